@@ -174,7 +174,7 @@ private:
             return;
         }
         state.hasMoved = true;
-        const int line = rowsBeside(instance, position).first;
+        const int line = currentColumn(instance) ? rowsBeside(instance, position).first : position;
         if (line != state.item.row) {
             state.calendarDay = calendarDay(instance);
             closeList(instance);  // it stands where the item was

@@ -44,8 +44,10 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     RowGeometry& rows = geometryOf(instance);
     const int count = rows.rowCount();
     if (count == 0) return {};
-    wanted.row = rowsBeside(instance, std::clamp(wanted.row, 0, count - 1)).first;
-    if (wanted.stop < 0 || order.stops == 0) return {wanted.row, -1};
+    wanted.row = std::clamp(wanted.row, 0, count - 1);
+    if (wanted.stop < 0) return wanted;
+    wanted.row = rowsBeside(instance, wanted.row).first;
+    if (order.stops == 0) return {wanted.row, -1};
     if (wanted.stop >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
     if (wanted.stop >= order.stops) return wanted;  // outside the tab order: as given
 
@@ -74,7 +76,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const auto& columns = tabOrder(instance).columns;
     if (item.stop >= static_cast<int>(columns.size())) item.stop = -1;  // gone since the item was chosen
     state.item = item;
-    state.column = item.stop >= 0 ? columns[item.stop] : nullptr;
+    if (item.stop >= 0) state.column = columns[item.stop];
     const RowSet& rows = *instance.rows.set;
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
@@ -145,7 +147,8 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_G
     const Item now = itemNow(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column && instance.richTextView && isHers(instance)) return {};  // she writes the text around the fields
-    if (!column) {                                                        // keys had nowhere to go
+    if (!column && editState(instance).hasLeftItems && stopOrLast(instance) >= 0) return {};  // she clicked the row
+    if (!column) {                                                                            // keys had nowhere to go
         if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(order.stops);
         const Item place = {0, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};
@@ -374,6 +377,14 @@ const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
     return itemNow(instance).stop < 0 ? nullptr : editState(instance).column;
 }
 
+int stopOrLast(VX_INSTANCE& instance) {
+    if (const int stop = itemNow(instance).stop; stop >= 0) return stop;
+    const TabOrder& order = tabOrder(instance);
+    const auto stops = std::span(order.columns).first(order.stops);
+    const auto last = std::ranges::find(stops, editState(instance).column);
+    return last == stops.end() ? -1 : static_cast<int>(last - stops.begin());
+}
+
 int currentRow(VX_INSTANCE& instance) {
     const Item item = itemNow(instance);
     if (item.row < 0) return -1;
@@ -455,7 +466,6 @@ void noItemIsCurrent(VX_INSTANCE& instance) {
     hideEdit(instance);
     state.item = {};
     state.rowToChoose = 0;
-    state.column = nullptr;
     state.row = 0;
     state.editor = nullptr;
     state.typedText() = {};
@@ -602,7 +612,8 @@ Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = itemOrFirst(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {
-        if (row != currentRow(instance)) vxMoveEditToItem(instance, {rowsBeside(instance, row).first, now.stop});
+        const Item there = {rowsBeside(instance, row).first, stopOrLast(instance)};
+        if (row != currentRow(instance)) vxMoveEditToItem(instance, there);
         return Status::ok;
     }
     const int count = instance.table->columnCount();

@@ -145,6 +145,11 @@ bool staysOpen(VX_INSTANCE& instance) {
     return list && list->showList;
 }
 
+bool isChoosing(VX_INSTANCE& instance) {
+    const Editor* editor = editState(instance).editor;
+    return editor && !staysOpen(instance) && (isListOpen(instance) || calendarOf(editor->window));
+}
+
 void toggleList(VX_INSTANCE& instance) {
     if (!staysOpen(instance)) isListOpen(instance) ? closeList(instance) : openList(instance);
 }

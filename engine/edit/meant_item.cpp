@@ -72,7 +72,7 @@ Item MeantItem::find() const {
         const auto beside =
             column_ && rowsInDetail(instance_) > 1 ? vxRowColumnToNup(instance_, {row, column_->column}) : std::nullopt;
         if (beside) return *beside;
-        item.row = rowsBeside(instance_, row).first;
+        item.row = column_ ? rowsBeside(instance_, row).first : row;
     }
     const auto& columns = tabOrder(instance_).columns;
     const auto found = column_ ? std::ranges::find(columns, column_) : columns.end();

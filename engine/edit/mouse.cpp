@@ -8,6 +8,7 @@
 #include "engine/grid/selection.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/item_parts.h"
+#include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rows_by_kind.h"
 #include "engine/notify/notify.h"
@@ -81,6 +82,23 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
         });
 }
 
+// Where nothing stands that tells of the row
+bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
+    if (!object || object->band != &instance.detail) return true;
+    using enum ObjectKind;
+    const ObjectKind kind = object->kind;
+    return kind == text || kind == line || kind == rectangle || kind == roundRectangle || kind == ellipse ||
+           kind == groupBox;
+}
+
+// What is empty there means no row: between those that stand side by side, below hers in a form, and where cells are
+// selected from their edges.
+bool isBetweenRows(VX_INSTANCE& instance, int row) {
+    const int hers = currentRow(instance);
+    const bool isForm = vxComputeVisibleRows(instance) == RowsShown{hers, hers};
+    return rowsInDetail(instance) > 1 || instance.selectedMouse || (isForm && row != hers);
+}
+
 // What the mouse is pressed on. It is found out before anything else happens: taking over a text, scrolling, and the
 // program in its events may bring other things there.
 struct Pressed {
@@ -100,6 +118,11 @@ struct Pressed {
         if (!object && hit.object)
             if (const VX_GOB* framed = fieldFramedBy(instance, *hit.object, pointed.row))
                 meaning.object = object = framed;
+        if (!object && isEmptyPlace(instance, hit.object) && dragModeAt(instance, hit, at) == DragMode::none) {
+            isNowhere = isChoosing(instance) || isBetweenRows(instance, pointed.row);
+            if (const VX_GOB* beside = isNowhere ? nullptr : valueBeside(instance, at))
+                meaning.object = object = beside;
+        }
         const auto& columns = tabOrder(instance).columns;
         const auto found = std::ranges::find(columns, object);
         if (!object || found == columns.end()) return;
@@ -117,6 +140,7 @@ struct Pressed {
     const Pane pane;
     const VX_GOB* const cell;                  // of a grid
     const bool isUnderEdit;                    // which gets the click behind the report
+    bool isNowhere = false;                    // so it means nothing, or only closes a list
     const std::optional<PaperUnderPen> paper;  // of a drawing
     std::optional<MeantItem> item;             // of a column
     EditState::Press meaning;                  // two that mean the same are a double click
@@ -231,7 +255,27 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     pressEdit(instance, pressed, item, editWas);
 }
 
-void clickBackground(VX_INSTANCE& instance, Point at, int row) {
+// Where rows have fields, people also click beside them for other reasons. Another report of the window may have the
+// keys: then her own row is one that she comes to.
+bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
+    if (pressed.isNowhere || pressed.paper || isKeyDown(keyControl) || isKeyDown(keyShift)) return false;
+    if (instance.print.preview || instance.richTextView || showsCriteria(instance)) return false;
+    const VX_INSTANCE* const typedIn = reportWithKeys();
+    const bool isBack = typedIn && typedIn != &instance && !isEmptyPlace(instance, pressed.meaning.object);
+    return isBack || pressed.row.find() != currentRow(instance);
+}
+
+// Who clicks a name means its row, for what she does next. None of its fields gets what she types: she has chosen none.
+void clickRow(VX_INSTANCE& instance, const MeantRow& row) {
+    EditState& state = editState(instance);
+    if (!hasStyle(instance, styleDropDown)) state.wasEntered = true;
+    state.isTurnedAway = false;
+    if (!acceptToGo(instance)) return;
+    state.hasLeftItems = true;
+    vxMakeItemCurrent(instance, {row.find(), -1});
+}
+
+void clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bool isLed) {
     closeList(instance);
     if (pressColumn(instance, at)) return;
     if (vxPointOnSplitBar(instance, at)) {
@@ -244,12 +288,14 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
         return showMarginTrack(instance, margin, at);
     }
     const bool canDrag = dragModeAt(instance, hitAt(instance, at), at) != DragMode::none;
-    if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
-    // Where items can be edited, only a click on one of them leaves the current one.
-    const Item now = itemOrFirst(instance);
-    if (row < 0 || row >= instance.rows.set->count() || now.stop >= 0) return;
-    if (!hasStyle(instance, styleDropDown)) editState(instance).wasEntered = true;
-    if (row != now.row) vxMakeItemCurrent(instance, {row, -1});
+    if (!canDrag && pressCells(instance, at, pressed.row.find()))
+        setTimer(windowOf(instance), scrollTimer, scrollDelay);
+    itemOrFirst(instance);
+    checkPinned();
+    const int row = pressed.row.find();
+    if (row < 0 || row >= instance.rows.set->count()) return;
+    const bool hasFields = stopOrLast(instance) >= 0;
+    if (!hasFields || (!isLed && !canDrag && comesToRow(instance, pressed))) clickRow(instance, pressed.row);
 }
 
 // In a window that is a list. The row may have been current already, while another one was chosen or none.
@@ -260,10 +306,11 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
 
 // Who clicks beside the items goes on typing where she was. Only rows without items take the keys, for whoever goes
 // through them.
-void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
+void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, const VX_INSTANCE* before) {
     const bool hasItems = !instance.print.preview && itemOrFirst(instance).stop >= 0;
     const VX_INSTANCE* const typedIn = reportWithKeys();
-    if (isOnButton || hasItems || typedIn == &instance)
+    const bool isGiven = typedIn != before;  // by the program, to somebody else
+    if (isOnButton || hasItems || isGiven || typedIn == &instance)
         takeFreeKeys(instance);
     else
         setFocus(windowOf(instance));
@@ -280,6 +327,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     state.lostTextAt = 0;
     auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
     if (button) pressButton(instance, *button, pressed.hitRow);
+    const VX_INSTANCE* const typedIn = reportWithKeys();
+    const MeantItem before(instance, itemNow(instance));
 
     const auto rowNow = [&] {
         const int row = pressed.row.find();
@@ -288,13 +337,14 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
     const int rowOfButton = rowForHost(instance, {nullptr, pressed.hit.band, pressed.hitRow.find()});
     const bool isTaken = tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowOfButton : rowNow(), named) != 0;
+    const bool isLed = !before.isGone() && !before.isCurrent();
     const int row = rowNow();
     const bool isBesideColumns = !isTaken && !button && row > 0 && !named && instance.isTabular() && !pressed.cell;
     const std::optional<Item> item = isTaken || button ? std::nullopt : itemFor(instance, pressed);
     if (item)
         clickItem(instance, pressed);
     else if (!isTaken && !button)
-        clickBackground(instance, at, row - 1);
+        clickBackground(instance, pressed, at, isLed);
     checkPinned();
     if (hasSelectedCells(instance) && state.drag != Drag::column && state.drag != Drag::cells) {
         vxClearCellSelection(instance);
@@ -310,7 +360,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     }
     if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
     if (state.hasLeftItems) state.hasBegun = false;  // until the next letter
-    if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
+    if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, typedIn);
     state.lastPress.emplace(pressed.meaning).wasCurrent = item.has_value() && itemNow(instance) == pressed.item->find();
     const bool isElsewhere = item && meaningOfClick() && !pressed.isUnderEdit;  // the edit has come there since
     return int{isBesideColumns || isElsewhere};

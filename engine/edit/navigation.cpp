@@ -154,15 +154,16 @@ private:
     }
 
     std::optional<Item> wanted() {
-        const Item now = {std::max(0, from_.row), from_.stop};
+        const Item now = {lineOf(std::max(0, from_.row)),
+                          isInField() ? from_.stop : columnFor(from_.row, stopOrLast(instance_))};
         switch (action_) {
             case Navigation::previousRow:
             case Navigation::nextRow:
                 return rowBeyond(now);
             case Navigation::previousColumn:
-                return now.stop < 0 ? std::nullopt : back(now);
+                return stops() == 0 ? std::nullopt : back({now.row, isInField() ? now.stop : firstOfRow()});
             case Navigation::nextColumn:
-                return now.stop < 0 ? std::nullopt : forth(now);
+                return stops() == 0 ? std::nullopt : forth({now.row, isInField() ? now.stop : firstOfRow() - 1});
             case Navigation::firstColumn:
                 return Item{now.row, firstStop()};
             case Navigation::firstItem:
@@ -186,6 +187,13 @@ private:
         return now;
     }
     int firstStop() const { return stops() > 0 ? 0 : -1; }
+    bool isInField() const { return from_.stop >= 0; }
+    // Others of the line are beside it.
+    int firstOfRow() const {
+        int stop = 0;
+        while (stop < stops() && rowShownBy(instance_, *order().columns[stop], lineOf(from_.row)) != from_.row) ++stop;
+        return stop;
+    }
 
     // A window that is lower than a row shows one like a form: its end is an edge, and the program goes on from there.
     bool isForm() const { return isLowerThanRow(instance_); }
@@ -249,13 +257,15 @@ private:
                isInLine(instance_, rowShownBy(instance_, *order().columns[item.stop], item.row), item.row);
     }
 
-    // Whoever goes from row to row stays in her column: past rows where it cannot be edited. Letters are read, too.
+    // Whoever goes from row to row stays in her column: past rows where it cannot be edited. Letters are read, too, and
+    // who was in no field goes through all rows.
     std::optional<Item> rowBeyond(Item item) {
         for (;;) {
             const std::optional<int> next = action_ == Navigation::nextRow ? lineBelow(item.row) : lineAbove(item.row);
             if (!next) return {};
             item.row = *next;
             if (instance_.richTextView || canBeEdited(item)) return item;
+            if (!isInField()) return Item{item.row, -1};
         }
     }
 

@@ -78,7 +78,7 @@ struct LeftItem {
 struct EditState : EditedItem {
     // The current item
     Item item;                              // read it with itemNow()
-    const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move
+    const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move. In none, the one before
     enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;  // of the first item, when asked for
     int rowToChoose = 0;                                                            // in which it is
     bool reloads = false;  // another row took the place of one that went
@@ -240,8 +240,9 @@ bool isRowShown(VX_INSTANCE& instance, int row);  // with a height; the letter o
 void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 
 // Lists of drop-down columns
-bool hasList(VX_INSTANCE& instance);    // the current item
-bool staysOpen(VX_INSTANCE& instance);  // as long as the item is edited
+bool hasList(VX_INSTANCE& instance);     // the current item
+bool staysOpen(VX_INSTANCE& instance);   // as long as the item is edited
+bool isChoosing(VX_INSTANCE& instance);  // from one that she has opened, or in a calendar
 void openList(VX_INSTANCE& instance);
 std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);          // where she is in an open calendar
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);    // false: none is open
@@ -330,6 +331,8 @@ bool mayChangeRow(VX_INSTANCE& instance, int from, int to);
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void itemHasChanged(VX_INSTANCE& instance);
 ItemFollower& itemFollower();
+
+int stopOrLast(VX_INSTANCE& instance);  // who is in no field of her row goes on in the column where she was last
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
 void repaintItem(VX_INSTANCE& instance, Item item);

@@ -42,6 +42,22 @@ public:
                    object.kind == ObjectKind::inkPicture;
         });
     }
+    // Of the values around the point; null when none is within reach.
+    VX_GOB* nearestValue(int reach) {
+        VX_GOB* nearest = nullptr;
+        for (std::size_t place = band_.objects.size(); place-- > 0;) {
+            VX_GOB& object = *band_.objects[place];
+            if ((!as<VX_GOB_COLUMN>(&object) && object.kind != ObjectKind::compute) || !boxes_.isVisible(place))
+                continue;
+            const Rect box = boxes_[place];
+            const int distance = std::max(
+                {box.left - point_.x, point_.x - box.right + 1, box.top - point_.y, point_.y - box.bottom + 1});
+            if (distance > reach || (nearest && distance == reach)) continue;
+            nearest = &object;
+            reach = distance;
+        }
+        return nearest;
+    }
 
 private:
     template <class Wanted>
@@ -240,8 +256,10 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
     return found;
 }
 
+// How far beside a field people still mean it
+constexpr int widestRim = 12;
+
 VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row) {
-    constexpr int widestRim = 12;
     const bool isFrame = shape.kind == ObjectKind::rectangle || shape.kind == ObjectKind::roundRectangle;
     if (!isFrame || shape.moveable || shape.resizeable || shape.band != &instance.detail) return nullptr;
     const int widest = static_cast<int>(widestRim * vxZoomFactor(instance));
@@ -256,6 +274,16 @@ VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row
         return as<MarkEdit>(editOf(instance, *column, row)) ? nullptr : column;
     }
     return nullptr;
+}
+
+VX_GOB* valueBeside(VX_INSTANCE& instance, Point point) {
+    Hit hit;
+    const int top = findMoving(instance, point, hit);
+    const EvaluationRow scope(instance, std::max(0, hit.row));
+    VX_GOB* const nearest = BandHit(instance, instance.detail, hit.row, point, top)
+                                .nearestValue(static_cast<int>(widestRim * vxZoomFactor(instance)));
+    const auto* column = as<VX_GOB_COLUMN>(nearest);
+    return column && as<MarkEdit>(editOf(instance, *column, hit.row)) ? nullptr : nearest;
 }
 
 std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current) {

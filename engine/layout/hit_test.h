@@ -32,6 +32,10 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point);
 // The field of a row that a shape is drawn closely around: people take the two for one. Null: it is around none.
 VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row);
 
+// The field or computed value of a row that people mean who hit an empty place close to it. Null: none, or a box or
+// round button, which a click would change.
+VX_GOB* valueBeside(VX_INSTANCE& instance, Point point);
+
 // An item that the Tab key reaches. A protected one is found only when it is the current one. Leaves the evaluation row
 // on the row of the item.
 std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current);

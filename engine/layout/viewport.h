@@ -21,7 +21,7 @@ bool isOnScreen(VX_INSTANCE& instance, int row);  // also in part
 
 // An item is what a column object shows in a line of rows. People go from one to the next with the Tab key.
 struct Item {
-    int row = -1;   // the first of the line
+    int row = -1;   // the first of the line; who is in no field of it may be in another one
     int stop = -1;  // the place of the object in the tab order
     friend bool operator==(const Item&, const Item&) = default;
 };

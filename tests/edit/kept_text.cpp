@@ -549,4 +549,47 @@ TEST(KeptText, endsWhereSheHasChosenOtherRows) {
     });
 }
 
+// She types lines, and clicks the name of an order above: the same one, or another. What she types then is for nobody,
+// unless the program has given the keys to the lines again.
+VX_HANDLE givenTo = 0;
+intptr_t giveKeys(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    const bool isClick = message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_CLICKED;
+    if (isClick && static_cast<VX_HANDLE>(value) == lists[0] && givenTo) vxSetFocus(givenTo);
+    return vxDefaultProcedure(window, message, word, value);
+}
+
+TEST(TypedText, isForNobodyBehindANameInAnotherReport) {
+    withoutDisplay([] {
+        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, giveKeys);
+        for (int i = 0; i < 2; ++i)
+            lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr,
+                                      vxCompile(uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                                          table(column=(type=char(9) name=a dbname="a") column=(type=char(9) name=b dbname="b"))
+                                          data("Mon", "old", "Tue", "old")
+                                          column(band=detail id=1 x="0" y="0" width="90" height="18")
+                                          column(band=detail id=2 x="120" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes))",
+                                                nullptr, nullptr, nullptr));
+        vxShowWindow(frame, 1);
+        const auto item = [](VX_HANDLE list) {
+            std::array<char16_t, 10> text = {};
+            EXPECT_EQ(vxOpAcceptText(list), 1);
+            vxGetItemString(list, 1, 2, text.data(), int(text.size()), 0, 0);
+            return toUtf8(text.data());
+        };
+        for (const int row : {1, 2}) {
+            givenTo = 0;
+            orvexMouse(lists[1], 130, 10, "click", 0);
+            orvexMouse(lists[0], 40, 20 * row - 10, "click", 0);
+            orvexType(u"7");
+            EXPECT_EQ(item(lists[0]) + " " + item(lists[1]), "old old") << row;
+            EXPECT_EQ(vxOpGetRow(lists[0]), row);
+        }
+        givenTo = lists[1];
+        orvexMouse(lists[0], 40, 10, "click", 0);
+        orvexType(u"7");
+        EXPECT_EQ(item(lists[0]) + " " + item(lists[1]), "old 7");
+        vxDestroyWindow(frame);
+    });
+}
+
 }  // namespace
