@@ -1,50 +1,42 @@
 #include "engine/expr/like.h"
 
+#include <algorithm>
+
+namespace {
+
+constexpr char32_t any = 0x10000, none = 0x10001;  // no character of a text is as large
+
+constexpr auto fits = [](char16_t character, char32_t wanted) { return wanted == character || wanted == any; };
+
+}  // namespace
+
 LikePattern::LikePattern(std::u16string_view pattern, char16_t escape) {
-    bool behindPercent = false;
+    pieces_.reserve(std::ranges::count(pattern, u'%') + 1);
+    pieces_.emplace_back();
     for (std::size_t i = 0; i < pattern.size(); ++i) {
-        const bool isPercent = pattern[i] == u'%' && escape != u'%';
-        if (escape && pattern[i] == escape) {
-            if (++i == pattern.size())
-                isValid_ = false;
-            else
-                add({pattern[i], false});
-        } else if (isPercent) {
-            isValid_ = isValid_ && !behindPercent;
-            parts_.emplace_back();
-        } else {
-            add({pattern[i], pattern[i] == u'_'});
-        }
-        behindPercent = isPercent;
+        if (escape && pattern[i] == escape)
+            pieces_.back() += ++i < pattern.size() ? char32_t{pattern[i]} : none;
+        else if (pattern[i] == u'%')
+            pieces_.emplace_back();
+        else
+            pieces_.back() += pattern[i] == u'_' ? any : char32_t{pattern[i]};
     }
 }
 
-void LikePattern::add(Element element) {
-    if (parts_.empty())
-        start_.push_back(element);
-    else if (element.isAny || !parts_.back().fixed.empty())
-        parts_.back().fixed.push_back(element);
-    else
-        parts_.back().searched += element.character;
-}
-
-bool LikePattern::isAt(const std::vector<Element>& fixed, std::u16string_view text, std::size_t place) {
-    if (fixed.size() > text.size() - place) return false;
-    for (std::size_t i = 0; i < fixed.size(); ++i)
-        if (!fixed[i].isAny && fixed[i].character != text[place + i]) return false;
-    return true;
-}
-
+// A piece that stands where it can first leaves the most to those behind it.
 bool LikePattern::matches(std::u16string_view text) const {
-    if (!isValid_ || !isAt(start_, text, 0)) return false;
-    std::size_t place = start_.size();
-    for (const Part& part : parts_) {
-        if (&part == &parts_.back() && part.fixed.empty()) return text.substr(place).ends_with(part.searched);
-        place = text.find(part.searched, place);
-        if (place == text.npos) return false;
-        place += part.searched.size();
-        if (!isAt(part.fixed, text, place)) return false;
-        place += part.fixed.size();
+    const std::u32string &first = pieces_.front(), &last = pieces_.back();
+    if (pieces_.size() == 1) return std::ranges::equal(text, first, fits);
+    if (text.size() < first.size() + last.size()) return false;
+    const std::size_t end = text.size() - last.size();
+    if (!std::ranges::equal(text.substr(0, first.size()), first, fits) ||
+        !std::ranges::equal(text.substr(end), last, fits))
+        return false;
+    text = text.substr(first.size(), end - first.size());
+    for (std::size_t i = 1; i + 1 < pieces_.size(); ++i) {
+        const auto found = std::ranges::search(text, pieces_[i], fits);
+        if (found.size() < pieces_[i].size()) return false;
+        text = {found.end(), text.end()};
     }
-    return place == text.size();
+    return true;
 }

@@ -112,6 +112,51 @@ bool holdsWithFields(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, cons
            });
 }
 
+unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth) {
+    constexpr int deepest = 8;  // fields may name each other
+    if (!node) return 0;
+    if (depth > deepest) return givesMoments;
+    const auto ofOperand = [&](std::size_t number) { return datesGivenBy(instance, node->operand(number), depth); };
+    using enum ExprKind;
+    switch (node->kind) {
+        case dateColumn:
+        case dateLiteral:
+        case textToDate:
+        case datePart:
+        case makeDate:
+            return givesDays;
+        case today:
+            return givesToday;
+        case relativeDate:
+        case firstDate:
+        case lastDate:
+        case maxDate:
+        case minDate:
+        case largeDate:
+        case smallDate:
+            return ofOperand(0);
+        case ifDate:
+            return ofOperand(1) | ofOperand(2);
+        case caseDate: {  // behind what is asked for, conditions and values
+            unsigned given = 0;
+            for (std::size_t i = 1; i < node->operands.size(); ++i)
+                if (node->operand(i) && node->operand(i)->kind != whenItems) given |= ofOperand(i);
+            return given;
+        }
+        case dateArgument: {
+            const auto& arguments = instance.table->arguments;
+            const auto number = static_cast<std::size_t>(node->column);
+            return number < arguments.size() && arguments[number].type == ColumnType::date ? givesDays : givesMoments;
+        }
+        case dateField: {
+            const VX_GOB_COMPUTE* const field = fieldNamedBy(*node, instance);
+            return field && field->expression ? datesGivenBy(instance, field->expression->tree.get(), depth + 1) : 0;
+        }
+        default:
+            return vxExprResultType(node) == ResultType::date ? unsigned{givesMoments} : 0;  // null is neither
+    }
+}
+
 // Change it
 
 ExprTree changedTree(const ExprTree& tree, const NodeChange& change) {

@@ -87,6 +87,7 @@ constexpr Case cases[] = {
     {"'a%c' like 'a!%_' escape '!'", "true"},
     {"name like 'A%'", "true"},
     {"'a.c' like 'abc'", "false"},
+    {"'Mia Miller' like '%M_ller%%'", "true"},
     {"match('abc', '^a')", "true"},
     {"match('a(b', 'a(')", "true"},
     {"match('a|b', '^[^x-z]|b$')", "true"},
@@ -232,6 +233,7 @@ constexpr Case cases[] = {
     {"datetime(hired, start)", "1/31/07 10:20:30"},
     {"datetime(hired, start) = stamp", "false"},
     {"today() > hired", "true"},
+    {"date(string(today(), 'yyyy-mm-dd')) between today() and today()", "true"},
 
     // Choices and the report
     {"if(x > 4, 'much', 'little')", "much"},

@@ -65,55 +65,10 @@ std::u16string_view typeOf(Root root) {
     }
 }
 
-// Expressions know one type for days and moments, but which of them they give follows from what they are made of.
-enum Gives : unsigned { days = 1, moments = 2 };
-
-unsigned givenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth = 0) {
-    constexpr int deepest = 8;  // fields may name each other
-    if (!node || depth > deepest) return 0;
-    const auto ofOperand = [&](std::size_t number) { return givenBy(instance, node->operand(number), depth); };
-    using enum ExprKind;
-    switch (node->kind) {
-        case dateColumn:
-        case dateLiteral:
-        case textToDate:
-        case datePart:
-        case makeDate:
-            return days;
-        case relativeDate:
-        case firstDate:
-        case lastDate:
-        case maxDate:
-        case minDate:
-        case largeDate:
-        case smallDate:
-            return ofOperand(0);
-        case ifDate:
-            return ofOperand(1) | ofOperand(2);
-        case caseDate: {  // behind what is asked for, conditions and values
-            unsigned given = 0;
-            for (std::size_t i = 1; i < node->operands.size(); ++i)
-                if (node->operand(i) && node->operand(i)->kind != whenItems) given |= ofOperand(i);
-            return given;
-        }
-        case dateArgument: {
-            const auto& arguments = instance.table->arguments;
-            const auto number = static_cast<std::size_t>(node->column);
-            return number < arguments.size() && arguments[number].type == ColumnType::date ? days : moments;
-        }
-        case dateField: {
-            const VX_GOB_COMPUTE* const field = fieldNamedBy(*node, instance);
-            return field && field->expression ? givenBy(instance, field->expression->tree.get(), depth + 1) : 0;
-        }
-        default:
-            return vxExprResultType(node) == ResultType::date ? unsigned{moments} : 0;  // null is neither
-    }
-}
-
 std::u16string_view typeOf(const VX_INSTANCE& instance, const Attr& value) {
     if (value->root != Root::datetime) return typeOf(value->root);
-    const unsigned given = givenBy(instance, value->tree.get());
-    return given == days ? u"xs:date" : given == (days | moments) ? u"xs:anySimpleType" : typeOf(value->root);
+    const unsigned given = datesGivenBy(instance, value->tree.get());
+    return given == givesDays ? u"xs:date" : given & givesDays ? u"xs:anySimpleType" : typeOf(value->root);
 }
 
 // The column of the table that an object shows, or 0.
