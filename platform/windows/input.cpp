@@ -1,5 +1,6 @@
 // What people do with mouse and keys reaches the window that it was meant for, when that can answer.
 #include "platform/memory/meanwhile.h"
+#include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
@@ -172,6 +173,8 @@ void handleMouse(const MouseInput& input) {
     if (input.message == messageLeftDown || input.message == messageLeftUp)
         all.leftButton = input.message == messageLeftDown;
     if (isPress(input.message)) endComposing();
+    // Not each click takes the keys from the window that opened a menu, which would close it.
+    if (const WindowHandle menu = openChoices(); menu && isPress(input.message) && target != menu) destroyWindow(menu);
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
     if (heldScrollBarInput(input.at, input.message)) return;
