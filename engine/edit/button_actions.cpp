@@ -137,6 +137,13 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
 
 }  // namespace
 
+void closeListForButton(VX_INSTANCE& instance) {
+    VX_INSTANCE* const report = reportWithKeys();
+    if (!report || !isListOpen(*report) || ownerOfList(instance)) return;
+    const Operation operation(*report);
+    toggleList(*report);
+}
+
 void endWork(VX_INSTANCE& instance, bool isGood) {
     const std::shared_ptr<Database> transaction = connectionOf(instance).transaction;
     if (!transaction) return;

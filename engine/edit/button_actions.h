@@ -28,6 +28,9 @@ enum class ButtonAction {
     queryClear
 };
 
+// That of the field somebody is in, in whichever report, unless it is always shown or the button stands in it.
+void closeListForButton(VX_INSTANCE& instance);
+
 // Some need more than data entry knows. The room of the program's operations carries them out; nothing: no such action.
 using FurtherActions = std::optional<int> (*)(VX_INSTANCE& instance, ButtonAction action);
 void carryOutFurtherActions(FurtherActions actions);
