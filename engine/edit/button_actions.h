@@ -5,6 +5,8 @@
 
 #include <optional>
 
+struct VX_GOB_BUTTON;
+
 enum class ButtonAction {
     retrieveAll = 1,
     retrieve,
@@ -28,6 +30,10 @@ enum class ButtonAction {
     queryClear
 };
 
+bool deletesRow(VX_INSTANCE& instance, const VX_GOB_BUTTON& button);
+// In a form the next row takes the place of the one that goes, and nobody has read it when the second press of a double
+// click comes.
+bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button);
 // That of the field somebody is in, in whichever report, unless it is always shown or the button stands in it.
 void closeListForButton(VX_INSTANCE& instance);
 

@@ -263,6 +263,7 @@ bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
+    if (isKeyRepeated() && deletesRow(instance, *button)) return true;  // nobody has seen the next one
     closeListForButton(instance);
     editState(instance).lastPressed = {button->name, std::max(0, currentRow(instance))};
     vxButtonAction(instance, *button, std::max(0, currentRow(instance)));
