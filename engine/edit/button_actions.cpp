@@ -29,6 +29,11 @@ int chosenRow(VX_INSTANCE& instance) {
     return currentRow(instance);
 }
 
+ButtonAction actionOf(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
+    const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
+    return static_cast<ButtonAction>(numberOf(instance, button.action));
+}
+
 // Half a list would be taken for the whole, and a condition typed into its first row. Who has stopped them wants no
 // more.
 bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
@@ -137,6 +142,24 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
 
 }  // namespace
 
+bool deletesRow(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
+    return actionOf(instance, button) == ButtonAction::deleteRow;
+}
+
+bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
+    const std::optional<std::int64_t> deletedAt = editState(instance).deletedAt;
+    if (!deletedAt || messageTime() - *deletedAt > doubleClickTime || !deletesRow(instance, button)) return false;
+    RowGeometry& rows = geometryOf(instance);
+    return 2 * rows.heightOf(currentRow(instance)) > rows.seenHeight();  // it shows no two of them
+}
+
+void closeListForButton(VX_INSTANCE& instance) {
+    VX_INSTANCE* const report = reportWithKeys();
+    if (!report || !isListOpen(*report) || ownerOfList(instance)) return;
+    const Operation operation(*report);
+    toggleList(*report);
+}
+
 void endWork(VX_INSTANCE& instance, bool isGood) {
     const std::shared_ptr<Database> transaction = connectionOf(instance).transaction;
     if (!transaction) return;
@@ -163,10 +186,7 @@ Expected<int> retrieveByAction(VX_INSTANCE& instance, const RetrieveOptions& opt
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     if (!button.enabled) return;
     const Operation operation(instance);
-    const auto action = [&] {
-        const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
-        return static_cast<ButtonAction>(numberOf(instance, button.action));
-    }();
+    const ButtonAction action = actionOf(instance, button);
     using enum ButtonAction;
     const bool isOfProgram = action == ButtonAction();
     if (lacksRows(instance, action)) return vxMessageBox(instance, vxFormatMessage(MessageName::rowsAreComing));
@@ -185,6 +205,8 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     const Expected<int> result = carryOut(instance, button, action, own);
     checkPinned();
     if (isHeard) vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKED, {row + 1, toHost<int>(result), reference});
+    checkPinned();
+    if (action == deleteRow) editState(instance).deletedAt = tickCount();
 }
 
 void carryOutFurtherActions(FurtherActions actions) { furtherActions = actions; }

@@ -5,6 +5,8 @@
 
 #include <optional>
 
+struct VX_GOB_BUTTON;
+
 enum class ButtonAction {
     retrieveAll = 1,
     retrieve,
@@ -27,6 +29,13 @@ enum class ButtonAction {
     querySort,
     queryClear
 };
+
+bool deletesRow(VX_INSTANCE& instance, const VX_GOB_BUTTON& button);
+// In a form the next row takes the place of the one that goes, and nobody has read it when the second press of a double
+// click comes.
+bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button);
+// That of the field somebody is in, in whichever report, unless it is always shown or the button stands in it.
+void closeListForButton(VX_INSTANCE& instance);
 
 // Some need more than data entry knows. The room of the program's operations carries them out; nothing: no such action.
 using FurtherActions = std::optional<int> (*)(VX_INSTANCE& instance, ButtonAction action);

@@ -1,4 +1,5 @@
 // Keys that reach the report itself, accelerators, and what its edits and lists tell.
+#include "engine/edit/button_actions.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
@@ -262,6 +263,8 @@ bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
+    if (isKeyRepeated() && deletesRow(instance, *button)) return true;  // nobody has seen the next one
+    closeListForButton(instance);
     editState(instance).lastPressed = {button->name, std::max(0, currentRow(instance))};
     vxButtonAction(instance, *button, std::max(0, currentRow(instance)));
     return true;

@@ -143,7 +143,8 @@ struct EditState : EditedItem {
     VX_GOB_BUTTON* pressedButton = nullptr;
     std::optional<MeantRow> pressedRow;
     bool looksPressed = false;
-    bool worksForButton = false;  // the program, or a retrieve; until she types on
+    bool worksForButton = false;            // the program, or a retrieve; until she types on
+    std::optional<std::int64_t> deletedAt;  // by a button
     struct Press {
         const VX_GOB* object = nullptr;
         std::optional<MeantRow> row;  // none outside the rows

@@ -62,6 +62,7 @@ double penPressure() { return display() ? display()->penPressure() : 1; }
 void trackMouseLeave(WindowHandle window) { queue().tracked = window; }
 
 bool isKeyDown(int key) { return key >= 0 && key < 256 && queue().keys[key]; }
+bool isKeyRepeated() { return queue().isKeyRepeated; }
 
 PersonDoes personDoes() { return queue().does; }
 void onlyTypes() {

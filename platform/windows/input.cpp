@@ -1,5 +1,6 @@
 // What people do with mouse and keys reaches the window that it was meant for, when that can answer.
 #include "platform/memory/meanwhile.h"
+#include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
@@ -14,7 +15,7 @@ namespace {
 using Input = Queue::Input;
 using Busy = Queue::Busy;
 
-constexpr int doubleClickTime = 500, doubleClickWay = 4;
+constexpr int doubleClickWay = 4;
 
 // With the lists of its controls
 WindowHandle around(WindowHandle window) {
@@ -172,6 +173,8 @@ void handleMouse(const MouseInput& input) {
     if (input.message == messageLeftDown || input.message == messageLeftUp)
         all.leftButton = input.message == messageLeftDown;
     if (isPress(input.message)) endComposing();
+    // Not each click takes the keys from the window that opened a menu, which would close it.
+    if (const WindowHandle menu = openChoices(); menu && isPress(input.message) && target != menu) destroyWindow(menu);
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
     if (heldScrollBarInput(input.at, input.message)) return;
@@ -281,14 +284,17 @@ static void handleKey(int key, bool down, std::u16string_view characters) {
 
 void keyInput(int key, bool down, std::u16string_view characters, WindowHandle pressedIn) {
     Queue& all = queue();
-    if (key >= 0 && key < 256) all.keysNow[key] = down;
+    const bool hasPlace = key >= 0 && key < 256, isRepeated = down && hasPlace && all.keysNow[key];
+    if (hasPlace) all.keysNow[key] = down;
+    if (key) all.keysNow[0] = false;  // all keys without a number, and texts, which nobody lets go
     if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
         if (down) sendMessage(progress, messageCommand, answerCancel);
         return;
     }
     if (down && !isHeldWithOthers(key)) ++all.steps;
-    takeKey(pressedIn, [key, down, typed = std::u16string(characters), step = all.steps] {
+    takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps] {
         const Meanwhile answered(queue().answered, step);
+        const Meanwhile repeated(queue().isKeyRepeated, isRepeated);
         handleKey(key, down, typed);
     });
 }

@@ -54,6 +54,7 @@ void trackMouseLeave(WindowHandle window);
 
 // Whether Shift, Ctrl or Alt was down when the message being handled came.
 bool isKeyDown(int key);
+bool isKeyRepeated();           // the one being handled: it comes again because it is held down
 int keyOf(char16_t character);  // the key that types it, 0 for none
 // What the key being handled types on a Latin keyboard, 0 for no letter: texts may name their keys in one script while
 // people have the keyboard of another.
@@ -108,6 +109,7 @@ struct WaitingClick {
 };
 const void* meaningOfClick();                   // being handled; null: what lies there now
 constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message
+constexpr int doubleClickTime = 500;            // milliseconds between two presses, at most
 // With what it types. It is for the window in which it was pressed, also when another one has the focus by now.
 void keyInput(int key, bool down, std::u16string_view characters = {}, WindowHandle pressedIn = 0);
 

@@ -64,6 +64,7 @@ struct Queue {
     std::bitset<256> keys, keysNow;  // of the message being handled, and those that are down
     bool leftButton = false;
     int pressedKey = 0;
+    bool isKeyRepeated = false;             // the one being handled
     PersonDoes does = PersonDoes::nothing;  // as long as a message is handled; loops within hand out other ones
     Text composed;
 

@@ -62,6 +62,13 @@ Answer key(Session& session, const Command& command) {
     return noAnswer();
 }
 
+// Pressed again, it is one that repeats.
+Answer hold(Session&, const Command& command) {
+    for (const std::string& name : command.words)
+        if (!orvexHoldKey(name.c_str(), 1)) throw CaseFailure("there is no key '" + name + "'");
+    return noAnswer();
+}
+
 Answer type(Session& session, const Command& command) {
     orvexType(utf16Of(session.plain(session.textOf(command))).c_str());
     orvexWait(0);
@@ -217,6 +224,7 @@ Answer page(Session& session, const Command& command) {
 const CommandRow rows[] = {{"window", window},   {"message", message}, {"key", key},     {"type", type},
                            {"box", box},         {"boxes", boxes},     {"wait", wait},   {"click", click},
                            {"drag", drag},       {"wheel", wheel},     {"drawn", drawn}, {"pixel", pixel},
-                           {"picture", picture}, {"print", print},     {"page", page},   {"pointer", pointer}};
+                           {"picture", picture}, {"print", print},     {"page", page},   {"pointer", pointer},
+                           {"hold", hold}};
 
 }  // namespace
