@@ -64,6 +64,7 @@ void trackMouseLeave(WindowHandle window) { queue().tracked = window; }
 bool isKeyDown(int key) { return key >= 0 && key < 256 && queue().keys[key]; }
 
 PersonDoes personDoes() { return queue().does; }
+int stepOfPerson() { return queue().answered; }
 void onlyTypes() {
     if (queue().does == PersonDoes::acts) queue().does = PersonDoes::types;
 }

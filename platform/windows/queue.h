@@ -64,6 +64,7 @@ char16_t latinLetterOfKey();
 enum class PersonDoes : std::uint8_t { nothing, types, acts };
 PersonDoes personDoes();
 void onlyTypes();
+int stepOfPerson();  // the number of the one being handled, 0 for none; Shift, Ctrl and Alt alone are no steps
 
 // What the mouse looks like: a shape, or a picture in its place.
 struct Cursor {
