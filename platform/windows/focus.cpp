@@ -58,6 +58,7 @@ void setCapture(WindowHandle window) {
 }
 void releaseCapture() { setCapture(0); }
 Point cursorPosition() { return queue().cursor; }
+bool isLeftButtonDown() { return queue().leftButton; }
 double penPressure() { return display() ? display()->penPressure() : 1; }
 void trackMouseLeave(WindowHandle window) { queue().tracked = window; }
 

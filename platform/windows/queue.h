@@ -49,7 +49,8 @@ WindowHandle captureWindow();
 void setCapture(WindowHandle window);
 void releaseCapture();
 Point cursorPosition();  // on the screen
-double penPressure();    // while somebody draws: 0 to 1
+bool isLeftButtonDown();
+double penPressure();  // while somebody draws: 0 to 1
 void trackMouseLeave(WindowHandle window);
 
 // Whether Shift, Ctrl or Alt was down when the message being handled came.
