@@ -39,11 +39,15 @@ bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return lines > 1 && (key == keyUp ? line > 0 : line + 1 < lines);
 }
 
-// Ctrl+Home and Ctrl+End in a text of several lines: its ends, and only from there those of the report.
+// Ctrl+Home and Ctrl+End in a text of several lines: its ends. Only who goes on with these keys from there means those
+// of the report. A click may have put the caret at the end already, and what she types next is for this text.
 bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
+    const int step = stepOfPerson();
+    const bool goesOn = std::exchange(editState(instance).key.lastToEnd, step) == step - 1;
+    if (!breaksLines(instance)) return false;
     const TextRange selected = editSelection(edit);
     const int length = static_cast<int>(windowText(edit).size());
-    return breaksLines(instance) && (key == keyHome ? selected.end > 0 : selected.start < length);
+    return !goesOn || isKeyDown(keyShift) || (key == keyHome ? selected.end > 0 : selected.start < length);
 }
 
 // Home and End in a line that people see as one: the ends of the text, not those of the part that is shown.
@@ -244,6 +248,7 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             return wantsArrows | wantsTab | wantsAllKeys;
         case messageSetFocus:
         case messageKillFocus:
+            editState(instance).key.lastToEnd = 0;  // whoever comes back begins anew
             toControl(instance, message);
             checkPinned();
             return passOn();

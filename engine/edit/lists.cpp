@@ -248,7 +248,7 @@ bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed) {
     const auto list = currentList(instance);
     if (!list || instance.readOnly) return false;
     list->fill();
-    const int found = list->findPrefix(typed, list->chosen() - (typed.size() > 1 ? 1 : 0));
+    const int found = list->findPrefix(typed, std::max(-1, list->chosen() - (typed.size() > 1 ? 1 : 0)));
     if (found < 0) return false;
     take(instance, *list, found);
     return true;

@@ -194,6 +194,7 @@ struct EditState : EditedItem {
         bool isForReport = false;          // a system key that was used here, so the menu of the window doesn't get it
         bool enterStays = false;           // in the edit: its character goes where the key went
         std::optional<bool> enterIsTaken;  // by the host, which is asked once
+        int lastToEnd = 0;                 // the step with Ctrl+Home or Ctrl+End
     } key;
 
     void close();

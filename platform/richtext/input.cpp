@@ -97,6 +97,10 @@ std::optional<ShownPlace> DocumentEditor::State::placeByKey(int key) {
         case keyRight: {
             const std::u16string& letters = isTypedNow ? typed->text : text().paragraph(caret.place.paragraph).text;
             const int way = (key == keyRight) == directionOf(letters).isRightToLeft ? -1 : 1;
+            if (anchor != caret && !goesFar && !isKeyDown(keyShift)) {
+                const auto order = [](const ShownPlace& at) { return std::pair(at.place, at.inField); };
+                return (order(anchor) < order(caret)) == (way < 0) ? anchor : caret;
+            }
             return goesFar ? wordBeside(caret, way) : placeBeside(caret, way);
         }
         case keyHome:

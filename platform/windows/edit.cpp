@@ -74,6 +74,9 @@ std::optional<EditPlace> placeByKey(const Edit& edit, int key) {
         case keyLeft:
         case keyRight: {
             const int way = (key == keyRight) == caretRunsLeft(edit) ? -1 : 1;
+            const TextRange marked = edit.selection();
+            if (marked.start < marked.end && !goesFar && !isKeyDown(keyShift))
+                return EditPlace{way < 0 ? marked.start : marked.end, edit.isBehindLine};
             return EditPlace{goesFar ? wordBeside(edit.text, edit.caret, way)
                                      : placeBeside(edit.text, edit.caret, way)};
         }
@@ -232,10 +235,22 @@ void Edit::leftDown(Point at) {
     setFocus(window);
     setCapture(window);
     isSelecting = true;
+    word = {};
     moveTo(*this, characterAtPlace(*this, at), isKeyDown(keyShift));
 }
 void Edit::mouseMoved(Point at) {
-    if (isSelecting) moveTo(*this, characterAtPlace(*this, at), true);
+    if (!isLeftButtonDown()) leftUp(at);  // she let go in a window that the program opened, or it took the release
+    if (!isSelecting) return;
+    EditPlace to = characterAtPlace(*this, at);
+    if (word.start < word.end) {
+        constexpr int trembling = 4;  // of a hand that means the word alone
+        const TextRange marked = selection();
+        if (marked.start > word.start || marked.end < word.end) return;  // she types already
+        if (std::abs(at.x - doubleAt.x) <= trembling && std::abs(at.y - doubleAt.y) <= trembling) to = {word.start};
+        anchor = to.character < word.start ? word.end : word.start;
+        if (to.character >= word.start && to.character < word.end) to = {word.end};
+    }
+    moveTo(*this, to, true);
 }
 void Edit::leftUp(Point) {
     if (std::exchange(isSelecting, false)) releaseCapture();
@@ -244,6 +259,10 @@ void Edit::leftDouble(Point at) {
     const int pointed = std::min(characterAtPlace(*this, at).character + 1, length());
     anchor = wordBeside(text, pointed, -1);
     moveTo(*this, {wordBeside(text, anchor, 1)}, true);
+    setCapture(window);
+    isSelecting = true;
+    word = selection();
+    doubleAt = at;
 }
 
 // Lines turn with the wheel where there are more than can be seen; otherwise whatever is around the edit does.

@@ -18,7 +18,9 @@ struct Edit final : WindowControl {
     int limit = 0;
     int scrolledAcross = 0, firstLine = 0;
     bool isSelecting = false;  // by the mouse
-    char16_t half = 0;         // of a character that takes two units and is still being typed
+    TextRange word;            // of the double click with which that began: it stays marked
+    Point doubleAt;
+    char16_t half = 0;  // of a character that takes two units and is still being typed
 
     // One step back. What is typed, or deleted, without a pause is one step.
     enum class Change : std::uint8_t { none, typed, deleted, other } lastChange = Change::none;

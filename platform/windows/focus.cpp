@@ -58,6 +58,7 @@ void setCapture(WindowHandle window) {
 }
 void releaseCapture() { setCapture(0); }
 Point cursorPosition() { return queue().cursor; }
+bool isLeftButtonDown() { return queue().leftButton; }
 double penPressure() { return display() ? display()->penPressure() : 1; }
 void trackMouseLeave(WindowHandle window) { queue().tracked = window; }
 
@@ -65,6 +66,7 @@ bool isKeyDown(int key) { return key >= 0 && key < 256 && queue().keys[key]; }
 bool isKeyRepeated() { return queue().isKeyRepeated; }
 
 PersonDoes personDoes() { return queue().does; }
+int stepOfPerson() { return queue().answered; }
 void onlyTypes() {
     if (queue().does == PersonDoes::acts) queue().does = PersonDoes::types;
 }

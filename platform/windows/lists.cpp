@@ -199,8 +199,10 @@ constinit const WindowProcedure listProcedure = procedureOf<ListBox>;
 void setListTexts(WindowHandle list, std::vector<Text> texts) {
     const ListRef box = controlIn<ListBox>(list);
     if (!box) return;
-    if (box->style & listSorted)
+    if (box->style & listSorted) {
         std::ranges::sort(texts, [](const Text& a, const Text& b) { return compareTexts(a, b) < 0; });
+        if (texts == box->texts) return;  // filled again in another order: the choice stays
+    }
     box->texts = std::move(texts);
     box->chosen = -1;
     box->updateBar();

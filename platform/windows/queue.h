@@ -49,7 +49,8 @@ WindowHandle captureWindow();
 void setCapture(WindowHandle window);
 void releaseCapture();
 Point cursorPosition();  // on the screen
-double penPressure();    // while somebody draws: 0 to 1
+bool isLeftButtonDown();
+double penPressure();  // while somebody draws: 0 to 1
 void trackMouseLeave(WindowHandle window);
 
 // Whether Shift, Ctrl or Alt was down when the message being handled came.
@@ -65,6 +66,7 @@ char16_t latinLetterOfKey();
 enum class PersonDoes : std::uint8_t { nothing, types, acts };
 PersonDoes personDoes();
 void onlyTypes();
+int stepOfPerson();  // the number of the one being handled, 0 for none; Shift, Ctrl and Alt alone are no steps
 
 // What the mouse looks like: a shape, or a picture in its place.
 struct Cursor {

@@ -138,6 +138,7 @@ TEST_F(Editing, keysChangeTheText) {
         {"a", "Shift+Enter", "\na"},
         {"one two three", "End Ctrl+Back Home Ctrl+Delete", "two "},
         {"one " + field, "End Ctrl+Back", "one <sum>"},  // marks it first
+        {"one two", "Shift+End Left x End Shift+Home Right y", "xone twoy"},
     };
     for (const auto& [before, keys, after] : cases) {
         open(before);

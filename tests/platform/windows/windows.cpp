@@ -223,6 +223,20 @@ TEST_F(Windows, scrollBarsTakeRoomAndTellTheirWindow) {
     updateWindow(top);
 }
 
+// Whoever marks a word to replace it types before she lets go of the button, and her hand moves.
+TEST_F(Windows, whatReplacesAWordIsNotMarked) {
+    const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
+    setWindowText(edit, u"one two");
+    const Point at = {115, 120};
+    click(at);
+    mouseInput({at, messageLeftDown});
+    type(u"x");
+    mouseInput({{at.x + 9, at.y}});
+    type(u"y");
+    EXPECT_EQ(windowText(edit), u"xytwo");
+    mouseInput({at, messageLeftUp});
+}
+
 TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
     const WindowHandle secret = add(u"edit", {10, 10, 210, 30}, 5, editPassword);
     setClipboardText(u"before");
