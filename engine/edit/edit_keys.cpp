@@ -43,7 +43,7 @@ bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
 // of the report. A click may have put the caret at the end already, and what she types next is for this text.
 bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
     const int step = stepOfPerson();
-    const bool goesOn = std::exchange(editState(instance).key.lastToEnd, step) == step - 1;
+    const bool goesOn = std::exchange(editState(instance).key.lastToEnd, step) == step - 1 && !isKeyRepeated();
     if (!breaksLines(instance)) return false;
     const TextRange selected = editSelection(edit);
     const int length = static_cast<int>(windowText(edit).size());
