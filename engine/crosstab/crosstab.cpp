@@ -12,6 +12,7 @@
 #include "engine/data/database/select.h"
 #include "engine/data/questions.h"
 #include "engine/expr/compile.h"
+#include "engine/expr/functions.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
@@ -20,6 +21,7 @@
 #include "engine/rows/rows.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
+#include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -46,13 +48,33 @@ VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
     return &made;
 }
 
+// What the lists of a crosstab take of a column: date(start), hour(start).
+struct Parts {
+    bool day = false, time = false;
+    bool any() const { return day || time; }
+};
+Parts partsTaken(const VX_GOB_CROSSTAB& crosstab, const Text& column) {
+    Parts taken;
+    for (const Attr& list : {crosstab.columns, crosstab.rows, crosstab.values}) {
+        Scanner scanner(list ? list->source.view() : std::u16string_view());
+        while (!scanner.atEnd()) {
+            const Token name = scanner.next();
+            const auto* function = name.kind == TokenKind::word ? findExprFunction(name.content) : nullptr;
+            if (!function || !scanner.accept(TokenKind::open) || !sameName(scanner.peek().content, column)) continue;
+            taken.day |= function->form == CallForm::date || function->arguments[0] == Argument::date;
+            taken.time |= function->form == CallForm::time || function->arguments[0] == Argument::timeOrDate;
+        }
+    }
+    return taken;
+}
+
 struct CrosstabAnswersData final : DataAsksCrosstab {
     VX_INSTANCE* sourceFor(VX_INSTANCE& instance, const std::vector<ResultColumn>& described) override {
         const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
         if (!crosstab) return nullptr;
         const auto names = vxGetCrosstabSourceList(crosstab->sourceNames);
         auto table = vxBuildTableFromResult(*instance.table, described, names.value_or(std::vector<Text>()));
-        std::vector<int> guessedTexts = takeTypes(*instance.table, *table, described);
+        std::vector<int> guessedTexts = takeTypes(*instance.table, *crosstab, *table, described);
         VX_INSTANCE& source = makeCrosstabSource(instance, std::move(table));
         crosstabState(instance).guessedTexts = std::move(guessedTexts);
         return &source;
@@ -61,8 +83,9 @@ struct CrosstabAnswersData final : DataAsksCrosstab {
 
 private:
     // Some databases do not know what a computed column holds, or keep dates as texts. The crosstab's column of this
-    // name knows it, unless it counts texts. Answers the columns of texts that nobody knows more of.
-    static std::vector<int> takeTypes(const VX_TABLE& crosstab, VX_TABLE& source,
+    // name knows it, unless it counts texts, or shows a part of them while the lists take another one. Answers the
+    // columns of texts that nobody knows more of.
+    static std::vector<int> takeTypes(const VX_TABLE& crosstab, const VX_GOB_CROSSTAB& lists, VX_TABLE& source,
                                       const std::vector<ResultColumn>& described) {
         std::vector<int> guessedTexts;
         for (std::size_t i = 0; i < described.size(); ++i) {
@@ -70,7 +93,13 @@ private:
             if (isDeclared && !described[i].keepsDates) continue;
             VX_COLUMN_DESC& column = source.columns[i];
             const auto same = std::ranges::find(crosstab.columns, column.name, &VX_COLUMN_DESC::name);
-            const bool isSame = same != crosstab.columns.end() &&
+            const Parts taken = partsTaken(lists, column.name);
+            const auto holdsParts = [&](ColumnType type) {
+                return type == ColumnType::date   ? !taken.time
+                       : type == ColumnType::time ? !taken.day
+                                                  : !holdsTexts(type) || !taken.any();
+            };
+            const bool isSame = same != crosstab.columns.end() && holdsParts(same->type) &&
                                 (holdsTexts(same->type) || canFetchAs(described[i], fetchedAs(same->type)));
             if (!isSame) {
                 // Without any value it is most likely something to add up.
@@ -291,6 +320,8 @@ bool vxCrosstabCalcData(VX_INSTANCE& instance) {
     operation.pin(*source);
     tell(instance, {MessageName::calculatingColumns, MessageName::calculatingRows});
     for (const int column : std::exchange(crosstabState(instance).guessedTexts, {})) readDates(*source, column);
+    for (int column = 1; column <= source->table->columnCount(); ++column)
+        if (partsTaken(*crosstab, source->table->column(column).name).any()) readDates(*source, column, true);
     vxBuildColumnNameTable(*source);
     const std::vector<std::vector<Text>> designed =
         crosstab->isDynamic ? std::vector<std::vector<Text>>()

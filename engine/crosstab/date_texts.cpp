@@ -9,16 +9,18 @@
 
 namespace {
 
-// Nothing when a text is another value, or written in another way.
-std::optional<std::vector<Value>> readAs(ColumnType type, const RowSet& rows, int column) {
+// Nothing when a text is another value, or, unless any way will do, written in another way.
+std::optional<std::vector<Value>> readAs(ColumnType type, const RowSet& rows, int column, bool inAnyWay = false) {
     std::vector<Value> values;
     bool isAnyGiven = false;
     for (const RowId row : rows.rows()) {
         Value& value = values.emplace_back();
         if (rows.isNull(row, column)) continue;
         const std::string text = toUtf8(rows.text(row, column));
+        if (inAnyWay && text.empty()) continue;
         VX_DATETIME moment;
-        if (!readDateTime(text, fetchedAs(type), moment) || dateTimeText(moment, fetchedAs(type)) != text) return {};
+        if (!readDateTime(text, fetchedAs(type), moment)) return {};
+        if (!inAnyWay && dateTimeText(moment, fetchedAs(type)) != text) return {};
         if (type != ColumnType::time && !hasDate(moment)) return {};  // a time alone is a datetime, too
         value = moment;
         isAnyGiven = true;
@@ -49,15 +51,16 @@ bool writeDates(VX_INSTANCE& source, int column) {
 
 }  // namespace
 
-bool readDates(VX_INSTANCE& source, int column) {
+bool readDates(VX_INSTANCE& source, int column, bool inAnyWay) {
     const RowSet& rows = *source.rows.set;
     if (rows.type(column) != ColumnType::text) return false;
-    for (const ColumnType type : {ColumnType::date, ColumnType::datetime, ColumnType::time})
-        if (const auto values = readAs(type, rows, column)) {
-            replaceValues(source, column, type, *values);
-            return true;
-        }
-    return false;
+    const auto take = [&](ColumnType type, bool isWrittenAnyhow) {
+        const auto values = readAs(type, rows, column, isWrittenAnyhow);
+        if (values) replaceValues(source, column, type, *values);
+        return values.has_value();
+    };
+    using enum ColumnType;
+    return take(date, false) || take(datetime, inAnyWay) || take(time, inAnyWay);
 }
 
 OtherDates::OtherDates(VX_INSTANCE& source, As as) : source_(source) {

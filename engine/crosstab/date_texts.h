@@ -6,8 +6,9 @@
 #include <utility>
 #include <vector>
 
-// A column whose texts are all written like dates, or times, holds these from then on; false: they are not.
-bool readDates(VX_INSTANCE& source, int column);
+// A column whose texts are all written like dates, or times, holds these from then on; false: they are not. Where they
+// are known to be some, they may be written in any way: 2025-01-31T08:30.
+bool readDates(VX_INSTANCE& source, int column, bool inAnyWay = false);
 
 // The dates of the source are texts, or its texts dates, for as long as this lives.
 class OtherDates {

@@ -1,5 +1,5 @@
 // A customer signs a delivery note, by script and without a display, and with a real mouse on a real one. The signature
-// is saved, read again and printed.
+// is saved, goes on, and is read again; nobody else can take its place unseen.
 #include "orvex/control.h"
 #include "orvex/database.h"
 #include "orvex/documents.h"
@@ -26,6 +26,13 @@ constexpr int signature = 8;
 struct DeliveryNote {
     VX_HANDLE transaction = 0, report = 0;
 
+    explicit DeliveryNote(const std::string& database)
+        : transaction(vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"")) {
+        std::ifstream file("examples/delivery_note.orvex");
+        const std::string definition((std::istreambuf_iterator<char>(file)), {});
+        report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+        vxSetTrans(report, transaction);
+    }
     void hear(int event) const {
         enum { f11 = 122, f12 = 123 };
         if (event == VX_EVENT_UPDATE_END) vxTransCommit(transaction);
@@ -55,23 +62,18 @@ intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intp
 }
 
 const std::vector<Step> steps = {
-    {Step::drag, "40 400 120 340"},
-    {Step::drag, "120 340 260 410"},
-    {Step::click, "392 396"},  // save
-    {Step::keys, "F11 F12"},
+    {Step::drag, "40 400 120 340"},  {Step::drag, "120 340 260 410"}, {Step::click, "392 396"},  // save
+    {Step::drag, "200 400 260 340"}, {Step::click, "392 396"},        {Step::keys, "F11 F12"},
 };
 
 void sign(const std::string& database) {
     ASSERT_TRUE(makeSampleDatabase(database));
-    DeliveryNote note;
+    DeliveryNote note(database), others(database);
     program = &note;
-    note.transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
-    std::ifstream file("examples/delivery_note.orvex");
-    const std::string definition((std::istreambuf_iterator<char>(file)), {});
-    note.report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+    vxInstanceInit(others.report);
+    others.retrieve();
     const char16_t* const folder = u"examples";
     vxSetLibrary(note.report, &folder, 1);
-    vxSetTrans(note.report, note.transaction);
     vxSetEventFlags(note.report, ~0u, ~0u);
     const VX_HANDLE frame = vxMakeWindow(u"Delivery", 660, 480, frameProcedure);
     const VX_HANDLE window =
@@ -84,10 +86,16 @@ void sign(const std::string& database) {
     else
         playByScript(frame, steps);
 
+    // Somebody else has the same note open, still without a signature.
+    vxSetItemBytes(others.report, 1, signature, "other", 5);
+    EXPECT_EQ(vxOpUpdate(others.report, 0, 0), -1);
+    vxFree(others.report);
+    vxTransDisconnect(others.transaction);
+
     note.retrieve();  // what the database holds
     const std::optional<Ink> ink = note.ink();
     ASSERT_TRUE(ink);
-    ASSERT_EQ(ink->size(), 2u);
+    ASSERT_EQ(ink->size(), 3u);
     EXPECT_GE(ink->front().points.size(), 2u);
     const InkBox drawn = boxOf(ink->front());
     EXPECT_NEAR(drawn.right - drawn.left, 80 * 2540 / 96, 200);
