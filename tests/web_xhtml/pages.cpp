@@ -185,6 +185,7 @@ TEST(PagesOfData, areThoseOfTheirRows) {
         R"( height="18"))",
         R"(column(name=c band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20))",
         R"(column(name=n band=detail id=1 x="60" y="0" width="50" height="18"))",  // stands there twice
+        R"(compute(name=s band=detail expression="c + '~r~n' + n" x="60" y="0" width="50" height="36"))",
         "text(name=t band=detail text=\"one\" visible=\"0~tif(n > 1, 1, 0)\" x=\"60\" y=\"0\" width=\"50\""
         R"( height="18"))",
     };
