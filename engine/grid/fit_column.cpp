@@ -4,25 +4,12 @@
 #include "engine/layout/looks.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
-#include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "engine/rows/rows.h"
 
 #include <algorithm>
 
 namespace {
-
-const VX_FONT_ATTRS* fontIn(const VX_GOB& object) {
-    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return &column->font;
-    if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return &field->font;
-    if (const auto* text = as<VX_GOB_TEXT>(&object)) return &text->font;
-    return nullptr;
-}
-
-int widthOf(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view text) {
-    const VX_FONT_ATTRS* font = fontIn(object);
-    return font ? vxGetTextExtentMultiline(*fontOf(instance, *font), text, object.kind == ObjectKind::text).width : 0;
-}
 
 // Titles and sums that go with the column in a grid
 int widthOfHeaders(VX_INSTANCE& instance, const VX_GOB& column) {
@@ -33,7 +20,7 @@ int widthOfHeaders(VX_INSTANCE& instance, const VX_GOB& column) {
     if (found == grid->columns.end()) return width;
     for (const VX_GOB* item : found->items)
         if (item != &column && kindOf(instance, *item->band) == BandKind::header)
-            width = std::max(width, widthOf(instance, *item, textShownBy(instance, *item, 0)));
+            width = std::max(width, widthOfText(instance, *item, textShownBy(instance, *item, 0)));
     return width;
 }
 
@@ -44,8 +31,8 @@ int widthThatFits(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int rows, 
     int width = std::max(least, widthOfHeaders(instance, column));
     for (int row = 0; row < std::min(rows, instance.rows.set->count()); ++row) {
         const EvaluationRow scope(instance, row);
-        width = std::max(width, widthOf(instance, column, textShownBy(instance, column, row)));
+        width = std::max(width, widthOfText(instance, column, textShownBy(instance, column, row)));
     }
-    if (!extra.empty()) width += widthOf(instance, column, extra);
+    if (!extra.empty()) width += widthOfText(instance, column, extra);
     return vxPixelsToUnitsX(instance, width + 2 * cellMargin(instance, column));
 }

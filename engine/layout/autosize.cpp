@@ -11,6 +11,7 @@
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "engine/rows/rows.h"
+#include "platform/draw/paragraph.h"
 
 #include <algorithm>
 
@@ -151,6 +152,19 @@ int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text) 
     return heightOf(instance, text, textRoomOf(instance, object));
 }
 
+int widthOfText(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view text) {
+    const ShownText shown = shownTextOf(object);
+    if (!shown.font) return 0;
+    const FontHandle font = fontOf(instance, *shown.font);
+    const auto isInOneLine = [&] {  // pages break it all the same
+        return !object.heightAutosize && mediumOf(instance) != Medium::page &&
+               !hasRoomForSecondLine(vxGetObjectHeight(instance, object), font->metrics().height);
+    };
+    std::u16string memory;
+    if (text.find(u'\r') != text.npos && isInOneLine()) text = inOneLine(text, memory);
+    return vxGetTextExtentMultiline(*font, text, !(shown.format & textNoMnemonics)).width;
+}
+
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const EvaluationRow scope(instance, row);
     const int designed = vxGetObjectWidth(instance, object);
@@ -158,9 +172,7 @@ int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     if (!shown.font || alignmentOf(instance, *shown.alignment) != TextAlignment::left) return designed;
     const auto* column = as<VX_GOB_COLUMN>(&object);
     if (column && as<MarkEdit>(column->edit)) return designed;
-    const bool hasMnemonics = !(shown.format & textNoMnemonics);
-    const FontHandle font = fontOf(instance, *shown.font);
-    return vxGetTextExtentMultiline(*font, drawnText(instance, object, row), hasMnemonics).width;
+    return widthOfText(instance, object, drawnText(instance, object, row));
 }
 
 std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance) {

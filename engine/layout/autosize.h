@@ -13,6 +13,9 @@
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, PagePlace place = {});
 // Of a text in the width of an object, which may be lower.
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
+int widthOfText(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view text);
+// Else a box shows its text in one line.
+constexpr bool hasRoomForSecondLine(int room, int lineHeight) { return room >= lineHeight + lineHeight / 2; }
 // As wide as what it shows; objects that are not aligned to the left keep their width.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
 

@@ -2,6 +2,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/node.h"
 #include "engine/grid/selection.h"
+#include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/paint/context.h"
@@ -62,20 +63,19 @@ LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const P
     return text;
 }
 
-bool hasRoomForLines(int room, int lineHeight) { return room >= lineHeight + lineHeight / 2; }
-
 // In the preview paper decides: smaller pixels would round to another answer. The box of the object tells how high it
 // is there, unless it follows the text.
 bool hasRoomForLines(const VX_PAINT_CONTEXT& context, const TextLook& look, int height, const Rect& area) {
     VX_INSTANCE& instance = context.instance;
     if (mediumOf(instance) != Medium::preview || !look.object || look.object->heightAutosize)
-        return hasRoomForLines(area.height(), height);
+        return hasRoomForSecondLine(area.height(), height);
     const int taken = vxGetObjectHeight(instance, *look.object) - area.height();
     const ScaledReport printed(instance, LayoutScale(instance).asPrinted());
     const FontMetrics metrics = fontOf(printed, *look.font)->metrics();
     const bool isHigh = (look.format & textExternalLeading) != 0;
-    return hasRoomForLines(vxGetObjectHeight(printed, *look.object) - static_cast<int>(taken / previewScale(instance)),
-                           isHigh ? metrics.lineHeight() : metrics.height);
+    return hasRoomForSecondLine(
+        vxGetObjectHeight(printed, *look.object) - static_cast<int>(taken / previewScale(instance)),
+        isHigh ? metrics.lineHeight() : metrics.height);
 }
 
 // A box that has no room for a second line shows one.

@@ -171,6 +171,7 @@ void Database::commit() {
 
 void Database::rollBack() {
     if (isComputing_) {
+        if (work_ == Work::none) return;  // what runs is somebody's list
         isRolledBack_ = true;
         for (OpenRequest* request : requests_) request->close();
         return;

@@ -167,7 +167,8 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
             VX_DECIMAL exact;
             const bool isFloating = column.as.type == DatabaseType::number || column.as.type == DatabaseType::real;
             const bool mayBeRounded = column.as.isRounded && isFloating && utf8.size() > digitsOfDouble;
-            if (mayBeRounded && readDecimal(utf8, 0, exact) && decimalText(exact) != numberText(value))
+            if (mayBeRounded && readDecimal(utf8, 0, exact) &&
+                (isCut(exact, utf8) || decimalText(exact) != numberText(value)))
                 rows.unrounded.push_back({number, row, heldNumber(exact, utf8)});
             return;
         }

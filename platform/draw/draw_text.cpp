@@ -329,6 +329,8 @@ int drawBlock(DeviceContext& device, Rect& area, unsigned format, const TextBloc
 
 int drawBlock(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format,
               const LaidOutText& laidOut) {
+    std::u16string memory;
+    if (format & textSingleLine) text = inOneLine(text, memory);
     MnemonicText plain;
     if (!(format & textNoMnemonics) && text.find(u'&') != std::u16string_view::npos)
         text = (plain = readMnemonics(text)).text;

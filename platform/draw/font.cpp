@@ -56,7 +56,18 @@ FontHandle prepareFont(const FontDescription& description, int dotsPerInch) {
     return std::make_shared<FaceFont>(description, dotsPerInch);
 }
 
-double FaceFont::widthOf(std::u16string_view line) const { return TextParagraph(*this, line).width(); }
+std::u16string_view inOneLine(std::u16string_view text, std::u16string& memory) {
+    constexpr auto endsLine = [](char16_t character) { return character == u'\r' || character == u'\n'; };
+    if (std::none_of(text.begin(), text.end(), endsLine)) return text;
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (text.substr(i, 2) != u"\r\n") memory += endsLine(text[i]) ? u' ' : text[i];
+    return memory;
+}
+
+double FaceFont::widthOf(std::u16string_view line) const {
+    std::u16string memory;
+    return TextParagraph(*this, inOneLine(line, memory)).width();
+}
 
 std::optional<double> FaceFont::plainWidth(std::u16string_view line) const {
     long long units = 0;

@@ -77,7 +77,7 @@ enum TextFormat : unsigned {
     textMiddle = 4,               // half-way down; only with textSingleLine
     textBottom = 8,               // only with textSingleLine
     textWordBreak = 0x10,         // lines break between words, a word never
-    textSingleLine = 0x20,        // line ends in the text are not seen
+    textSingleLine = 0x20,        // a blank for each line end in the text
     textExpandTabs = 0x40,        // to columns of eight average letters,
     textShortTabs = 0x80,         // or, with this one too, of a single letter
     textNoClip = 0x100,           // may leave the rectangle

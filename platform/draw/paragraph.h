@@ -95,6 +95,9 @@ private:
     double width_ = 0;
 };
 
+// A text as one line shows it: with a blank for each line end. Only one that has any needs the memory.
+std::u16string_view inOneLine(std::u16string_view text, std::u16string& memory);
+
 // What the letters of a text are drawn with: the family of the font, and those that have what it lacks.
 std::vector<Text> familiesOf(const PreparedFont& font, std::u16string_view text);
 

@@ -224,7 +224,8 @@ HTVX_OrvexClass.prototype.showIn = function (control, gob, row, value) {
     } else if (control.type == "radio" || control.type == "checkbox") {
         control.checked = VX_IsSame(this.valueOf(gob, control.value), value);
     } else {
-        control.value = this.textOf(gob, row, value, gob.displayFormat);
+        var text = this.textOf(gob, row, value, gob.displayFormat);
+        control.value = gob.expression && control.type == "text" ? text.replace(/\r\n?|\n/g, " ") : text;
         if (control.style && VX_FormatColour != null) control.style.color = VX_FormatColour;
     }
 };

@@ -46,7 +46,7 @@ const std::vector<Stored> forms[] = {
      {u"real", {u"0.1"}},
      {u"double precision", {u"0.1", u"123456789.123", u"1 / 3000.0"}},
      {u"numeric(10, 2)", {u"17.99", u"5"}},
-     {u"numeric", {u"0.30000000000000004", u"5", u"1 / 3.0"}},
+     {u"numeric", {u"0.30000000000000004", u"5", u"1 / 3.0", u"1 / 300.0"}},
      {u"money", {u"5.25"}}},
     // MariaDB
     {{u"datetime", {u"'2007-01-31 10:20:30.9'", u"'2007-01-31'", u"'0000-00-00'"}},
@@ -84,7 +84,7 @@ const std::vector<Stored> forms[] = {
      {u"double", {u"0.1", u"123456789.123", u"5e-19"}},
      {u"decimal(10, 2)", {u"17.99", u"5"}},
      {u"decimal(38, 17)", {u"0.30000000000000004", u"5"}},
-     {u"decimal(30, 20)", {u"0.33333333333333333333", u"5"}}},
+     {u"decimal(30, 20)", {u"0.33333333333333333333", u"0.00333333333333333333", u"5"}}},
 };
 
 // Their types have no "=", so definitions leave them out of conditions.

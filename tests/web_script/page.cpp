@@ -747,16 +747,19 @@ TEST(ClientPage, keepsLineBreaks) {
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
                     uR"(table(column=(type=char(90) name=a dbname="a")) data("one~r~ntwo", "one~ntwo"))"
-                    uR"(column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10))");
+                    uR"(column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10))"
+                    uR"_(compute(name=b band=detail expression="upper(a)" x="9" y="0" width="9" height="9"))_");
     EXPECT_EQ(runScript(page.scripts() + uR"(
 for (var text of ["one\ntwo", "one\ntwo\nthree"]) {
     type("a_0", text);
     type("a_1", text);
     console.log(JSON.stringify([htmlvx.rows[0][1], htmlvx.rows[1][1], htmlvx.modifiedCount]));
 }
+show("b_0", "b_1");
 )"),
               R"(["one\r\ntwo","one\ntwo",0]
 ["one\r\ntwo\r\nthree","one\ntwo\nthree",2]
+ONE TWO THREE | ONE TWO THREE
 )");
 }
 

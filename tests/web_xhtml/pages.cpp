@@ -117,6 +117,7 @@ TEST(PagesOfTemplates, keepWhatRowsSay) {
         R"(bitmap(name=p band=detail filename="x~ta + '.gif'" $))",
         R"(button(name=k band=detail text="Go" action="4" enabled=yes $))",
         R"(text(name=t band=detail text="x~ta + n" $))",
+        R"(column(name=a band=detail id=1 $) column(name=a band=detail id=1 x="60" y="0" width="50" height="18"))",
     };
     for (std::string object : objects) {
         object.replace(object.find('$'), 1, "x=\"0\" y=\"0\" width=\"50\" height=\"18\"");
@@ -183,6 +184,8 @@ TEST(PagesOfData, areThoseOfTheirRows) {
         "button(name=k band=detail text=\"{@row+1}\" action=\"10\" enabled=yes x=\"60\" y=\"0\" width=\"50\""
         R"( height="18"))",
         R"(column(name=c band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20))",
+        R"(column(name=n band=detail id=1 x="60" y="0" width="50" height="18"))",  // stands there twice
+        R"(compute(name=s band=detail expression="c + '~r~n' + n" x="60" y="0" width="50" height="36"))",
         "text(name=t band=detail text=\"one\" visible=\"0~tif(n > 1, 1, 0)\" x=\"60\" y=\"0\" width=\"50\""
         R"( height="18"))",
     };

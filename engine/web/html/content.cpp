@@ -91,8 +91,10 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
     const bool hasFrame = isTextKind(object) || args_->isXhtml;  // around pictures, too
     if (hasFrame && style.border > HtmlStyle::none) ApplyThinBorder(style);
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, shownRow_);
-    if (object.kind == ObjectKind::compute && isComputedInBrowser(object))
+    if (object.kind == ObjectKind::compute && isComputedInBrowser(object)) {
         style.tabIndex = HtmlStyle::computedInBrowser;
+        if (as<VX_GOB_COMPUTE>(&object)->expression->root == Root::text) fillLines(object, style, shown.text, false);
+    }
     growRow(object, style, shown.text);
     return shown.text;
 }
@@ -173,15 +175,19 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     // Browsers go to a 0 last, and fields of the first row whose order is below 10 come first.
     style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : std::max(tabIndex, 1);
 
-    const int height = numberOf(onPage(), column.height);
+    fillLines(column, style, text, typed && typed->autoHScroll);
+    // In a field of one line a text would lose its line breaks as soon as somebody changes it.
+    style.isMultiLine |= text.view().find(u'\n') != text.view().npos;
+}
+
+void CvxHTMLRenderer::fillLines(const VX_GOB& object, HtmlStyle& style, const Text& text, bool hasBar) const {
+    const int height = numberOf(onPage(), object.height);
     if (style.characterHeight > 0 && height / 2 >= style.characterHeight) {
         style.isMultiLine = true;
-        style.lines = std::max(1, height / style.characterHeight - int{typed && typed->autoHScroll});
+        style.lines = std::max(1, height / style.characterHeight - int{hasBar});
     } else {
-        style.lines = CountTextLines(column, text);
-        // In a field of one line a text would lose its line breaks as soon as somebody changes it.
-        const bool hasBreaks = text.view().find(u'\n') != text.view().npos;
-        style.isMultiLine = style.lines > 1 || hasBreaks;
+        style.lines = CountTextLines(object, text);
+        style.isMultiLine = style.lines > 1;
     }
 }
 

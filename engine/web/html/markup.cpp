@@ -12,6 +12,7 @@
 #include "engine/rows/rows.h"
 #include "engine/web/escape.h"
 #include "engine/web/html/renderer.h"
+#include "platform/draw/paragraph.h"
 
 #include <algorithm>
 
@@ -282,10 +283,17 @@ void CvxHTMLRenderer::RenderCompute(const VX_GOB& object, HtmlStyle& style, cons
     const std::u16string name = GetObjectName(object), handlers = events("ComputeEvents", object);
     const Text appended = appendedTo(object);
     style.isReadOnly = true;
-    const int size = style.characterWidth > 0 ? style.width / style.characterWidth : 0;
     const Control control(*this, style);
-    writer().WriteTextInput({.name = name, .value = text, .events = handlers, .appended = appended, .size = size},
-                            style);
+    PageWriter::Field field{.name = name, .value = text, .events = handlers, .appended = appended};
+    if (style.isMultiLine) {
+        style.holdsFrame = args_->positionedLayout;
+        if (args_->positionedLayout && !growsWithText(object)) style.height = numberOf(onPage(), object.height);
+        return writer().writeTextArea(field, std::max(style.lines, CountTextLines(object, text)), true, style);
+    }
+    std::u16string memory;
+    field.value = inOneLine(text, memory);
+    field.size = style.characterWidth > 0 ? style.width / style.characterWidth : 0;
+    writer().WriteTextInput(field, style);
 }
 
 // Buttons

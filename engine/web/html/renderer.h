@@ -115,6 +115,7 @@ private:
     void placeObject(const VX_GOB& object, HtmlStyle& style, bool hasHeight);
     void ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uint32_t bandColor);
     void FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row);
+    void fillLines(const VX_GOB& object, HtmlStyle& style, const Text& text, bool hasBar) const;  // of a field
     void FillLine(const VX_GOB& object, HtmlStyle& style);
     void slide(const VX_GOB& object, HtmlStyle& style, int row);  // into the room that others leave
     bool growsWithText(const VX_GOB& object) const;

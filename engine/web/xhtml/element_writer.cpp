@@ -1,5 +1,6 @@
 #include "engine/web/xhtml/element_writer.h"
 
+#include "engine/layout/objects.h"
 #include "engine/web/escape.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
@@ -59,7 +60,14 @@ CvxXHTML10::CvxXHTML10(const VX_INSTANCE& instance, const CvxWebGenArgs& page, S
       styles_(styles),
       template_(byTemplate),
       // A nested page may become data of the one around it.
-      document_(std::make_unique<CvxXML>(page.isNested ? XmlForm::document : XmlForm::page)) {}
+      document_(std::make_unique<CvxXML>(page.isNested ? XmlForm::document : XmlForm::page)) {
+    std::unordered_set<Text, NameHash, SameName> names;
+    for (const auto& object : instance.detail.objects) {
+        const int row = rowShownBy(instance, *object, 0);  // several may stand side by side
+        const bool isNew = names.emplace(std::u16string(object->name) + u'_' + decimalText(row)).second;
+        if (!isNew && !object->name.empty()) again_.insert(object.get());
+    }
+}
 
 // Texts
 
@@ -83,6 +91,7 @@ void CvxXHTML10::writeMarkup(std::u16string_view markup) {
 
 void CvxXHTML10::BeginBand(const Band& band, HtmlStyle& style) {
     isDetail_ = band.isDetail;
+    object_ = nullptr;
     if (page_.gridLayout) style.border = HtmlStyle::grooved;
     const XmlNode element = begin(u"div");
     ApplyStyle(element, style, band.name, false);

@@ -14,6 +14,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 
 class CvxXHTML10 final : public PageWriter {
 public:
@@ -99,6 +100,7 @@ private:
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;
     std::unordered_map<const VX_GOB*, int> lines_;  // numbered, since they have no names
+    std::unordered_set<const VX_GOB*> again_;       // in a row that has their name already, as a column shown twice
     const VX_GOB* object_ = nullptr;
     int row_ = -1;  // of the page, that the object is in
 };

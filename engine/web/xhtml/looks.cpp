@@ -24,7 +24,7 @@ void CvxXHTML10::ApplyStyle(XmlNode element, HtmlStyle& style, std::u16string_vi
         const std::u16string look = lookOf(style, element.name());
         element.setAttribute(u"class", name);
         const bool mayComeAgain = page_.isNested || !isDetail_;
-        if (!styles_.addElement(classSelector(name), look, place, mayComeAgain))
+        if (again_.contains(object_) || !styles_.addElement(classSelector(name), look, place, mayComeAgain))
             element.setAttribute(u"style", look + place);
     }
     if (takesFocus && style.tabIndex != notGiven) {

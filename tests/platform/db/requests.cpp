@@ -57,6 +57,18 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
     EXPECT_EQ(countRows(slow), 0);
     EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
 
+    bool isRolledBack = false;  // by somebody who has changed nothing, as behind a form that was refused
+    slow.waitWith([&] {
+        database->rollBack();
+        return isRolledBack = true;
+    });
+    slow.prepare(isMariadb() ? u"select sum(seq) + sleep(0.3) from seq_1_to_9"
+                             : u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 900000) "
+                               u"select sum(i) from n");
+    slow.execute();
+    EXPECT_EQ(countRows(slow), 1);
+    EXPECT_TRUE(isRolledBack);
+
     run(u"insert into work values (1)");
     slow.waitWith([&] {
         database->rollBack();  // ends what runs, and then the work

@@ -136,7 +136,8 @@ TEST(TextInRectangle, liesWhereTheFormatSays) {
         {textMiddle, u"ab", "10,20,22,32"},  // only single lines
         {textLeft, u"ab\r\nc\rd\n", "10,20,22,32 10,32,16,44 10,44,16,56"},
         {textLeft, u"a\n\nb", "10,20,16,32 10,44,16,56"},
-        {textSingleLine, u"a\nb", "10,20,22,32"},
+        {textSingleLine, u"a\nb", "10,20,28,32"},  // a blank for each line end
+        {textSingleLine, u"a\r\n&b\r", "10,20,34,32"},
         {textWordBreak, u"abcde fghij", "10,20,40,32 10,32,40,44"},
         {textWordBreak, u"abcd fghij", "10,20,70,32"},                               // just fits
         {textWordBreak, u"abcd fghij  ", "10,20,70,32"},                             // blanks at the end take no room
