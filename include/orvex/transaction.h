@@ -34,7 +34,7 @@ typedef struct VX_ARG_VALUES {
    window fails then. `watched` 0: no event for each row.
    Else windows live on meanwhile, and until VX_EVENT_RETRIEVE_END the program has only the rows that have come: vxOpPrint and
    vxOpSaveAs take these for all. vxOpUpdate sends nothing and answers -1 (vxGetMessageText tells why), and vxTransRollback
-   may end the retrieve. Also within that event the report itself can't be saved: that works once vxRetrieve has answered.
+   may end the retrieve. Within that event vxOpUpdate answers -1, too: it works once vxRetrieve has answered.
    What a procedure writes while it brings the rows is stored with the last one, and its locks end there, unless other work
    waits for a commit: then it goes with that. So does, always, what a statement like "update … returning …" writes and a
    select with "for update" locks. Of a procedure that fails nothing stays. */
