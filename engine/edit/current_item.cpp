@@ -249,8 +249,8 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     if (beside) return beside;
     const auto& columns = tabOrder(instance).columns;
     const auto found = std::ranges::find(columns, left.column);
-    const int column = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
-    return Item{rowsBeside(instance, position).first, column};
+    if (found == columns.end()) return Item{position, -1};
+    return Item{rowsBeside(instance, position).first, static_cast<int>(found - columns.begin())};
 }
 
 // With the text that she was typing, unless somebody else has stored another one.
