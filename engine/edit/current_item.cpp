@@ -378,7 +378,8 @@ const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
 }
 
 int stopOrLast(VX_INSTANCE& instance) {
-    if (const int stop = itemNow(instance).stop; stop >= 0) return stop;
+    // Who writes a letter goes on in its text.
+    if (const int stop = itemNow(instance).stop; stop >= 0 || instance.richTextView) return stop;
     const TabOrder& order = tabOrder(instance);
     const auto stops = std::span(order.columns).first(order.stops);
     const auto last = std::ranges::find(stops, editState(instance).column);
