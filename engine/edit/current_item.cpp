@@ -151,9 +151,10 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_G
     if (!column) {                                                                            // keys had nowhere to go
         if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(order.stops);
-        const Item place = {0, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};
+        const int row = isHers(instance) ? std::max(0, now.row) : 0;
+        const Item place = {row, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};
         const bool isStop = place.stop < order.stops;
-        return isStop && canBeEdited(instance, *changed, 0) ? std::optional(place) : std::nullopt;
+        return isStop && canBeEdited(instance, *changed, row) ? std::optional(place) : std::nullopt;
     }
     if (column != changed) return {};
     if (now.stop >= order.stops) return firstInRow;

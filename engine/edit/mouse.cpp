@@ -223,6 +223,13 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
 
+// What was typed may have moved the row, and the program may have sorted them.
+void goToClicked(VX_INSTANCE& instance, Item item) {
+    vxMakeItemCurrent(instance, item);
+    checkPinned();
+    if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
+}
+
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
@@ -238,10 +245,7 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
         if (!acceptToGo(instance)) return;
         repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
-        vxMakeItemCurrent(instance, pressed.item->find());
-        checkPinned();
-        // What was typed may have moved it, and the program may have sorted the rows.
-        if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
+        goToClicked(instance, pressed.item->find());
     }
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
@@ -272,7 +276,7 @@ void clickRow(VX_INSTANCE& instance, const MeantRow& row) {
     state.isTurnedAway = false;
     if (!acceptToGo(instance)) return;
     state.hasLeftItems = true;
-    vxMakeItemCurrent(instance, {row.find(), -1});
+    goToClicked(instance, {row.find(), -1});
 }
 
 // Answers whether she means a row.
@@ -333,7 +337,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
     if (button) pressButton(instance, *button, pressed.hitRow);
     const unsigned given = focusesFromProgram();
-    const MeantItem before(instance, itemNow(instance));
+    const MeantRow before(instance, std::max(0, currentRow(instance)));
 
     const auto rowNow = [&] {
         const int row = pressed.row.find();
@@ -342,7 +346,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
     const int rowOfButton = rowForHost(instance, {nullptr, pressed.hit.band, pressed.hitRow.find()});
     const bool isTaken = tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowOfButton : rowNow(), named) != 0;
-    const bool isLed = !before.isGone() && !before.isCurrent();
+    const int rowLedTo = currentRow(instance);
+    const bool isLed = rowLedTo >= 0 && !before.isGone() && rowLedTo != before.find();
     const int row = rowNow();
     const bool isBesideColumns = !isTaken && !button && row > 0 && !named && instance.isTabular() && !pressed.cell;
     const std::optional<Item> item = isTaken || button ? std::nullopt : itemFor(instance, pressed);
@@ -361,7 +366,9 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) beginToDraw(instance, pressed, at);
     }
-    if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
+    // Who has clicked a row is still in none of its fields behind a button.
+    if (!arranges(state.drag) && (!button || currentColumn(instance)))
+        state.hasLeftItems = !isTaken && !item && !button;
     if (state.hasLeftItems) state.hasBegun = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, meansRow, focusesFromProgram() != given);
     state.lastPress.emplace(pressed.meaning).wasCurrent = item.has_value() && itemNow(instance) == pressed.item->find();
