@@ -151,9 +151,10 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_G
     if (!column) {                                                                            // keys had nowhere to go
         if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(order.stops);
-        const Item place = {0, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};
+        const int row = isHers(instance) ? std::max(0, now.row) : 0;
+        const Item place = {row, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};
         const bool isStop = place.stop < order.stops;
-        return isStop && canBeEdited(instance, *changed, 0) ? std::optional(place) : std::nullopt;
+        return isStop && canBeEdited(instance, *changed, row) ? std::optional(place) : std::nullopt;
     }
     if (column != changed) return {};
     if (now.stop >= order.stops) return firstInRow;
@@ -249,8 +250,8 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     if (beside) return beside;
     const auto& columns = tabOrder(instance).columns;
     const auto found = std::ranges::find(columns, left.column);
-    const int column = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
-    return Item{rowsBeside(instance, position).first, column};
+    if (found == columns.end()) return Item{position, -1};
+    return Item{rowsBeside(instance, position).first, static_cast<int>(found - columns.begin())};
 }
 
 // With the text that she was typing, unless somebody else has stored another one.
@@ -378,7 +379,8 @@ const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
 }
 
 int stopOrLast(VX_INSTANCE& instance) {
-    if (const int stop = itemNow(instance).stop; stop >= 0) return stop;
+    // Who writes a letter goes on in its text.
+    if (const int stop = itemNow(instance).stop; stop >= 0 || instance.richTextView) return stop;
     const TabOrder& order = tabOrder(instance);
     const auto stops = std::span(order.columns).first(order.stops);
     const auto last = std::ranges::find(stops, editState(instance).column);

@@ -225,6 +225,13 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
 
+// What was typed may have moved the row, and the program may have sorted them.
+void goToClicked(VX_INSTANCE& instance, Item item) {
+    vxMakeItemCurrent(instance, item);
+    checkPinned();
+    if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
+}
+
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
@@ -240,10 +247,7 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
         if (!acceptToGo(instance)) return;
         repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
-        vxMakeItemCurrent(instance, pressed.item->find());
-        checkPinned();
-        // What was typed may have moved it, and the program may have sorted the rows.
-        if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
+        goToClicked(instance, pressed.item->find());
     }
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
@@ -274,20 +278,23 @@ void clickRow(VX_INSTANCE& instance, const MeantRow& row) {
     state.isTurnedAway = false;
     if (!acceptToGo(instance)) return;
     state.hasLeftItems = true;
-    vxMakeItemCurrent(instance, {row.find(), -1});
+    goToClicked(instance, {row.find(), -1});
 }
 
-void clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bool isLed) {
+// Answers whether she means a row.
+bool clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bool isLed) {
     closeList(instance);
-    if (pressColumn(instance, at)) return;
+    if (pressColumn(instance, at)) return false;
     if (vxPointOnSplitBar(instance, at)) {
         startDrag(instance, Drag::split);
-        return showSplitTrack(instance, at.x);
+        showSplitTrack(instance, at.x);
+        return false;
     }
     if (const MarginSide margin = marginAt(instance, at); margin != MarginSide::none) {
         startDrag(instance, Drag::margin);
         editState(instance).draggedMargin = margin;
-        return showMarginTrack(instance, margin, at);
+        showMarginTrack(instance, margin, at);
+        return false;
     }
     const bool canDrag = dragModeAt(instance, hitAt(instance, at), at) != DragMode::none;
     if (!canDrag && pressCells(instance, at, pressed.row.find()))
@@ -295,9 +302,11 @@ void clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bo
     itemOrFirst(instance);
     checkPinned();
     const int row = pressed.row.find();
-    if (row < 0 || row >= instance.rows.set->count()) return;
+    if (row < 0 || row >= instance.rows.set->count()) return false;
     const bool hasFields = stopOrLast(instance) >= 0;
-    if (!hasFields || (!isLed && !canDrag && comesToRow(instance, pressed))) clickRow(instance, pressed.row);
+    if (hasFields && (isLed || canDrag || !comesToRow(instance, pressed))) return false;
+    clickRow(instance, pressed.row);
+    return true;
 }
 
 // In a window that is a list. The row may have been current already, while another one was chosen or none.
@@ -306,13 +315,13 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
-// Who clicks beside the items goes on typing where she was. Only rows without items take the keys, for whoever goes
-// through them.
-void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, const VX_INSTANCE* before) {
-    const bool hasItems = !instance.print.preview && itemOrFirst(instance).stop >= 0;
+// Who clicks beside the items goes on typing where she was. Only a row that she means takes the keys, and rows without
+// items do, for whoever goes through them.
+void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, bool areGiven) {
+    const bool isInItem = itemOrFirst(instance).stop >= 0;
+    const bool hasItems = !instance.print.preview && (isInItem || (!meansRow && stopOrLast(instance) >= 0));
     const VX_INSTANCE* const typedIn = reportWithKeys();
-    const bool isGiven = typedIn != before;  // by the program, to somebody else
-    if (isOnButton || hasItems || isGiven || typedIn == &instance)
+    if (isOnButton || hasItems || areGiven || typedIn == &instance)
         takeFreeKeys(instance);
     else
         setFocus(windowOf(instance));
@@ -329,8 +338,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     state.lostTextAt = 0;
     auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
     if (button) pressButton(instance, *button, pressed.hitRow);
-    const VX_INSTANCE* const typedIn = reportWithKeys();
-    const MeantItem before(instance, itemNow(instance));
+    const unsigned given = focusesFromProgram();
+    const MeantRow before(instance, std::max(0, currentRow(instance)));
 
     const auto rowNow = [&] {
         const int row = pressed.row.find();
@@ -339,14 +348,13 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
     const int rowOfButton = rowForHost(instance, {nullptr, pressed.hit.band, pressed.hitRow.find()});
     const bool isTaken = tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowOfButton : rowNow(), named) != 0;
-    const bool isLed = !before.isGone() && !before.isCurrent();
+    const int rowLedTo = currentRow(instance);
+    const bool isLed = rowLedTo >= 0 && !before.isGone() && rowLedTo != before.find();
     const int row = rowNow();
     const bool isBesideColumns = !isTaken && !button && row > 0 && !named && instance.isTabular() && !pressed.cell;
     const std::optional<Item> item = isTaken || button ? std::nullopt : itemFor(instance, pressed);
-    if (item)
-        clickItem(instance, pressed);
-    else if (!isTaken && !button)
-        clickBackground(instance, pressed, at, isLed);
+    if (item) clickItem(instance, pressed);
+    const bool meansRow = !item && !isTaken && !button && clickBackground(instance, pressed, at, isLed);
     checkPinned();
     if (hasSelectedCells(instance) && state.drag != Drag::column && state.drag != Drag::cells) {
         vxClearCellSelection(instance);
@@ -360,9 +368,11 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) beginToDraw(instance, pressed, at);
     }
-    if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
+    // Who has clicked a row is still in none of its fields behind a button.
+    if (!arranges(state.drag) && (!button || currentColumn(instance)))
+        state.hasLeftItems = !isTaken && !item && !button;
     if (state.hasLeftItems) state.hasBegun = false;  // until the next letter
-    if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, typedIn);
+    if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, meansRow, focusesFromProgram() != given);
     state.lastPress.emplace(pressed.meaning).wasCurrent = item.has_value() && itemNow(instance) == pressed.item->find();
     const bool isElsewhere = item && meaningOfClick() && !pressed.isUnderEdit;  // the edit has come there since
     return int{isBesideColumns || isElsewhere};

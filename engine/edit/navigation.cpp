@@ -110,7 +110,10 @@ private:
         if (!target) return false;
         editState(instance_).cameAt = tickCount();
         goesOnWhereLed(instance_);
-        if (*target != from_) vxMakeItemCurrent(instance_, *target);
+        if (*target != from_) {
+            editState(instance_).hasLeftItems = false;
+            vxMakeItemCurrent(instance_, *target);
+        }
         checkPinned();
         bringIntoView();
         return true;
@@ -179,6 +182,7 @@ private:
                 return Item{pageAway(1), now.stop};
             case Navigation::row: {
                 const int row = std::min(reach(std::max(0, argument_)), count() - 1);
+                if (!isInField() && row == from_.row) return from_;
                 return Item{lineOf(row), columnFor(row, from_.row < 0 ? firstStop() : now.stop)};
             }
             case Navigation::column:
@@ -412,7 +416,7 @@ void showCurrentItem(VX_INSTANCE& instance) {
     const Operation operation(instance);
     const int row = itemOrFirst(instance).row;
     if (row < 0) return;
-    editState(instance).hasLeftItems = false;
+    if (currentColumn(instance)) editState(instance).hasLeftItems = false;
     bringViewUpToDate(instance);
     if (instance.print.preview) return showPageOf(instance, row);
     showRow(instance, row);

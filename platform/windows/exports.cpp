@@ -59,7 +59,7 @@ int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height) {
 }
 int vxSetFocus(VX_HANDLE window) {
     const WindowHandle before = topLevelOf(focusWindow()), now = topLevelOf(window);
-    setFocus(window);
+    setFocusForProgram(window);
     // The keys of the desktop follow, so that people see where they type.
     if (Display* shown = before && before != now && topLevelOf(focusWindow()) == now ? display() : nullptr)
         shown->raise(now);

@@ -28,6 +28,12 @@ void setFocus(WindowHandle window) {
     if (all.focus == window) sendMessage(window, messageSetFocus, before);  // the loser may have sent it elsewhere
 }
 
+void setFocusForProgram(WindowHandle window) {
+    ++queue().focusesFromProgram;
+    setFocus(window);
+}
+unsigned focusesFromProgram() { return queue().focusesFromProgram; }
+
 // The edit of a report is hidden while that has no keys, and comes when the report gets them.
 void returnFocus(WindowHandle topLevel) {
     const WindowRef top = findWindow(topLevel);

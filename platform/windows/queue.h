@@ -44,6 +44,8 @@ std::int64_t messageTime();  // of the message being handled
 // Focus and mouse. A window that is hidden or disabled cannot have the focus.
 WindowHandle focusWindow();
 void setFocus(WindowHandle window);
+void setFocusForProgram(WindowHandle window);
+unsigned focusesFromProgram();            // so many it has set, also where the focus was already
 void returnFocus(WindowHandle topLevel);  // to what had it there last, or to the nearest around that can have it now
 WindowHandle captureWindow();
 void setCapture(WindowHandle window);

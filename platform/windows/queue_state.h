@@ -58,6 +58,7 @@ struct Queue {
     std::optional<std::int64_t> standingClock;
     std::int64_t messageTime = 0;
 
+    unsigned focusesFromProgram = 0;
     WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
     Point cursor;
     Cursor shape = CursorShape::arrow;

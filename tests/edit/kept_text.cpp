@@ -584,10 +584,15 @@ TEST(TypedText, isForNobodyBehindANameInAnotherReport) {
             EXPECT_EQ(item(lists[0]) + " " + item(lists[1]), "old old") << row;
             EXPECT_EQ(vxOpGetRow(lists[0]), row);
         }
+        orvexMouse(lists[1], 130, 10, "click", 0);
+        orvexType(u"1");
+        orvexMouse(lists[0], 40, 70, "click", 0);  // on nothing, so she goes on
+        orvexType(u"2");
+        EXPECT_EQ(item(lists[1]), "12");
         givenTo = lists[1];
         orvexMouse(lists[0], 40, 10, "click", 0);
         orvexType(u"7");
-        EXPECT_EQ(item(lists[0]) + " " + item(lists[1]), "old 7");
+        EXPECT_EQ(item(lists[0]) + " " + item(lists[1]), "old 127");
         vxDestroyWindow(frame);
     });
 }

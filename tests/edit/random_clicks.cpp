@@ -211,7 +211,7 @@ int placeOf(const char16_t* attribute) {
     return place;
 }
 
-constexpr int partCount = 8;
+constexpr int partCount = 9;
 
 // Chooses from the list that is open.
 int chooseEntry(int count) {
@@ -227,7 +227,7 @@ int chooseEntry(int count) {
 
 // Clicks one part of a row, up to three times, and tells what that must do to the rows. Answers which row it was.
 int clickPart(int part, int height, Rows& expected) {
-    const bool isCounted = part == 1 || part >= 6;  // a box, or a list that opens and closes
+    const bool isCounted = part == 1 || part == 6 || part == 7;  // a box, or a list that opens and closes
     const int times = isDisturbed ? 1 : 1 + below(isCounted ? 3 : 2);
     if (times > 1 && isCounted) {  // else the first click may move the rows, and the others mean nothing
         vxOpAcceptText(report);
@@ -239,12 +239,14 @@ int clickPart(int part, int height, Rows& expected) {
     static constexpr struct {
         const char16_t* left;
         int x, y;
-    } places[partCount] = {{u"note.x", 20, 4},  {u"done.x", 10, 4}, {u"size.x", 10, 4}, {u"size.x", 10, 20},
-                           {u"size.x", 10, 35}, {u"drop.x", 30, 6}, {u"kind.x", 70, 8}, {u"shade.x", 70, 8}};
+    } places[partCount] = {{u"note.x", 20, 4},  {u"done.x", 10, 4},  {u"size.x", 10, 4},
+                           {u"size.x", 10, 20}, {u"size.x", 10, 35}, {u"drop.x", 30, 6},
+                           {u"kind.x", 70, 8},  {u"shade.x", 70, 8}, {u"tag.x", 10, 4}};
     const int y = row.top + places[part].y;
     if (y >= height) return 0;
     happened +=
         " click part " + std::to_string(part) + " of row " + std::to_string(row.id) + " x" + std::to_string(times);
+    const bool wasHers = idOf(report, vxOpGetRow(report)) == row.id;
     const int x = placeOf(places[part].left) + places[part].x;
     orvexMouse(report, x, y, times == 2 ? "double" : "click", 0);
     for (int more = times == 3 ? 2 : 0; more > 0; --more) orvexMouse(report, x, y, "click", 0);
@@ -259,7 +261,11 @@ int clickPart(int part, int height, Rows& expected) {
     if (part == 1 && !isEven) item[1] = item[1] == "Y" ? "N" : "Y";
     if (part >= 2 && part <= 4) item[2] = std::string(1, "SML"[part - 2]);
     if (part == 5) expected.erase(row.id);
-    if (part >= 6) {
+    if (part == 8) {  // where nobody can type: elsewhere it means the row, and none of its fields
+        if (!wasHers) orvexType(u"x");
+        EXPECT_TRUE(!rows().contains(row.id) || idOf(report, vxOpGetRow(report)) == row.id) << happened;
+    }
+    if (part == 6 || part == 7) {
         const bool isGone = !rows().contains(row.id);  // the program may also delete it for the entry that is chosen
         const int entry = chooseEntry(4);
         if (entry >= 0) item[part - 3] = std::string(1, (part == 6 ? "RPDF" : "LDGN")[entry]);
