@@ -76,7 +76,8 @@ std::optional<EditPlace> placeByKey(const Edit& edit, int key) {
             const int way = (key == keyRight) == caretRunsLeft(edit) ? -1 : 1;
             const TextRange marked = edit.selection();
             if (marked.start < marked.end && !goesFar && !isKeyDown(keyShift))
-                return EditPlace{way < 0 ? marked.start : marked.end, edit.isBehindLine};
+                return way < 0 ? EditPlace{marked.start}
+                               : EditPlace{marked.end, edit.caret < marked.end || edit.isBehindLine};
             return EditPlace{goesFar ? wordBeside(edit.text, edit.caret, way)
                                      : placeBeside(edit.text, edit.caret, way)};
         }

@@ -365,6 +365,15 @@ TEST_F(Windows, editsKnowTheEndsOfBrokenLines) {
     EXPECT_EQ(editCaret(edit), end);
     keyInput(keyEnd, true);
     EXPECT_EQ(editCaret(edit), 2 * end);
+    // Whoever has marked a line is on it at both ends.
+    for (const auto& [back, arrow, forth] : {std::tuple(keyHome, keyRight, keyHome), {keyEnd, keyLeft, keyEnd}}) {
+        keyInput(keyShift, true);
+        keyInput(back, true);
+        keyInput(keyShift, false);
+        keyInput(arrow, true);
+        keyInput(forth, true);
+        EXPECT_EQ(editCaret(edit), forth == keyHome ? end : 2 * end);
+    }
 }
 
 TEST_F(Windows, maskStepsByItsButtons) {
