@@ -173,10 +173,10 @@ void handleMouse(const MouseInput& input) {
     if (input.message == messageLeftDown || input.message == messageLeftUp)
         all.leftButton = input.message == messageLeftDown;
     if (isPress(input.message)) endComposing();
-    // Not each click takes the keys from the window that opened a menu, which would close it.
-    if (const WindowHandle menu = openChoices(); menu && isPress(input.message) && target != menu) destroyWindow(menu);
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
+    // Not each click takes the keys from the window that opened a menu, which would close it.
+    if (const WindowHandle menu = openChoices(); menu && isPress(input.message) && target != menu) destroyWindow(menu);
     if (heldScrollBarInput(input.at, input.message)) return;
     const WindowRef window = findWindow(target);
     if (!window) return;
