@@ -39,6 +39,7 @@ public:
         if (const auto choices = choicesOf(instance_, column_, currentRow(instance_)))
             for (int i = 0; i < choices->count(); ++i) texts.push_back(choices->entry(i).shown);
         if (texts != listTexts(window_)) setListTexts(window_, std::move(texts));
+        if (chosen() >= 0) show(chosen());  // the wheel may have turned it out of sight
         const EvaluationRow scope(instance_, std::max(0, currentRow(instance_)));
         setEditFont(window_, fontOf(instance_, column_.font));
     }
