@@ -8,6 +8,9 @@ namespace {
 
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
+// An element whose class has the look of another one takes from it what its own look leaves out.
+constexpr std::u16string_view plainBox = u"height:auto;min-height:0;overflow:visible;word-break:normal;";
+
 }  // namespace
 
 std::u16string CvxXHTML10::lengthText(int positions) const { return cssLength(positions, instance_.units); }
@@ -25,7 +28,7 @@ void CvxXHTML10::ApplyStyle(XmlNode element, HtmlStyle& style, std::u16string_vi
         element.setAttribute(u"class", name);
         const bool mayComeAgain = page_.isNested || !isDetail_;
         if (again_.contains(object_) || !styles_.addElement(classSelector(name), look, place, mayComeAgain))
-            element.setAttribute(u"style", look + place);
+            element.setAttribute(u"style", std::u16string(plainBox) + look + place);
     }
     if (takesFocus && style.tabIndex != notGiven) {
         const bool isSkipped = style.tabIndex == HtmlStyle::noTabStop || style.tabIndex == HtmlStyle::computedInBrowser;
