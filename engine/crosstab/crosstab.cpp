@@ -51,7 +51,7 @@ VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
 // What the lists of a crosstab take of a column: date(start), hour(start).
 struct Parts {
     bool day = false, time = false;
-    bool any() const { return day || time; }
+    bool ofDates = false;  // by a function that takes no texts
 };
 Parts partsTaken(const VX_GOB_CROSSTAB& crosstab, const Text& column) {
     Parts taken;
@@ -61,8 +61,11 @@ Parts partsTaken(const VX_GOB_CROSSTAB& crosstab, const Text& column) {
             const Token name = scanner.next();
             const auto* function = name.kind == TokenKind::word ? findExprFunction(name.content) : nullptr;
             if (!function || !scanner.accept(TokenKind::open) || !sameName(scanner.peek().content, column)) continue;
-            taken.day |= function->form == CallForm::date || function->arguments[0] == Argument::date;
-            taken.time |= function->form == CallForm::time || function->arguments[0] == Argument::timeOrDate;
+            const bool isDay = function->arguments[0] == Argument::date;
+            const bool isTime = function->arguments[0] == Argument::timeOrDate;
+            taken.day |= isDay || function->form == CallForm::date;
+            taken.time |= isTime || function->form == CallForm::time;
+            taken.ofDates |= isDay || isTime;
         }
     }
     return taken;
@@ -95,11 +98,10 @@ private:
             const auto same = std::ranges::find(crosstab.columns, column.name, &VX_COLUMN_DESC::name);
             const Parts taken = partsTaken(lists, column.name);
             const auto holdsParts = [&](ColumnType type) {
-                return type == ColumnType::date   ? !taken.time
-                       : type == ColumnType::time ? !taken.day
-                                                  : !holdsTexts(type) || !taken.any();
+                return type == ColumnType::date ? !taken.time : type != ColumnType::time || !taken.day;
             };
-            const bool isSame = same != crosstab.columns.end() && holdsParts(same->type) &&
+            const bool isSame = same != crosstab.columns.end() &&
+                                (described[i].type == DatabaseType::unknown || holdsParts(same->type)) &&
                                 (holdsTexts(same->type) || canFetchAs(described[i], fetchedAs(same->type)));
             if (!isSame) {
                 // Without any value it is most likely something to add up.
@@ -320,8 +322,14 @@ bool vxCrosstabCalcData(VX_INSTANCE& instance) {
     operation.pin(*source);
     tell(instance, {MessageName::calculatingColumns, MessageName::calculatingRows});
     for (const int column : std::exchange(crosstabState(instance).guessedTexts, {})) readDates(*source, column);
-    for (int column = 1; column <= source->table->columnCount(); ++column)
-        if (partsTaken(*crosstab, source->table->column(column).name).any()) readDates(*source, column, true);
+    for (int column = 1; column <= source->table->columnCount(); ++column) {
+        const Text& name = source->table->column(column).name;
+        const Parts taken = partsTaken(*crosstab, name);
+        if (!taken.day && !taken.time) continue;
+        const auto same = std::ranges::find(instance.table->columns, name, &VX_COLUMN_DESC::name);
+        const bool isKnown = same != instance.table->columns.end() && holdsDatesOrTimes(same->type);
+        readDates(*source, column, isKnown || taken.ofDates ? DateTexts::known : DateTexts::asked);
+    }
     vxBuildColumnNameTable(*source);
     const std::vector<std::vector<Text>> designed =
         crosstab->isDynamic ? std::vector<std::vector<Text>>()

@@ -9,8 +9,8 @@
 
 namespace {
 
-// Nothing when a text is another value, or, unless any way will do, written in another way.
-std::optional<std::vector<Value>> readAs(ColumnType type, const RowSet& rows, int column, bool inAnyWay = false) {
+// Nothing when a text is another value, or, unless any way will do, written in another way. A day has no time in any.
+std::optional<std::vector<Value>> readAs(ColumnType type, const RowSet& rows, int column, bool inAnyWay) {
     std::vector<Value> values;
     bool isAnyGiven = false;
     for (const RowId row : rows.rows()) {
@@ -20,12 +20,13 @@ std::optional<std::vector<Value>> readAs(ColumnType type, const RowSet& rows, in
         if (inAnyWay && text.empty()) continue;
         VX_DATETIME moment;
         if (!readDateTime(text, fetchedAs(type), moment)) return {};
-        if (!inAnyWay && dateTimeText(moment, fetchedAs(type)) != text) return {};
+        const bool isExact = !inAnyWay || type == ColumnType::date;
+        if (isExact && dateTimeText(moment, fetchedAs(type)) != text) return {};
         if (type != ColumnType::time && !hasDate(moment)) return {};  // a time alone is a datetime, too
         value = moment;
         isAnyGiven = true;
     }
-    return isAnyGiven ? std::optional(std::move(values)) : std::nullopt;
+    return isAnyGiven || inAnyWay ? std::optional(std::move(values)) : std::nullopt;
 }
 
 void replaceValues(VX_INSTANCE& source, int column, ColumnType type, const std::vector<Value>& values) {
@@ -51,16 +52,16 @@ bool writeDates(VX_INSTANCE& source, int column) {
 
 }  // namespace
 
-bool readDates(VX_INSTANCE& source, int column, bool inAnyWay) {
+bool readDates(VX_INSTANCE& source, int column, DateTexts texts) {
     const RowSet& rows = *source.rows.set;
     if (rows.type(column) != ColumnType::text) return false;
-    const auto take = [&](ColumnType type, bool isWrittenAnyhow) {
-        const auto values = readAs(type, rows, column, isWrittenAnyhow);
-        if (values) replaceValues(source, column, type, *values);
-        return values.has_value();
-    };
-    using enum ColumnType;
-    return take(date, false) || take(datetime, inAnyWay) || take(time, inAnyWay);
+    for (const ColumnType type : {ColumnType::date, ColumnType::datetime, ColumnType::time})
+        if (const auto values = readAs(type, rows, column, texts != DateTexts::guessed)) {
+            if (texts == DateTexts::asked && type != ColumnType::datetime) return false;
+            replaceValues(source, column, type, *values);
+            return true;
+        }
+    return false;
 }
 
 OtherDates::OtherDates(VX_INSTANCE& source, As as) : source_(source) {

@@ -6,9 +6,15 @@
 #include <utility>
 #include <vector>
 
-// A column whose texts are all written like dates, or times, holds these from then on; false: they are not. Where they
-// are known to be some, they may be written in any way: 2025-01-31T08:30.
-bool readDates(VX_INSTANCE& source, int column, bool inAnyWay = false);
+// What is known of the texts of a column.
+enum class DateTexts : std::uint8_t {
+    guessed,  // nothing: they are dates when all are written like 2025-01-31, or like 08:30:00
+    asked,    // date() or time() takes them: these read days and times themselves, but not 2025-01-31T08:30
+    known,    // they are dates, however they are written, also where nobody has entered any
+};
+
+// Such texts are dates or times from then on; false: they stay texts.
+bool readDates(VX_INSTANCE& source, int column, DateTexts texts = DateTexts::guessed);
 
 // The dates of the source are texts, or its texts dates, for as long as this lives.
 class OtherDates {
