@@ -322,14 +322,17 @@ bool vxCrosstabCalcData(VX_INSTANCE& instance) {
     operation.pin(*source);
     tell(instance, {MessageName::calculatingColumns, MessageName::calculatingRows});
     for (const int column : std::exchange(crosstabState(instance).guessedTexts, {})) readDates(*source, column);
+    bool areTextsDates = false;
     for (int column = 1; column <= source->table->columnCount(); ++column) {
-        const Text& name = source->table->column(column).name;
-        const Parts taken = partsTaken(*crosstab, name);
-        if (!taken.day && !taken.time) continue;
-        const auto same = std::ranges::find(instance.table->columns, name, &VX_COLUMN_DESC::name);
-        const bool isKnown = same != instance.table->columns.end() && holdsDatesOrTimes(same->type);
-        readDates(*source, column, isKnown || taken.ofDates ? DateTexts::known : DateTexts::asked);
+        const Parts taken = partsTaken(*crosstab, source->table->column(column).name);
+        if (taken.ofDates)
+            areTextsDates |= readDates(*source, column, DateTexts::known);
+        else if (taken.day || taken.time)
+            readDates(*source, column, DateTexts::asked);
     }
+    // Beside such texts, those that stand across as they are may be dates, too: 1/31/25.
+    const int heading = crosstab->columns ? findColumn(symbolsOf(*source), crosstab->columns->source.view()) : 0;
+    if (areTextsDates && heading > 0) readDates(*source, heading);
     vxBuildColumnNameTable(*source);
     const std::vector<std::vector<Text>> designed =
         crosstab->isDynamic ? std::vector<std::vector<Text>>()
