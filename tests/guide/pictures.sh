@@ -46,7 +46,7 @@ paper thanks 60 60 480 180
 paper labels 0 20 740 330
 paper chart 40 40 640 340
 paper groups 40 40 640 450
-paper by_quarter 40 40 470 210
+paper by_quarter 40 40 500 180
 window packing 470 230
 window looks 440 145
 window faults 290 130
