@@ -43,7 +43,7 @@ paper stock 40 40 430 390
 paper customers 40 40 330 260
 paper invoices 40 40 470 340 -a 2025-01-01 -a 2025-01-31
 paper thanks 60 60 480 180
-paper labels 0 20 740 330
+paper labels 0 20 760 300
 paper chart 40 40 640 340
 paper groups 40 40 640 450
 paper by_quarter 40 40 500 180
