@@ -244,11 +244,31 @@ bool moveInList(VX_INSTANCE& instance, int key) {
     return true;
 }
 
-bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed) {
+void readWholeList(VX_INSTANCE& instance) {
     const auto list = currentList(instance);
-    if (!list || instance.readOnly) return false;
+    while (list && list->bringMore(MoreRows::all)) checkPinned();
+}
+
+// An entry that is the whole word comes before those that only begin so: 5 before 50.
+static int findWord(const ListControl& list, std::u16string_view word, int behind) {
+    const int first = list.findPrefix(word, behind);
+    for (int entry = first; entry >= 0;) {
+        if (list.shown(entry).size() == word.size()) return entry;
+        entry = list.findPrefix(word, entry);
+        if (entry == first) break;
+    }
+    return first;
+}
+
+bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain) {
+    if (instance.readOnly) return false;
+    readWholeList(instance);
+    checkPinned();
+    const auto list = currentList(instance);
+    if (!list) return false;
     list->fill();
-    const int found = list->findPrefix(typed, std::max(-1, list->chosen() - (typed.size() > 1 ? 1 : 0)));
+    const int behind = std::max(-1, list->chosen() - (typed.size() > 1 ? 1 : 0));
+    const int found = isAgain ? list->findPrefix(typed, behind) : findWord(*list, typed, behind);
     if (found < 0) return false;
     take(instance, *list, found);
     return true;
