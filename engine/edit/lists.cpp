@@ -37,8 +37,16 @@ bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     typeIntoEdit(instance, list.stored(entry));
     list.choose(entry);
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
-    const bool isAccepted = vxAcceptText(instance);
+    const RowId row = state.row;
+    const bool isOpen = isListOpen(instance), isAccepted = vxAcceptText(instance);
     checkPinned();
+    // Her row may have left the view with its group. She goes on there, and the next Enter still closes the list.
+    const int place = itemNow(instance).row;
+    if (place >= 0 && state.row == row && !isOnScreen(instance, place)) {
+        showRow(instance, place);
+        if (isOpen) showWindow(listOf(instance), true, false);
+        checkPinned();
+    }
     return isAccepted;
 }
 
