@@ -20,6 +20,7 @@ namespace {
 
 constexpr const char16_t* looks =
     u"style(type=grid header_top_margin=5 header_bottom_margin=4 detail_top_margin=3 detail_bottom_margin=3) "
+    u"text(font.weight=700) "  // headings are measured as they are shown
     u"orvex(units=1 print.margin.left=48 print.margin.right=48 print.margin.top=48 print.margin.bottom=48)";
 
 // A key that a program changes goes into its row; deleting that and inserting another would lose what refers to it.
@@ -37,8 +38,9 @@ constexpr struct {
 // Days and times are the same on each desktop, and a click takes no part of them away.
 constexpr struct {
     int type;
-    const char *mask, *width;
-} masks[] = {{3, "yyyy-mm-dd hh:mm:ss", "130"}, {4, "yyyy-mm-dd", "74"}, {5, "hh:mm:ss", "58"}};
+    const char* mask;
+    int width;
+} masks[] = {{3, "yyyy-mm-dd hh:mm:ss", 130}, {4, "yyyy-mm-dd", 74}, {5, "hh:mm:ss", 58}};
 
 std::string attribute(const char* name, const std::string& value) {
     return std::string(" ") + name + "=" + quoted(value);
@@ -89,8 +91,11 @@ public:
         for (int found = vxInfoGetFirstColumn(&context_, &column); found;
              found = vxInfoGetNextColumn(&context_, &column))
             columns_.push_back(column);
-        for (const VX_INFO_COLUMNDEF& each : columns_)
-            if (const auto* mask = maskOf(each)) change(numberOf(each) + ".width=" + mask->width);
+        for (const VX_INFO_COLUMNDEF& each : columns_) {
+            const std::string width = numberOf(each) + ".width";  // a long heading has made it larger
+            if (const auto* mask = maskOf(each); mask && std::stoi(described(width)) < mask->width)
+                change(width + "=" + std::to_string(mask->width));
+        }
     }
     ~GeneratedReport() {
         vxInfoEnd(&context_);

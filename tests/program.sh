@@ -185,6 +185,8 @@ says 1 "mine.orvex is there already" "select name from products" -d sample.db -o
 says 0 "The report is in" mine.orvex -d sample.db -o mine.csv
 [ "$(sed -n '2p' "$place/mine.csv")" = $'1,Ahlgren & Sons,2015-03-02\r' ] || { echo "a written definition has other rows"; failures=$((failures + 1)); }
 awk '/^(text|column|button)\(/ && length > 130' "$place/mine.orvex" | grep . && failures=$((failures + 1))
+says 0 "The definition is in" "select since as customer_since_the_foundation from customers" -d sample.db -o heading.orvex
+grep '^text(.* width="1[0-9][0-9]"' -q "$place/heading.orvex" || { echo "the heading above a day is cut"; failures=$((failures + 1)); }
 says 1 "A select needs a database: -d" "select name from products"
 says 1 "The column picture holds pictures or documents. Name the others" "select * from products" -d sample.db
 says 1 "The rows cannot be read: no such column: nmae" "select nmae from products" -d sample.db -o wrong.orvex
