@@ -50,7 +50,7 @@ const char16_t* exceedPageMessage(VX_INSTANCE& instance) {
 Status printAsAsked(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document) {
     if (isNestedChild(instance)) return Status::failed;
     instance.messageText = Text();  // nothing went wrong when somebody thinks better of it
-    if (!reportDialogs().askPrint(instance)) return Status::failed;
+    if (!reportDialogs().askPrint(instance, document != 0)) return Status::failed;
     checkPinned();
     return document ? printInto(instance, document) : printWhole(instance, {.showsProgress = showsProgress != 0});
 }
