@@ -355,7 +355,10 @@ void ReportFile::printInto(const std::string& fileName) const {
     vxStgFree(report_, vxModify(report_, toUtf16("orvex.print.filename=" + quoted(fileName)).c_str()));
 }
 
+// A file needs no printer, unless the report leaves its paper to that. The print service may be out of reach.
 void ReportFile::printTo(const std::string& fileName) {
+    const bool namesPaper = describe(u"orvex.print.paper.size") != "0";
+    if (namesPaper) vxStgFree(report_, vxModify(report_, u"orvex.printer='PDF'"));
     printInto(fileName);
     if (vxPrintObject(report_, 0, 0) != 0) throw notWritten(fileName);
 }
@@ -500,9 +503,10 @@ bool ReportFile::endSearch() {
 void ReportFile::buttonPressed(const std::string& button) {
     connectAgain();
     hasStartedPrinting_ = false;
+    if (actionOf(button) != printing) return;  // the print service may be out of reach
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
-    if (!makesFile || actionOf(button) != printing) return;
+    if (!makesFile) return;
     printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
 }
@@ -519,7 +523,7 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
     else if (printedPages_ == 0)
         said = u"There are no such pages to print.";
     else if (std::filesystem::exists(file))
-        said = u"There is no printer. The pages are in " + file.u16string();
+        said = u"There is no default printer. The pages are in " + file.u16string();
     if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
 }
 

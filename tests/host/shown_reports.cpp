@@ -7,7 +7,10 @@
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/properties.h"
+#include "orvex/report.h"
 #include "orvex/rows.h"
+#include "platform/print/pdf_printer.h"
+#include "platform/print/test_printer.h"
 #include "tests/person.h"
 
 #include <cstdlib>
@@ -320,6 +323,44 @@ TEST(ShownReports, takeTheEdgeOfACellForTheCell) {
         double now = 0;
         vxGetItemDouble(window, 2, 2, &now, 0, 0);
         EXPECT_EQ(now, 7);
+    });
+}
+
+// A print service that is out of reach lets everybody wait who asks it.
+TEST(ShownReports, askForPrintersOnlyToPrint) {
+    struct OutOfReach final : PrintSystem {
+        std::vector<PrinterDescription> printers() const override { return ++asked, std::vector<PrinterDescription>(); }
+        std::optional<PrinterDescription> find(std::u16string_view name) const override {
+            if (name == pdfPrinterName) return PrinterDescription{pdfPrinterName, u"", u""};
+            return PrintSystem::find(name);
+        }
+        PrinterSettings settingsOf(std::u16string_view) const override { return pdfPrinterSettings(); }
+        std::unique_ptr<Printer> open(std::u16string_view, std::u16string_view,
+                                      const PrinterSettings& settings) override {
+            return openPdfPrinter({}, settings);
+        }
+        mutable int asked = 0;
+    };
+    const std::string more =
+        R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18")
+           button(band=header text="Preview" action="16" enabled=yes x="230" y="0" width="60" height="18"))";
+    withStock(more, [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const auto service = std::make_shared<OutOfReach>();
+        usePrintSystem(service);
+        vxStgFree(window, vxModify(window, u"orvex.print.paper.size=9"));
+        for (const int button : {180, 250}) orvexMouse(window, button, 10, "click", 0);
+        EXPECT_EQ(vxOpRowCount(window), 201);
+        EXPECT_TRUE(report.isPreviewed());
+        orvexPixel(window, 0, 0);
+        for (const std::string kind : {"processing=2 label.rows=2 label.columns=2", "processing=7"}) {
+            const std::string definition = "release 10; orvex(units=1 print.paper.size=9 " + kind +
+                                           ") table(column=(type=long name=n dbname=\"n\")) data(1)";
+            const VX_HANDLE shown =
+                vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 200, 200, frame, 2, nullptr,
+                               vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr));
+            EXPECT_GE(orvexPixel(shown, 0, 0), 0);
+        }
+        EXPECT_EQ(service->asked, 0);
     });
 }
 

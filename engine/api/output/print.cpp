@@ -39,7 +39,7 @@ Status print(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document = 0) {
 Expected<int> cancel(VX_INSTANCE& instance) { return cancelPrint(instance) ? Expected(1) : Status::failed; }
 
 const char16_t* exceedPageMessage(VX_INSTANCE& instance) {
-    const std::unique_ptr<Printer> printer = vxCreatePrinterDC(instance);
+    const std::unique_ptr<Printer> printer = printerToMeasure(instance);
     if (!printer) return nullptr;
     PrintLayout layout(instance, printer->device().traits());
     return layout.rows.bandsExceedPage() ? handOut(instance, vxFormatMessage(MessageName::bandsExceedPage)) : nullptr;
