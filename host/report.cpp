@@ -18,6 +18,7 @@
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/files/output_file.h"
+#include "platform/memory/meanwhile.h"
 #include "text.h"
 
 #include <algorithm>
@@ -303,6 +304,7 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     const std::vector<ReportArgument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
     // People see the rows arrive, and may close the window before the last one.
     const int isWatched = isShown_;
+    const Meanwhile reading(isReading_, true);
     if (words.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
         vxRetrieve(report_, nullptr, isWatched);
         return;
@@ -503,6 +505,7 @@ bool ReportFile::endSearch() {
 void ReportFile::buttonPressed(const std::string& button) {
     connectAgain();
     hasStartedPrinting_ = false;
+    isReading_ = readsRows(button);
     if (actionOf(button) != printing) return;  // the print service may be out of reach
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
@@ -512,11 +515,16 @@ void ReportFile::buttonPressed(const std::string& button) {
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
+    isReading_ = false;
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");
-    std::u16string said;
     const bool asks = describe(u"orvex.print.prompt") == "yes" || describe(u"orvex.print.orientation") == "3";
+    tellHowPrinted(hasWorked, asks, file);
+}
+
+void ReportFile::tellHowPrinted(bool hasWorked, bool asks, const std::filesystem::path& file) const {
+    std::u16string said;
     if (!hasWorked && asks && !hasStartedPrinting_ && message().empty()) return;  // somebody thought better of it
     if (!hasWorked)
         said = toUtf16("The report was not printed.\n" + message());
@@ -525,6 +533,37 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
     else if (std::filesystem::exists(file))
         said = u"There is no default printer. The pages are in " + file.u16string();
     if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
+}
+
+// What she chooses there is for this time. A printer that the report names is there only as it was written.
+std::vector<std::string> ReportFile::printSettings() const {
+    VX_INFO_CONTEXT context;
+    VX_INFO_ORVEX written = {};
+    vxInfoBegin(report_, &context);
+    vxInfoOrvex(&context, &written);
+    std::vector<std::string> settings = {"orvex.print.printername=" + quoted(toUtf8(written.print_printername))};
+    vxInfoEnd(&context);
+    for (const char* const each : {"filename", "paper.size", "orientation", "color", "duplex", "copies", "collate",
+                                   "page.range", "page.rangeinclude"}) {
+        const std::string name = std::string("orvex.print.") + each, value = describe(toUtf16(name).c_str());
+        settings.push_back(name + "=" + quoted(value == "?" ? "" : value));
+    }
+    return settings;
+}
+
+void ReportFile::printAsAsked() {
+    if (isReading_) {
+        vxAskPerson(report_, toUtf16(title()).c_str(), u"Not all rows are there yet.", VX_BOX_OK);
+        return;
+    }
+    connectAgain();
+    hasStartedPrinting_ = false;
+    const std::vector<std::string> before = printSettings();
+    const bool hasWorked = vxOpPrintEx(report_, 0) == 0;
+    const std::vector<std::string> now = printSettings();
+    for (std::size_t i = 0; i < before.size(); ++i)  // each may lay out the pages anew
+        if (now[i] != before[i]) vxStgFree(report_, vxModify(report_, toUtf16(before[i]).c_str()));
+    tellHowPrinted(hasWorked, true, {});
 }
 
 bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }

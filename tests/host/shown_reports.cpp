@@ -11,6 +11,7 @@
 #include "orvex/rows.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/print/test_printer.h"
+#include "tests/dialogs/typing.h"
 #include "tests/person.h"
 
 #include <cstdlib>
@@ -49,6 +50,15 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
         }
         case VX_EVENT_BUTTON_CLICKED:
             shown->buttonDone(text(2), arguments[1] >= 0);
+            return 0;
+        case VX_EVENT_KEY_DOWN:
+            if (arguments[0] == 'P' && arguments[1] == 2) shown->printAsAsked();
+            return 0;
+        case VX_EVENT_PRINT_START:
+            shown->startsPrinting();
+            return 0;
+        case VX_EVENT_PRINT_END:
+            shown->hasPrinted(static_cast<int>(arguments[0]));
             return 0;
         default:
             return 0;
@@ -364,6 +374,40 @@ TEST(ShownReports, askForPrintersOnlyToPrint) {
     });
 }
 
+// Letters and labels have no place for a button. What is chosen in the dialog holds for that time.
+TEST(ShownReports, arePrintedByKey) {
+    withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const auto printer = std::make_shared<TestPrinter>();
+        usePrintSystem(printer);
+        vxSetFocus(window);
+        const auto printed = [&] {
+            orvexPressKey("Ctrl+P");
+            const std::size_t pages = printer->documents.empty() ? 0 : printer->documents.back().pages.size();
+            printer->documents.clear();
+            return pages;
+        };
+        constexpr int setUp = 3117;
+        prepareBoxAnswer(setUp);
+        answerWith("Tab Down Down Tab Down Down");  // other paper, and crosswise
+        answerWith("'2' Alt+G Tab '1-3'");
+        EXPECT_EQ(printed(), 6u) << boxes();
+        vxStgFree(window, vxModify(window, u"orvex.retrieve.asneeded=yes"));
+        report.retrieve({});
+        EXPECT_LT(vxOpRowCount(window), 200);
+        prepareBoxAnswer(answerOk);
+        EXPECT_EQ(printed(), 4u) << "all rows once, upright" << boxes();
+        EXPECT_EQ(vxOpRowCount(window), 200);
+
+        orvexMouse(window, 70, 50, "click", 0);
+        orvexType(u"many");
+        boxes();
+        prepareBoxAnswer(answerOk);
+        EXPECT_EQ(printed(), 0u);
+        EXPECT_TRUE(boxes().ends_with("|Item 'many' does not pass the validation test.|"));
+        orvexPressKey("Esc");
+    });
+}
+
 // The window is closed while the database still computes the rows, and stays until they can be saved. That a list of
 // theirs can't be read doesn't mean that the connection is gone.
 TEST(ShownReports, saveNothingWhileRowsCome) {
@@ -376,12 +420,15 @@ TEST(ShownReports, saveNothingWhileRowsCome) {
             vxOpInsertRow(window, 0, 0);
             vxSetItemDouble(window, 1, 2, &sold);
             EXPECT_FALSE(report.save());
+            report.printAsAsked();
         };
         vxPost(frame, VX_CLOSE, 0, 0);
         boxes();
         report.retrieve({});
         EXPECT_FALSE(closes);
-        EXPECT_NE(boxes().find("|Not all rows are there yet."), std::string::npos);
+        const std::string told = boxes();
+        EXPECT_NE(told.find("|Not all rows are there yet. Press OK"), std::string::npos);
+        EXPECT_TRUE(told.ends_with("|Not all rows are there yet.|")) << "nothing is printed";
         EXPECT_EQ(vxOpRowCount(window), 201);
     };
     withStock(
