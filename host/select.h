@@ -1,4 +1,5 @@
-// A select in place of a report's file: its rows in a grid, where people can change them if they are those of one table.
+// A select in place of a report's file: its rows in a grid, where people can change them if they are those of one
+// table.
 #pragma once
 
 #include <string>
