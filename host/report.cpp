@@ -310,7 +310,7 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     const std::vector<ReportArgument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
     // People see the rows arrive, and may close the window before the last one.
     const int isWatched = isShown_;
-    const Meanwhile reading(isReading_, true);
+    const Meanwhile reading(retrieves_, retrieves_ + 1);
     if (words.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
         vxRetrieve(report_, nullptr, isWatched);
         return;
@@ -511,7 +511,7 @@ bool ReportFile::endSearch() {
 void ReportFile::buttonPressed(const std::string& button) {
     connectAgain();
     hasStartedPrinting_ = false;
-    isReading_ = readsRows(button);
+    retrieves_ += readsRows(button);
     if (actionOf(button) != printing) return;  // the print service may be out of reach
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
@@ -521,7 +521,7 @@ void ReportFile::buttonPressed(const std::string& button) {
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
-    isReading_ = false;
+    retrieves_ -= readsRows(button);
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");
@@ -541,7 +541,7 @@ void ReportFile::tellHowPrinted(bool hasWorked, bool asks, const std::filesystem
     if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
 }
 
-// What she chooses there is for this time. A printer that the report names is there only as it was written.
+// Asked for its printer, a report without one tells the default one; what was written is empty then.
 std::vector<std::string> ReportFile::printSettings() const {
     VX_INFO_CONTEXT context;
     VX_INFO_ORVEX written = {};
@@ -558,18 +558,18 @@ std::vector<std::string> ReportFile::printSettings() const {
 }
 
 void ReportFile::printAsAsked() {
-    if (isReading_) {
+    if (retrieves_ > 0) {
         vxAskPerson(report_, toUtf16(title()).c_str(), u"Not all rows are there yet.", VX_BOX_OK);
         return;
     }
     connectAgain();
     hasStartedPrinting_ = false;
     const std::vector<std::string> before = printSettings();
-    const bool hasWorked = vxOpPrintEx(report_, 0) == 0;
+    tellHowPrinted(vxOpPrintEx(report_, 0) == 0, true, {});
+    // What was chosen is for this time. Each change may lay out the pages anew.
     const std::vector<std::string> now = printSettings();
-    for (std::size_t i = 0; i < before.size(); ++i)  // each may lay out the pages anew
+    for (std::size_t i = 0; i < before.size(); ++i)
         if (now[i] != before[i]) vxStgFree(report_, vxModify(report_, toUtf16(before[i]).c_str()));
-    tellHowPrinted(hasWorked, true, {});
 }
 
 bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }

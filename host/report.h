@@ -96,5 +96,5 @@ private:
     int changedByOthers_ = 0;         // a row, while its changes are refused for that
     bool isDeletedByOthers_ = false;  // it turns out when it is read again
     bool hasStartedPrinting_ = false;
-    bool isReading_ = false;  // rows that people see come
+    int retrieves_ = 0;  // that run, so that half of the rows would be taken for all
 };
