@@ -398,9 +398,14 @@ TEST(ShownReports, arePrintedByKey) {
         EXPECT_EQ(printed(), 4u) << "all rows once, upright" << boxes();
         EXPECT_EQ(vxOpRowCount(window), 200);
 
+        boxes();
+        orvexHoldKey("P", 1);
+        EXPECT_EQ(printed(), 0u);
+        EXPECT_EQ(boxes(), "") << "it is held down, and has shown the dialog";
+        orvexHoldKey("P", 0);
+
         orvexMouse(window, 70, 50, "click", 0);
         orvexType(u"many");
-        boxes();
         prepareBoxAnswer(answerOk);
         EXPECT_EQ(printed(), 0u);
         EXPECT_TRUE(boxes().ends_with("|Item 'many' does not pass the validation test.|"));
