@@ -106,6 +106,11 @@ void hear(VX_HANDLE report, int event) {
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
     if (event == VX_EVENT_RETRIEVE_END) colorChartsWithin(report);
+    constexpr int control = 2;
+    if (event == VX_EVENT_KEY_DOWN && arguments[0] == 'P' && arguments[1] == control) {
+        file->printAsAsked();
+        vxSetRC(report, 1);
+    }
     constexpr int escape = 27;
     if (event == VX_EVENT_KEY_DOWN && arguments[0] == escape && file->isPreviewed()) {
         file->leavePreview();

@@ -18,6 +18,7 @@
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/files/output_file.h"
+#include "platform/memory/meanwhile.h"
 #include "text.h"
 
 #include <algorithm>
@@ -309,6 +310,7 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     const std::vector<ReportArgument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
     // People see the rows arrive, and may close the window before the last one.
     const int isWatched = isShown_;
+    const Meanwhile reading(retrieves_, retrieves_ + 1);
     if (words.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
         vxRetrieve(report_, nullptr, isWatched);
         return;
@@ -361,7 +363,10 @@ void ReportFile::printInto(const std::string& fileName) const {
     vxStgFree(report_, vxModify(report_, toUtf16("orvex.print.filename=" + quoted(fileName)).c_str()));
 }
 
+// A file needs no printer, unless the report leaves its paper to that. The print service may be out of reach.
 void ReportFile::printTo(const std::string& fileName) {
+    const bool namesPaper = describe(u"orvex.print.paper.size") != "0";
+    if (namesPaper) vxStgFree(report_, vxModify(report_, u"orvex.printer='PDF'"));
     printInto(fileName);
     if (vxPrintObject(report_, 0, 0) != 0) throw notWritten(fileName);
 }
@@ -506,27 +511,65 @@ bool ReportFile::endSearch() {
 void ReportFile::buttonPressed(const std::string& button) {
     connectAgain();
     hasStartedPrinting_ = false;
+    retrieves_ += readsRows(button);
+    if (actionOf(button) != printing) return;  // the print service may be out of reach
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
-    if (!makesFile || actionOf(button) != printing) return;
+    if (!makesFile) return;
     printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
+    retrieves_ -= readsRows(button);
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");
-    std::u16string said;
     const bool asks = describe(u"orvex.print.prompt") == "yes" || describe(u"orvex.print.orientation") == "3";
+    tellHowPrinted(hasWorked, asks, file);
+}
+
+void ReportFile::tellHowPrinted(bool hasWorked, bool asks, const std::filesystem::path& file) const {
+    std::u16string said;
     if (!hasWorked && asks && !hasStartedPrinting_ && message().empty()) return;  // somebody thought better of it
     if (!hasWorked)
         said = toUtf16("The report was not printed.\n" + message());
     else if (printedPages_ == 0)
         said = u"There are no such pages to print.";
     else if (std::filesystem::exists(file))
-        said = u"There is no printer. The pages are in " + file.u16string();
+        said = u"There is no default printer. The pages are in " + file.u16string();
     if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
+}
+
+// Asked for its printer, a report without one tells the default one; what was written is empty then.
+std::vector<std::string> ReportFile::printSettings() const {
+    VX_INFO_CONTEXT context;
+    VX_INFO_ORVEX written = {};
+    vxInfoBegin(report_, &context);
+    vxInfoOrvex(&context, &written);
+    std::vector<std::string> settings = {"orvex.print.printername=" + quoted(toUtf8(written.print_printername))};
+    vxInfoEnd(&context);
+    for (const char* const each : {"filename", "paper.size", "orientation", "color", "duplex", "copies", "collate",
+                                   "page.range", "page.rangeinclude"}) {
+        const std::string name = std::string("orvex.print.") + each, value = describe(toUtf16(name).c_str());
+        settings.push_back(name + "=" + quoted(value == "?" ? "" : value));
+    }
+    return settings;
+}
+
+void ReportFile::printAsAsked() {
+    if (retrieves_ > 0) {
+        vxAskPerson(report_, toUtf16(title()).c_str(), u"Not all rows are there yet.", VX_BOX_OK);
+        return;
+    }
+    connectAgain();
+    hasStartedPrinting_ = false;
+    const std::vector<std::string> before = printSettings();
+    tellHowPrinted(vxOpPrintEx(report_, 0) == 0, true, {});
+    // What was chosen is for this time. Each change may lay out the pages anew.
+    const std::vector<std::string> now = printSettings();
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (now[i] != before[i]) vxStgFree(report_, vxModify(report_, toUtf16(before[i]).c_str()));
 }
 
 bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }

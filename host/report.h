@@ -47,6 +47,7 @@ public:
     bool readsRows(const std::string& button) const;  // in place of those that are there
     void emptyLists() const;                          // when the database is asked for rows
     void buttonDone(const std::string& button, bool hasWorked);
+    void printAsAsked();  // with the print dialog, also where a report has no place for a button
 
     std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
     void startsPrinting() { hasStartedPrinting_ = true; }
@@ -76,6 +77,8 @@ private:
     std::size_t contentMark() const;
     void writeDefinition(const std::vector<std::u16string>& texts) const;
     void printTo(const std::string& fileName);
+    void tellHowPrinted(bool hasWorked, bool asks, const std::filesystem::path& file) const;
+    std::vector<std::string> printSettings() const;  // as vxModify takes them
     Problem notWritten(const std::string& fileName) const;
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
@@ -93,4 +96,5 @@ private:
     int changedByOthers_ = 0;         // a row, while its changes are refused for that
     bool isDeletedByOthers_ = false;  // it turns out when it is read again
     bool hasStartedPrinting_ = false;
+    int retrieves_ = 0;  // that run, so that half of the rows would be taken for all
 };

@@ -28,7 +28,9 @@ void joinDialogs() {
                 askFile(instance, {.title = vxFormatMessage(MessageName::insertDocument), .writes = false});
             return chosen ? std::optional(chosen->path) : std::nullopt;
         }
-        bool askPrint(VX_INSTANCE& instance) override { return !canAsk(instance) || vxRunPrintDialog(instance); }
+        bool askPrint(VX_INSTANCE& instance, bool isForDocument) override {
+            return !canAsk(instance) || vxRunPrintDialog(instance, isForDocument);
+        }
     } dialogs;
     useReportDialogs(dialogs);
 }

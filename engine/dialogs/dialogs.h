@@ -36,7 +36,7 @@ std::intptr_t argumentKeys(WindowHandle field, unsigned message, std::uintptr_t 
 int crosstabDialog(VX_INSTANCE& instance);
 
 // These change the settings of the report, which counts as unchanged all the same. False: cancelled.
-bool vxRunPrintDialog(VX_INSTANCE& instance);
+bool vxRunPrintDialog(VX_INSTANCE& instance, bool isForDocument);
 bool runPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
 
 // Another text for an expression, over another dialog. An empty one that was accepted is not given.

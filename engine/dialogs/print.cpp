@@ -53,7 +53,8 @@ constexpr DialogItem items[] = {
 
 class PrintDialog final : public ReportDialog {
 public:
-    explicit PrintDialog(VX_INSTANCE& instance) : ReportDialog(instance, u"PPRINTDLG") {}
+    PrintDialog(VX_INSTANCE& instance, bool isForDocument)
+        : ReportDialog(instance, u"PPRINTDLG"), isForDocument_(isForDocument) {}
 
     bool goesToFile = false;
 
@@ -114,9 +115,11 @@ private:
         assignQuietly(instance_, u"orvex.print.collate", Text(isChecked(item(collate)) ? u"yes" : u"no"));
         assignQuietly(instance_, u"orvex.print.page.range", range);
         assignQuietly(instance_, u"orvex.print.page.rangeinclude", chosen);
-        goesToFile = isChecked(item(toFile));
+        goesToFile = isChecked(item(toFile)) || (!isForDocument_ && text(printer) == pdfPrinterName);
         return true;
     }
+
+    const bool isForDocument_;
 };
 
 std::optional<Text> vxAskPrintFileName(VX_INSTANCE& instance) {
@@ -131,10 +134,10 @@ std::optional<Text> vxAskPrintFileName(VX_INSTANCE& instance) {
 
 }  // namespace
 
-bool vxRunPrintDialog(VX_INSTANCE& instance) {
+bool vxRunPrintDialog(VX_INSTANCE& instance, bool isForDocument) {
     if (!canAsk(instance)) return false;
     const Operation operation(instance);
-    PrintDialog dialog(instance);
+    PrintDialog dialog(instance, isForDocument);
     if (!dialog.run({u"Print", 241, 150, items})) return false;
     if (!dialog.goesToFile) return true;
     const std::optional<Text> name = vxAskPrintFileName(instance);

@@ -9,6 +9,7 @@
 #include "engine/messages/messages.h"
 #include "engine/model/units.h"
 #include "platform/draw/faces.h"
+#include "platform/print/pdf_printer.h"
 #include "platform/values/date_time.h"
 
 #include <algorithm>
@@ -144,6 +145,13 @@ std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance) {
     return openPrinter(request);
 }
 
+std::unique_ptr<Printer> printerToMeasure(const VX_INSTANCE& instance) {
+    PrinterRequest request = printerRequestOf(instance);
+    request.printer = pdfPrinterName;  // which has all papers, and is on this machine
+    std::unique_ptr<Printer> near = request.settings.paper ? openPrinter(request) : nullptr;
+    return near ? std::move(near) : vxCreatePrinterDC(instance);
+}
+
 // 8.5 by 11 inches, all of which can be printed on.
 DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown) {
     DeviceTraits traits = {.dotsPerInchAcross = dotsPerInchAcross, .dotsPerInchDown = dotsPerInchDown};
@@ -174,7 +182,7 @@ void vxSetupPreviewPage(VX_INSTANCE& instance) {
 }
 
 void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target) {
-    const std::unique_ptr<Printer> printer = vxCreatePrinterDC(instance);
+    const std::unique_ptr<Printer> printer = printerToMeasure(instance);
     const DeviceTraits traits =
         printer ? printer->device().traits()
                 : sheetWithoutPrinter(instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown);

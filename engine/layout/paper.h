@@ -7,6 +7,9 @@
 // The printer that the settings of a report name, ready to be measured and to print. Null when there is none.
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
+// One whose pages are as large. A print service that is out of reach lets everybody wait for half a minute, so it is
+// asked only for a paper that the report doesn't name.
+std::unique_ptr<Printer> printerToMeasure(const VX_INSTANCE& instance);
 bool printsOnBothSides(const VX_INSTANCE& instance);  // as the report wants it, else as the printer is set up
 DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown);
 // Without any font a page would be blank, and nobody would know why. The message text of the report tells.

@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/database/connection.h"
 #include "engine/data/database/retrieve.h"
+#include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/documents/documents.h"
 #include "engine/grid/grid.h"
@@ -18,6 +19,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <span>
 #include <utility>
 
 namespace {
@@ -212,9 +214,12 @@ private:
         const int copies = std::clamp(instance_.print.copies, 1, mostCopies);
         const int byPrinter = request_.document ? 1 : printer_.mostCopies();
         const bool makesCopies = copies > 1 && (instance_.print.collate || byPrinter < copies);
-        const bool beginsOnNewSheet = makesCopies && printsOnBothSides(instance_) && printer_.hasSheets();
+        // Those that a program prints as one document are bound. Letters have empty backs already.
+        const bool hasInvoices =
+            !request_.document && !documents_ && std::ranges::any_of(instance_.groups, &VX_GROUP::resetPageCount);
+        const bool leavesBacks = (makesCopies || hasInvoices) && printer_.hasSheets() && printsOnBothSides(instance_);
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy) {
-            const int before = sheets_;
+            beginsSheet_ = leavesBacks;
             // Its program may change heights at each page, and with them how many there are.
             const auto isThere = [&](int page) {
                 return documents_ || page == 1 ? page <= pages_ : layout.rows.hasPage((page - 1) * columns_);
@@ -222,10 +227,9 @@ private:
             for (int page = 1; isThere(page); ++page) {
                 if (state_.isCancelled) return false;
                 pages_ = std::max(pages_, page);
+                beginsSheet_ |= leavesBacks && hasInvoices && beginsInvoice(layout.rows, (page - 1) * columns_);
                 if (isWanted(page, wanted) && !printPage(page, copy, makesCopies)) return false;
             }
-            const bool leavesBack = beginsOnNewSheet && copy < copies && (sheets_ - before) % 2 == 1;
-            if (leavesBack && !printSheet([] {})) return false;
         }
         return !state_.isCancelled;
     }
@@ -240,6 +244,15 @@ private:
         }
         checkPinned();
         return sheets();
+    }
+
+    // Or whatever else begins on a page of its own and counts from there
+    bool beginsInvoice(RowGeometry& rows, int page) const {
+        const RowLine line = rows.lineOf(rows.page(page).from);
+        const int outermost = line.exists() && line.page == page ? groupStartingAt(instance_, line.first) : -1;
+        if (outermost < 0) return false;
+        const auto begun = std::span(instance_.groups).subspan(static_cast<std::size_t>(outermost));
+        return std::ranges::any_of(begun, &VX_GROUP::newPage) && std::ranges::any_of(begun, &VX_GROUP::resetPageCount);
     }
 
     bool isWanted(int page, const std::vector<PageSpan>& wanted) const {
@@ -262,6 +275,7 @@ private:
         if (isSkipped) return true;
         if (!goesOn()) return false;
         checkPinned();
+        if (std::exchange(beginsSheet_, false) && sheets_ % 2 == 1 && !printSheet([] {})) return false;
         state_.window->showProgress(instance_, namesCopy
                                                    ? vxFormatMessage(MessageName::preparingCopy, {page, pages_, copy})
                                                    : vxFormatMessage(MessageName::preparingPage, {page, pages_}));
@@ -291,6 +305,7 @@ private:
     const NeededChildren children_;
     HeightsWithinRow heights_{instance_};
     int columns_ = 1, pages_ = 1, sheets_ = 0;
+    bool beginsSheet_ = false;  // the next page, and not on the back of another invoice or copy
     std::unique_ptr<RichTextView::PrintedPages> documents_;  // null: bands are printed
 };
 

@@ -20,7 +20,7 @@ DocumentPaper paperOn(VX_INSTANCE& instance, const DeviceTraits& printer) {
 }
 
 DocumentPaper paperOf(VX_INSTANCE& instance) {
-    const std::unique_ptr<Printer> printer = vxCreatePrinterDC(instance);
+    const std::unique_ptr<Printer> printer = printerToMeasure(instance);
     return paperOn(instance, printer ? printer->device().traits() : sheetWithoutPrinter(twipsPerInch, twipsPerInch));
 }
 

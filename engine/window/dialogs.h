@@ -23,7 +23,8 @@ struct ReportDialogs {
     virtual std::optional<Text> askFilter(VX_INSTANCE&) { return {}; }
     virtual bool askSaveAs(VX_INSTANCE&, SaveRequest&) { return false; }  // file, format and encoding
     virtual std::optional<Text> askDocument(VX_INSTANCE&) { return {}; }  // the file to put into an empty item
-    virtual bool askPrint(VX_INSTANCE&) { return true; }  // true also where nobody can be asked: the settings hold
+    // True also where nobody can be asked: the settings hold. A document of the program has a printer already.
+    virtual bool askPrint(VX_INSTANCE&, bool /*isForDocument*/) { return true; }
 };
 ReportDialogs& reportDialogs();
 void useReportDialogs(ReportDialogs& dialogs);

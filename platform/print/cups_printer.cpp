@@ -98,6 +98,11 @@ public:
         return withoutEdges;
     }
 
+    // From a roll, say: any size between two ends
+    bool cuts(const std::string& paper) const {
+        return driver_ && cupsCheckDestSupported(CUPS_HTTP_DEFAULT, printer_, driver_, "media", paper.c_str()) != 0;
+    }
+
 private:
     std::string set(const char* option) const {
         const char* const value = cupsGetOption(option, printer_->num_options, printer_->options);
@@ -114,8 +119,12 @@ std::string nameOfPaper(const Destination& printer, Size sheet) {
     const int width = sheet.width * hundredths, length = sheet.height * hundredths;
     for (const std::string& own : {printer.paper(width, length), printer.paper(length, width)})
         if (!own.empty()) return own;
-    const pwg_media_t* const paper = pwgMediaForSize(std::min(width, length), std::max(width, length));
-    return paper ? paper->pwg : "";
+    const auto named = [](int across, int down) {
+        const pwg_media_t* const paper = pwgMediaForSize(across, down);
+        return std::string(paper ? paper->pwg : "");
+    };
+    const std::string asWanted = named(width, length);
+    return printer.cuts(asWanted) ? asWanted : named(std::min(width, length), std::max(width, length));
 }
 
 // What the report and the printer agree on is left to the printer.

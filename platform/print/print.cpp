@@ -56,7 +56,7 @@ void PrinterSettings::takeFrom(const PrinterSettings& other) {
 
 std::vector<PrinterDescription> printers() { return system()->printers(); }
 
-bool canPrint() { return findPrinter({}).has_value(); }
+bool canPrint() { return findPrinter(pdfPrinterName) || findPrinter({}); }
 
 std::optional<PrinterDescription> PrintSystem::find(std::u16string_view name) const {
     for (const PrinterDescription& printer : printers())

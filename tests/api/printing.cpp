@@ -11,6 +11,7 @@
 #include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
+#include "platform/print/test_printer.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
 #include "tests/command.h"
@@ -95,6 +96,50 @@ TEST_F(DocumentOfReports, isThrownAwayUnfinished) {
     EXPECT_EQ(vxDeleteDC(document), 1);
     EXPECT_FALSE(std::filesystem::exists(path_));
     EXPECT_FALSE(vxOpenPrinter(u"Nobody's", u"", u""));
+}
+
+// Pages of invoices by their customer, - for an empty back
+std::string printedInvoices(const std::u16string& settings, const std::u16string& groups, bool isPart) {
+    const auto system = std::make_shared<TestPrinter>();
+    const auto before = usePrintSystem(system);
+    const VX_HANDLE report = vxCompile(
+        (u"release 10; orvex(units=1 " + settings +
+         uR"() detail(height=20) table(column=(type=long name=n dbname="n") column=(type=long name=m dbname="m")))"
+         uR"( data(1, 1, 2, 1, 2, 2, 3, 1) column(band=detail id=1 x="0" y="0" width="90" height="18") )" +
+         groups)
+            .c_str(),
+        nullptr, nullptr, nullptr);
+    const VX_HANDLE document = isPart ? vxOpenPrinter(u"", u"", u"") : 0;
+    EXPECT_EQ(vxPrintObject(report, 0, document), 0);
+    vxCloseDevice(document);
+    vxFree(report);
+    std::string pages;
+    for (const auto& page : system->documents.at(0).pages)
+        pages += page->texts().empty() ? "-" : toUtf8(page->texts()[0].text);
+    usePrintSystem(before);
+    return pages;
+}
+
+TEST(PrintedOnBothSides, invoicesHaveSheetsOfTheirOwn) {
+    orvexStandAlone();
+    const std::u16string pages = u"group(level=2 by=(\"m\") newpage=yes)",
+                         invoices = u"group(level=1 by=(\"n\") newpage=yes resetpagecount=yes) " + pages,
+                         chapters = u"group(level=1 by=(\"n\") newpage=yes) " + pages;
+    const struct {
+        std::u16string settings, groups;
+        const char* printed;
+        bool isPart = false;  // of a document that the program prints
+    } cases[] = {
+        {u"print.duplex=3", invoices, "1-223"},
+        {u"print.duplex=1", invoices, "1223"},
+        {u"print.duplex=3", chapters, "1223"},
+        {u"print.duplex=3 print.copies=2 print.collate=yes", invoices, "1-223-1-223"},
+        {u"print.duplex=3 print.copies=2 print.collate=yes", chapters, "12231223"},
+        {u"print.duplex=3 print.page.range=\"1,3-4\"", invoices, "1-2-3"},
+        {u"print.duplex=3", invoices, "1223", true},
+    };
+    for (const auto& [settings, groups, printed, isPart] : cases)
+        EXPECT_EQ(printedInvoices(settings, groups, isPart), printed) << toUtf8(settings) << toUtf8(groups) << isPart;
 }
 
 // While a report in a window is printed

@@ -177,7 +177,7 @@ TEST_F(Dialogs, columnsWithBlanksInTheirNames) {
 }
 
 TEST_F(Dialogs, print) {
-    constexpr int pages = 3115, toFile = 3119, printer = 3117;
+    constexpr int pages = 3115, printer = 3117;
     constexpr const char* settings =
         "orvex.print.copies orvex.print.collate orvex.print.page.range orvex.print.page.rangeinclude "
         "orvex.print.filename orvex.syntax.modified";
@@ -204,8 +204,9 @@ TEST_F(Dialogs, print) {
     EXPECT_EQ(describe(settings), "2\nyes\n1-3\n2\n" + folder + "/orders.pdf\nno");
     EXPECT_TRUE(isThere("/orders.pdf"));
 
-    // A file that is there is not replaced when the person says so, and without a name nothing is printed.
-    prepareBoxAnswer(answerOk, [](WindowHandle dialog) { setChecked(itemOf(dialog, toFile), true); });
+    // The printer "PDF" always writes a file. One that is there is not replaced when the person says so, and without a
+    // name nothing is printed.
+    prepareBoxAnswer(answerOk);
     answerWith("'" + folder + "/orders.pdf'");
     prepareBoxAnswer(answerNo);
     EXPECT_EQ(print(), -1);

@@ -7,7 +7,11 @@
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/properties.h"
+#include "orvex/report.h"
 #include "orvex/rows.h"
+#include "platform/print/pdf_printer.h"
+#include "platform/print/test_printer.h"
+#include "tests/dialogs/typing.h"
 #include "tests/person.h"
 
 #include <cstdlib>
@@ -46,6 +50,15 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
         }
         case VX_EVENT_BUTTON_CLICKED:
             shown->buttonDone(text(2), arguments[1] >= 0);
+            return 0;
+        case VX_EVENT_KEY_DOWN:
+            if (arguments[0] == 'P' && arguments[1] == 2) shown->printAsAsked();
+            return 0;
+        case VX_EVENT_PRINT_START:
+            shown->startsPrinting();
+            return 0;
+        case VX_EVENT_PRINT_END:
+            shown->hasPrinted(static_cast<int>(arguments[0]));
             return 0;
         default:
             return 0;
@@ -323,6 +336,83 @@ TEST(ShownReports, takeTheEdgeOfACellForTheCell) {
     });
 }
 
+// A print service that is out of reach lets everybody wait who asks it.
+TEST(ShownReports, askForPrintersOnlyToPrint) {
+    struct OutOfReach final : PrintSystem {
+        std::vector<PrinterDescription> printers() const override { return ++asked, std::vector<PrinterDescription>(); }
+        std::optional<PrinterDescription> find(std::u16string_view name) const override {
+            if (name == pdfPrinterName) return PrinterDescription{pdfPrinterName, u"", u""};
+            return PrintSystem::find(name);
+        }
+        PrinterSettings settingsOf(std::u16string_view) const override { return pdfPrinterSettings(); }
+        std::unique_ptr<Printer> open(std::u16string_view, std::u16string_view,
+                                      const PrinterSettings& settings) override {
+            return openPdfPrinter({}, settings);
+        }
+        mutable int asked = 0;
+    };
+    const std::string more =
+        R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18")
+           button(band=header text="Preview" action="16" enabled=yes x="230" y="0" width="60" height="18"))";
+    withStock(more, [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const auto service = std::make_shared<OutOfReach>();
+        usePrintSystem(service);
+        vxStgFree(window, vxModify(window, u"orvex.print.paper.size=9"));
+        for (const int button : {180, 250}) orvexMouse(window, button, 10, "click", 0);
+        EXPECT_EQ(vxOpRowCount(window), 201);
+        EXPECT_TRUE(report.isPreviewed());
+        orvexPixel(window, 0, 0);
+        for (const std::string kind : {"processing=2 label.rows=2 label.columns=2", "processing=7"}) {
+            const std::string definition = "release 10; orvex(units=1 print.paper.size=9 " + kind +
+                                           ") table(column=(type=long name=n dbname=\"n\")) data(1)";
+            const VX_HANDLE shown =
+                vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 200, 200, frame, 2, nullptr,
+                               vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr));
+            EXPECT_GE(orvexPixel(shown, 0, 0), 0);
+        }
+        EXPECT_EQ(service->asked, 0);
+    });
+}
+
+// Letters and labels have no place for a button. What is chosen in the dialog holds for that time.
+TEST(ShownReports, arePrintedByKey) {
+    withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const auto printer = std::make_shared<TestPrinter>();
+        usePrintSystem(printer);
+        vxSetFocus(window);
+        const auto printed = [&] {
+            orvexPressKey("Ctrl+P");
+            const std::size_t pages = printer->documents.empty() ? 0 : printer->documents.back().pages.size();
+            printer->documents.clear();
+            return pages;
+        };
+        constexpr int setUp = 3117;
+        prepareBoxAnswer(setUp);
+        answerWith("Tab Down Down Tab Down Down");  // other paper, and crosswise
+        answerWith("'2' Alt+G Tab '1-3'");
+        EXPECT_EQ(printed(), 6u) << boxes();
+        vxStgFree(window, vxModify(window, u"orvex.retrieve.asneeded=yes"));
+        report.retrieve({});
+        EXPECT_LT(vxOpRowCount(window), 200);
+        prepareBoxAnswer(answerOk);
+        EXPECT_EQ(printed(), 4u) << "all rows once, upright" << boxes();
+        EXPECT_EQ(vxOpRowCount(window), 200);
+
+        boxes();
+        orvexHoldKey("P", 1);
+        EXPECT_EQ(printed(), 0u);
+        EXPECT_EQ(boxes(), "") << "it is held down, and has shown the dialog";
+        orvexHoldKey("P", 0);
+
+        orvexMouse(window, 70, 50, "click", 0);
+        orvexType(u"many");
+        prepareBoxAnswer(answerOk);
+        EXPECT_EQ(printed(), 0u);
+        EXPECT_TRUE(boxes().ends_with("|Item 'many' does not pass the validation test.|"));
+        orvexPressKey("Esc");
+    });
+}
+
 // The window is closed while the database still computes the rows, and stays until they can be saved. That a list of
 // theirs can't be read doesn't mean that the connection is gone.
 TEST(ShownReports, saveNothingWhileRowsCome) {
@@ -335,12 +425,15 @@ TEST(ShownReports, saveNothingWhileRowsCome) {
             vxOpInsertRow(window, 0, 0);
             vxSetItemDouble(window, 1, 2, &sold);
             EXPECT_FALSE(report.save());
+            report.printAsAsked();
         };
         vxPost(frame, VX_CLOSE, 0, 0);
         boxes();
         report.retrieve({});
         EXPECT_FALSE(closes);
-        EXPECT_NE(boxes().find("|Not all rows are there yet."), std::string::npos);
+        const std::string told = boxes();
+        EXPECT_NE(told.find("|Not all rows are there yet. Press OK"), std::string::npos);
+        EXPECT_TRUE(told.ends_with("|Not all rows are there yet.|")) << "nothing is printed";
         EXPECT_EQ(vxOpRowCount(window), 201);
     };
     withStock(

@@ -11,6 +11,7 @@
 #include "engine/print/print_job.h"
 #include "engine/window/dialogs.h"
 #include "engine/window/window.h"
+#include "platform/windows/queue.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ Status print(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document = 0) {
 Expected<int> cancel(VX_INSTANCE& instance) { return cancelPrint(instance) ? Expected(1) : Status::failed; }
 
 const char16_t* exceedPageMessage(VX_INSTANCE& instance) {
-    const std::unique_ptr<Printer> printer = vxCreatePrinterDC(instance);
+    const std::unique_ptr<Printer> printer = printerToMeasure(instance);
     if (!printer) return nullptr;
     PrintLayout layout(instance, printer->device().traits());
     return layout.rows.bandsExceedPage() ? handOut(instance, vxFormatMessage(MessageName::bandsExceedPage)) : nullptr;
@@ -50,7 +51,8 @@ const char16_t* exceedPageMessage(VX_INSTANCE& instance) {
 Status printAsAsked(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document) {
     if (isNestedChild(instance)) return Status::failed;
     instance.messageText = Text();  // nothing went wrong when somebody thinks better of it
-    if (!reportDialogs().askPrint(instance)) return Status::failed;
+    // However late the dialog comes, a key that is held down opens one.
+    if (isKeyRepeated() || !reportDialogs().askPrint(instance, document != 0)) return Status::failed;
     checkPinned();
     return document ? printInto(instance, document) : printWhole(instance, {.showsProgress = showsProgress != 0});
 }

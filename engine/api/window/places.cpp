@@ -107,7 +107,7 @@ Status fitColumn(VX_INSTANCE& instance, int column, int rows, int forPrinter, co
     const VX_GOB_COLUMN* const shown =
         column > 0 && instance.table->hasColumn(column) ? objectShowing(instance, column) : nullptr;
     if (!shown) return Status::badColumn;
-    const auto printer = forPrinter ? vxCreatePrinterDC(instance) : nullptr;
+    const auto printer = forPrinter ? printerToMeasure(instance) : nullptr;
     const auto widthFor = [&](const LayoutScale& scale) {
         return onData(instance, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& measured) {
             const LaidOutFor target(measured, scale);

@@ -53,8 +53,10 @@ public:
 
     bool hasPrinter() const { return hasPrinter_; }
     // One that prints on both sides, with papers of two sizes in points. It is set to the first, and can print on the
-    // second up to its edges, too. Like most printers it has others that nobody asks for.
-    bool addPrinter(const std::string& name, const std::string& first, const std::string& second) const {
+    // second up to its edges, too. Like most printers it has others that nobody asks for. Some cut any size from a
+    // roll.
+    bool addPrinter(const std::string& name, const std::string& first, const std::string& second,
+                    bool hasRoll = false) const {
         std::string others;
         for (int i = 1; i < 12; ++i) {
             const std::string size = std::to_string(72 * (1 + i / 2)) + " " + std::to_string(36 * i);
@@ -69,7 +71,10 @@ public:
             << second << "\"\n*ImageableArea Whole: \"0 0 " << second << "\"\n*PaperDimension Second: \"" << second
             << "\"\n"
             << "*OpenUI *Duplex: PickOne\n*DefaultDuplex: DuplexNoTumble\n*Duplex None: \"\"\n"
-            << "*Duplex DuplexNoTumble: \"\"\n*CloseUI: *Duplex\n";
+            << "*Duplex DuplexNoTumble: \"\"\n*CloseUI: *Duplex\n"
+            << (hasRoll ? "*VariablePaperSize: True\n*CustomPageSize True: \"\"\n"
+                          "*ParamCustomPageSize Width: 1 points 34 176\n*ParamCustomPageSize Height: 2 points 34 2835\n"
+                        : "");
         const std::string add = "/usr/sbin/lpadmin -p " + name + " -E -v file:/dev/null -P " + folder_.string();
         return std::system((add + "/driver.ppd 2>/dev/null").c_str()) == 0;
     }
@@ -150,7 +155,8 @@ TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
     const PrintService service;
     ASSERT_TRUE(service.hasPrinter());
     ASSERT_TRUE(service.addPrinter("A5", "420 595", "595 842") && service.addPrinter("Labels", "176 283", "176 82"));
-    ASSERT_TRUE(service.addPrinter("Mine", "420 595", "595 842"));
+    ASSERT_TRUE(service.addPrinter("Mine", "420 595", "595 842") &&
+                service.addPrinter("Roll", "176 283", "82 255", true));
     service.setForPerson("Dest Mine media=iso_a4_210x297mm sides=one-sided");
     EXPECT_EQ(openPrinter({u"A5", {}, {}})->device().traits().sheet.width, 148 * 300 * 10 / 254);
 
@@ -173,6 +179,9 @@ TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
         {"Labels", {""}, "", ""},
         {"Labels", {label}, "custom_62.09x28.93mm_62.09x28.93mm", ""},
         {"Labels", {"print.paper.size=4"}, "na_ledger_11x17in", ""},  // which it has not
+        {"Roll", {label}, "custom_62x29mm_62x29mm", ""},
+        {"Roll", {crosswise}, "iso_a4_210x297mm", ""},  // wider than its labels
+        {"A5", {label}, "custom_29x62mm_29x62mm", ""},
         {"A5", {cover, a4}, "iso_a4_210x297mm", "one-sided", true},
         {"A5", {cover, ""}, "", ""},
     };
