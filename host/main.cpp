@@ -81,10 +81,7 @@ bool mayReadRows(VX_HANDLE report) {
 
 void buttonPressed(VX_HANDLE report, const std::string& button) {
     constexpr int refuse = 1;
-    if (file->readsRows(button) && !mayReadRows(report))
-        vxSetRC(report, refuse);
-    else
-        file->buttonPressed(button);
+    if ((file->readsRows(button) && !mayReadRows(report)) || !file->buttonPressed(button)) vxSetRC(report, refuse);
 }
 
 void hear(VX_HANDLE report, int event) {
@@ -107,7 +104,7 @@ void hear(VX_HANDLE report, int event) {
     constexpr int escape = 27;
     if (event == VX_EVENT_KEY_DOWN && arguments[0] == escape && file->isPreviewed()) {
         file->leavePreview();
-        progress->tell("");
+        tellWhatIsShown();
         vxSetRC(report, 1);
     }
 }

@@ -116,7 +116,7 @@ std::string endingOf(const std::string& fileName) {
     return ending;
 }
 
-constexpr std::string_view printing = "15";  // the action of a button
+constexpr std::string_view saving = "13", printing = "15";  // actions of buttons
 
 constexpr int shownRows = 0, deletedRows = 1;  // buffers
 
@@ -497,14 +497,25 @@ bool ReportFile::endSearch() {
     return !isSearch();
 }
 
-void ReportFile::buttonPressed(const std::string& button) {
+bool ReportFile::addsRow(const std::string& button) const {
+    const std::string action = actionOf(button);
+    return action == "11" || action == "12";
+}
+
+bool ReportFile::buttonPressed(const std::string& button) {
+    if (isSearch() && actionOf(button) == saving) {
+        constexpr const char16_t* told = u"This says what to find. It is not saved.";
+        return vxAskPerson(report_, toUtf16(title()).c_str(), told, VX_BOX_OK), false;
+    }
+    if (addsRow(button) && !endSearch()) return false;  // a new customer is no condition
     connectAgain();
     hasStartedPrinting_ = false;
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
-    if (!makesFile || actionOf(button) != printing) return;
+    if (!makesFile || actionOf(button) != printing) return true;
     printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
+    return true;
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {

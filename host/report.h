@@ -37,8 +37,9 @@ public:
     // Where it refused one of the rows, that one is shown: nobody can tell it by the message. True: they are asked.
     bool databaseFailed();
     void askToReadAgain();  // that row, when the update is over
-    // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
-    void buttonPressed(const std::string& button);
+    // A person presses a button of the report. False: it shall do nothing, and they have read why. Where there is no
+    // printer, printing makes a file, and they hear which.
+    bool buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // in place of those that are there
     void emptyLists() const;                          // when the database is asked for rows
     void buttonDone(const std::string& button, bool hasWorked);
@@ -56,6 +57,7 @@ public:
 private:
     void readRows(const std::vector<std::string>& arguments);
     void connectAgain();
+    bool addsRow(const std::string& button) const;
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);
     std::string actionOf(const std::string& button) const;

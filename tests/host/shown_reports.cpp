@@ -38,10 +38,8 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
             return 0;
         case VX_EVENT_BUTTON_CLICKING: {
             const std::string button = text(1);
-            if (shown->readsRows(button) && !shown->endSearch())
+            if ((shown->readsRows(button) && !shown->endSearch()) || !shown->buttonPressed(button))
                 vxSetRC(static_cast<VX_HANDLE>(value), 1);
-            else
-                shown->buttonPressed(button);
             return 0;
         }
         case VX_EVENT_BUTTON_CLICKED:
@@ -204,6 +202,29 @@ TEST(ShownReports, endTheSearchWhenTheyShowRows) {
         showWhere(u"> 190");
         EXPECT_FALSE(report.isSearch());
         EXPECT_EQ(vxOpRowCount(window), 10);
+    });
+}
+
+// "I'm new", says the client who is looked for.
+TEST(ShownReports, endTheSearchForANewRow) {
+    const std::string add =
+        R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18"))";
+    withStock(add, [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const double sold = 4;
+        vxSetItemDouble(window, 1, 2, &sold);
+        vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
+        orvexMouse(window, 100, 10, "click", 0);
+        EXPECT_EQ(boxes(), "This says what to find. It is not saved.|");
+        EXPECT_TRUE(report.isSearch());
+        orvexMouse(window, 180, 10, "click", 0);
+        orvexType(u"300");
+        orvexMouse(window, 100, 10, "click", 0);
+        EXPECT_FALSE(report.hasChanges());
+        report.retrieve({});
+        EXPECT_EQ(vxOpRowCount(window), 201);
+        EXPECT_EQ(vxFind(window, u"id = 300", 1, 201), 201);
+        EXPECT_EQ(vxFind(window, u"n = 4", 1, 201), 1);
+        EXPECT_EQ(boxes(), "");
     });
 }
 
