@@ -319,16 +319,48 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
 }
 
-// Others have added to them, too. The report itself fills them again before it brings its rows, and sorts by their
-// names.
-void ReportFile::emptyLists() const {
+// Others have added to them, too.
+std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
+    std::vector<VX_HANDLE> lists;
     std::istringstream objects(describe(u"orvex.objects"));
     for (std::string name; std::getline(objects, name, '\t');) {
         if (describe(toUtf16(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
         const VX_HANDLE list = vxOpGetChildWindow(report_, toUtf16(name).c_str());
         if (vxOpRowCount(list) == 0 || !isReadFromDatabase(list)) continue;
         vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));  // a part of it would lack names as well
-        vxOpReset(list);
+        lists.push_back(list);
+    }
+    return lists;
+}
+
+// The report itself fills them again before it brings its rows, and sorts by their names.
+void ReportFile::emptyLists() const {
+    for (const VX_HANDLE list : listsToReadAgain()) vxOpReset(list);
+}
+
+// While somebody goes on typing the old names are better than none. So the new ones are read elsewhere, where no
+// message is shown, and come when all are there.
+void ReportFile::readListsAgain() {
+    for (const VX_HANDLE list : listsToReadAgain()) {
+        char16_t error[256];
+        const std::u16string definition = toUtf16(textOf(vxDescribe(list, u"orvex.syntax")));
+        const VX_HANDLE read = vxCompile(definition.c_str(), error, nullptr, nullptr);
+        vxInstanceInit(read);
+        const auto retrieved = [&] {
+            vxSetTrans(read, transaction_);
+            return vxRetrieve(read, nullptr, 0);
+        };
+        int rows = retrieved();
+        if (rows < 0) {
+            mayBeCutOff_ = true;
+            connectAgain();
+            rows = retrieved();
+        }
+        if (rows > 0) {
+            vxOpReset(list);
+            vxRowsMove(read, 1, rows, shownRows, list, 1, shownRows, 0);
+        }
+        vxFree(read);
     }
 }
 
@@ -519,6 +551,7 @@ bool ReportFile::buttonPressed(const std::string& button) {
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
+    if (hasWorked && addsRow(button)) readListsAgain();
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");

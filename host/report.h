@@ -57,6 +57,8 @@ public:
 private:
     void readRows(const std::vector<std::string>& arguments);
     void connectAgain();
+    std::vector<VX_HANDLE> listsToReadAgain() const;
+    void readListsAgain();
     bool addsRow(const std::string& button) const;
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);

@@ -8,6 +8,7 @@
 #include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/rows.h"
+#include "platform/db/db.h"
 #include "tests/person.h"
 
 #include <cstdlib>
@@ -58,9 +59,10 @@ std::string boxes() {
     return all;
 }
 
-// A window over 200 kinds of stock, of which the second was sold. Its statements run beside it.
+// A window over 200 kinds of stock, of which the second was sold. Its statements run beside it. It may have the rows of
+// a server in their place.
 template <class Play>
-void withStock(const std::string& more, Play play, const std::string& list = {}) {
+void withStock(const std::string& more, Play play, const std::string& list = {}, const std::string& server = {}) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shown";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -87,7 +89,7 @@ void withStock(const std::string& more, Play play, const std::string& list = {})
     withoutDisplay([&] {
         ReportFile report(path);
         shown = &report;
-        report.connect(database);
+        report.connect(server.empty() ? database : server);
         frame = vxMakeWindow(u"", 300, 300, hear);
         const VX_HANDLE window =
             vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 300, 300, frame, 1, nullptr, report.handle());
@@ -264,6 +266,59 @@ TEST(ShownReports, readTheirListsAgain) {
                 EXPECT_EQ(vxOpRowCount(kinds), rows);
             },
             list);
+}
+
+// Others add names while somebody enters rows. Where the server is away she goes on with those that there were.
+TEST(ShownReports, knowNewNamesInNewRows) {
+    const char* const server = std::getenv("ORVEX_TEST_POSTGRES");
+    if (!server) GTEST_SKIP() << "its server was not started";
+    const auto run = [server](std::initializer_list<std::u16string_view> statements) {
+        const auto database = Database::connect({.vendor = u"ODBC", .server = Text(fromUtf8(server))});
+        for (const std::u16string_view statement : statements) {
+            DatabaseRequest request(*database);
+            request.prepare(statement);
+            request.execute();
+        }
+        database->commit();
+    };
+    run({u"drop schema if exists clerk cascade", u"drop role if exists clerk", u"create role clerk login",
+         u"create schema authorization clerk create table stock (id int primary key, n int, note bytea) "
+         u"create table kinds (id int, name text)",
+         u"insert into clerk.stock values (1, 1)", u"insert into clerk.kinds values (1, 'Ann')"});
+    const std::string objects =
+        R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18")
+           column(band=detail id=2 name=kind tabsequence=30 x="120" y="0" width="90" height="18"
+                  ddvx.name=kinds ddvx.displaycolumn=name ddvx.datacolumn=id ddvx.autoretrieve=yes))";
+    const std::string list = R"(release 10; detail(height=20)
+        table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name")
+         retrieve="select id, name from kinds order by name"))";
+    const auto play = [&](ReportFile&, VX_HANDLE window, const auto&) {
+        const VX_HANDLE kinds = vxOpGetChildWindow(window, u"kind");
+        const auto namesInNewRow = [&] {
+            orvexMouse(window, 180, 10, "click", 0);
+            EXPECT_EQ(boxes(), "");
+            return vxOpRowCount(kinds);
+        };
+        constexpr std::u16string_view leave =
+            u"select pg_terminate_backend(pid) from pg_stat_activity where usename = 'clerk'";
+        EXPECT_EQ(namesInNewRow(), 1);
+        run({u"insert into clerk.kinds values (2, 'Zander')"});
+        EXPECT_EQ(namesInNewRow(), 2);
+        run({u"insert into clerk.kinds values (3, 'Bob')", u"alter role clerk nologin", leave});
+        EXPECT_EQ(namesInNewRow(), 2);
+        run({u"alter role clerk login"});
+        EXPECT_EQ(namesInNewRow(), 3);
+        run({u"insert into clerk.kinds values (4, 'Cid')", leave});
+        EXPECT_EQ(namesInNewRow(), 4);
+        orvexMouse(window, 140, 130, "click", 0);
+        orvexType(u"Z");
+        double chosen = 0;
+        vxGetItemDouble(window, vxOpRowCount(window), 2, &chosen, 0, 0);
+        EXPECT_EQ(chosen, 2);
+    };
+    std::string connection = server;
+    connection.replace(connection.find("UID="), connection.npos, "UID=clerk");
+    withStock(objects, play, list, connection);
 }
 
 // The note of a row that somebody else has deleted keeps nothing else from being saved.
