@@ -163,6 +163,7 @@ ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::pat
     vxSetLibrary(report_, folders, 1);
     texts_ = texts();
     content_ = contentMark();
+    filter_ = describe(u"orvex.table.filter");
 }
 
 void ReportFile::compile(const std::string& fileName) {
@@ -568,6 +569,12 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
 }
 
 bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }
+std::string ReportFile::whatIsShown() const {
+    if (isPreviewed()) return "Esc leads back";
+    if (isSearch()) return "what to find";
+    const bool isFiltered = vxOpFilteredCount(report_) > 0 && describe(u"orvex.table.filter") != filter_;
+    return isFiltered ? "filtered" : "";
+}
 bool ReportFile::isPreviewed() const { return describe(u"orvex.print.preview") == "yes"; }
 void ReportFile::leavePreview() { vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no")); }
 

@@ -51,6 +51,7 @@ public:
     bool endSearch();          // so that they count for the next rows; false: one is wrong, and she has read it
     bool isPreviewed() const;  // without its buttons
     void leavePreview();
+    std::string whatIsShown() const;  // where people see something else than all rows
 
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
@@ -86,6 +87,7 @@ private:
     std::vector<std::u16string> texts_;  // as the file has them
     std::size_t content_ = 0;            // of the file, when it was opened or saved
     std::string database_;
+    std::string filter_;  // of the definition
     VX_HANDLE report_ = 0, transaction_ = 0;
     int printedPages_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;

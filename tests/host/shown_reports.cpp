@@ -230,6 +230,40 @@ TEST(ShownReports, endTheSearchForANewRow) {
     });
 }
 
+TEST(ShownReports, tellThatPeopleHideRows) {
+    const std::string show =
+        R"(button(band=header text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18"))";
+    withStock(show, [](ReportFile& report, VX_HANDLE window, const auto& run) {
+        const auto filter = [window](const char16_t* condition) {
+            vxOpSetFilter(window, condition);
+            vxOpFilter(window);
+        };
+        filter(u"n = 5");
+        EXPECT_EQ(report.whatIsShown(), "");  // nothing is hidden
+        ASSERT_TRUE(run("insert into stock values (201, 6, null)"));
+        orvexMouse(window, 180, 10, "click", 0);
+        EXPECT_EQ(report.whatIsShown(), "filtered");
+        vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
+        EXPECT_EQ(report.whatIsShown(), "what to find");
+        vxStgFree(window, vxModify(window, u"orvex.querymode=no orvex.print.preview=yes"));
+        EXPECT_EQ(report.whatIsShown(), "Esc leads back");
+        report.leavePreview();
+        EXPECT_EQ(report.whatIsShown(), "filtered");
+        filter(u"");
+        EXPECT_EQ(report.whatIsShown(), "");
+    });
+}
+
+TEST(ShownReports, hideRowsAsTheirDefinitionsSay) {
+    const std::string path = testing::TempDir() + "orvex_filtered.orvex";
+    std::ofstream(path) << R"(release 10; table(column=(type=long name=a dbname="a") filter="a > 1") data(1, 2))";
+    const ReportFile report(path);
+    vxOpFilter(report.handle());
+    EXPECT_EQ(vxOpFilteredCount(report.handle()), 1);
+    EXPECT_EQ(report.whatIsShown(), "");
+    std::filesystem::remove(path);
+}
+
 TEST(ShownReports, readTheirListsAgain) {
     const std::string start = R"(release 10; detail(height=20)
         table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name") )";
