@@ -71,9 +71,7 @@ bool mayLeaveRows(VX_HANDLE window) {
     }
 }
 
-void tellWhatIsShown() {
-    progress->tell(file->isPreviewed() ? "Esc leads back" : file->isSearch() ? "what to find" : "");
-}
+void tellWhatIsShown() { progress->tell(file->whatIsShown()); }
 
 bool mayReadRows(VX_HANDLE report) {
     const bool isSearchOver = file->endSearch();
@@ -83,10 +81,7 @@ bool mayReadRows(VX_HANDLE report) {
 
 void buttonPressed(VX_HANDLE report, const std::string& button) {
     constexpr int refuse = 1;
-    if (file->readsRows(button) && !mayReadRows(report))
-        vxSetRC(report, refuse);
-    else
-        file->buttonPressed(button);
+    if ((file->readsRows(button) && !mayReadRows(report)) || !file->buttonPressed(button)) vxSetRC(report, refuse);
 }
 
 void hear(VX_HANDLE report, int event) {
@@ -104,6 +99,8 @@ void hear(VX_HANDLE report, int event) {
     }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
+    if (event == VX_EVENT_RETRIEVE_END || event == VX_EVENT_PRINT_END) tellWhatIsShown();
+    if (event == VX_EVENT_SCROLLED_DOWN && !progress->isPrinting()) tellWhatIsShown();  // that may have read rows
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
     if (event == VX_EVENT_RETRIEVE_END) colorChartsWithin(report);
     constexpr int control = 2;
@@ -114,7 +111,7 @@ void hear(VX_HANDLE report, int event) {
     constexpr int escape = 27;
     if (event == VX_EVENT_KEY_DOWN && arguments[0] == escape && file->isPreviewed()) {
         file->leavePreview();
-        progress->tell("");
+        tellWhatIsShown();
         vxSetRC(report, 1);
     }
 }
@@ -158,6 +155,7 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     vxShowWindow(frame, 1);
     vxSetFocus(shown);
     wishes.database.empty() ? colorChartsWithin(shown) : report.retrieve(wishes.arguments);
+    tellWhatIsShown();  // though the last rows are only read when they are needed
     return vxRunMessages();
 }
 

@@ -21,9 +21,7 @@ void Progress::hear(int event, const std::intptr_t* arguments) {
             return;
         case VX_EVENT_PRINT_END:
             pages_ = 0;
-            [[fallthrough]];
-        case VX_EVENT_RETRIEVE_END:
-            return tell("");
+            return;
         default:
             return;
     }

@@ -110,7 +110,7 @@ std::string endingOf(const std::string& fileName) {
     return ending;
 }
 
-constexpr std::string_view printing = "15";  // the action of a button
+constexpr std::string_view saving = "13", printing = "15";  // actions of buttons
 
 constexpr int shownRows = 0, deletedRows = 1;  // buffers
 
@@ -178,6 +178,7 @@ ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::pat
     vxSetLibrary(report_, folders, 1);
     texts_ = texts();
     content_ = contentMark();
+    filter_ = describe(u"orvex.table.filter");
 }
 
 ReportFile::ReportFile(const std::string& name, const std::u16string& definition) : name_(name) {
@@ -327,16 +328,48 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
 }
 
-// Others have added to them, too. The report itself fills them again before it brings its rows, and sorts by their
-// names.
-void ReportFile::emptyLists() const {
+// Others have added to them, too.
+std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
+    std::vector<VX_HANDLE> lists;
     std::istringstream objects(describe(u"orvex.objects"));
     for (std::string name; std::getline(objects, name, '\t');) {
         if (describe(toUtf16(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
         const VX_HANDLE list = vxOpGetChildWindow(report_, toUtf16(name).c_str());
         if (vxOpRowCount(list) == 0 || !isReadFromDatabase(list)) continue;
         vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));  // a part of it would lack names as well
-        vxOpReset(list);
+        lists.push_back(list);
+    }
+    return lists;
+}
+
+// The report itself fills them again before it brings its rows, and sorts by their names.
+void ReportFile::emptyLists() const {
+    for (const VX_HANDLE list : listsToReadAgain()) vxOpReset(list);
+}
+
+// While somebody goes on typing the old names are better than none. So the new ones are read elsewhere, where no
+// message is shown, and come when all are there.
+void ReportFile::readListsAgain() {
+    for (const VX_HANDLE list : listsToReadAgain()) {
+        char16_t error[256];
+        const std::u16string definition = toUtf16(textOf(vxDescribe(list, u"orvex.syntax")));
+        const VX_HANDLE read = vxCompile(definition.c_str(), error, nullptr, nullptr);
+        vxInstanceInit(read);
+        const auto retrieved = [&] {
+            vxSetTrans(read, transaction_);
+            return vxRetrieve(read, nullptr, 0);
+        };
+        int rows = retrieved();
+        if (rows < 0) {
+            mayBeCutOff_ = true;
+            connectAgain();
+            rows = retrieved();
+        }
+        if (rows > 0) {
+            vxOpReset(list);
+            vxRowsMove(read, 1, rows, shownRows, list, 1, shownRows, 0);
+        }
+        vxFree(read);
     }
 }
 
@@ -508,20 +541,32 @@ bool ReportFile::endSearch() {
     return !isSearch();
 }
 
-void ReportFile::buttonPressed(const std::string& button) {
+bool ReportFile::addsRow(const std::string& button) const {
+    const std::string action = actionOf(button);
+    return action == "11" || action == "12";
+}
+
+bool ReportFile::buttonPressed(const std::string& button) {
+    if (isSearch() && actionOf(button) == saving) {
+        constexpr const char16_t* told = u"This says what to find. It is not saved.";
+        return vxAskPerson(report_, toUtf16(title()).c_str(), told, VX_BOX_OK), false;
+    }
+    if (addsRow(button) && !endSearch()) return false;  // a new customer is no condition
     connectAgain();
     hasStartedPrinting_ = false;
     retrieves_ += readsRows(button);
-    if (actionOf(button) != printing) return;  // the print service may be out of reach
+    if (actionOf(button) != printing) return true;  // the print service may be out of reach
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
-    if (!makesFile) return;
+    if (!makesFile) return true;
     printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
+    return true;
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
     retrieves_ -= readsRows(button);
+    if (hasWorked && addsRow(button)) readListsAgain();
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");
@@ -573,6 +618,12 @@ void ReportFile::printAsAsked() {
 }
 
 bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }
+std::string ReportFile::whatIsShown() const {
+    if (isPreviewed()) return "Esc leads back";
+    if (isSearch()) return "what to find";
+    const bool isFiltered = vxOpFilteredCount(report_) > 0 && describe(u"orvex.table.filter") != filter_;
+    return isFiltered ? "filtered" : "";
+}
 bool ReportFile::isPreviewed() const { return describe(u"orvex.print.preview") == "yes"; }
 void ReportFile::leavePreview() { vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no")); }
 

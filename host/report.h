@@ -42,8 +42,9 @@ public:
     // Where it refused one of the rows, that one is shown: nobody can tell it by the message. True: they are asked.
     bool databaseFailed();
     void askToReadAgain();  // that row, when the update is over
-    // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
-    void buttonPressed(const std::string& button);
+    // A person presses a button of the report. False: it shall do nothing, and they have read why. Where there is no
+    // printer, printing makes a file, and they hear which.
+    bool buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // in place of those that are there
     void emptyLists() const;                          // when the database is asked for rows
     void buttonDone(const std::string& button, bool hasWorked);
@@ -56,12 +57,16 @@ public:
     bool endSearch();          // so that they count for the next rows; false: one is wrong, and she has read it
     bool isPreviewed() const;  // without its buttons
     void leavePreview();
+    std::string whatIsShown() const;  // where people see something else than all rows
 
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:
     void readRows(const std::vector<std::string>& arguments);
     void connectAgain();
+    std::vector<VX_HANDLE> listsToReadAgain() const;
+    void readListsAgain();
+    bool addsRow(const std::string& button) const;
     void compile(const std::string& fileName, const std::u16string& definition);
     void openStored(const std::string& fileName);
     std::string actionOf(const std::string& button) const;
@@ -90,6 +95,7 @@ private:
     std::vector<std::u16string> texts_;  // as the file has them
     std::size_t content_ = 0;            // of the file, when it was opened or saved
     std::string database_;
+    std::string filter_;  // of the definition
     VX_HANDLE report_ = 0, transaction_ = 0;
     int printedPages_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;

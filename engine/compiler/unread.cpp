@@ -3,6 +3,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/key_clause.h"
+#include "engine/expr/sort_spec.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
 #include "engine/model/embedded.h"
@@ -30,8 +31,9 @@ public:
         });
     }
     void check(const std::u16string& name, const VX_SORT_KEYS& sort) {
-        if (sort.source.empty() || !sort.keys.empty()) return;
-        tell(name, vxCompileExpr(symbolsOf(instance_), sort.source, Root::any, Written::expression).error, sort.source);
+        const VX_SYMBOL_TABLE& symbols = symbolsOf(instance_);
+        const std::u16string_view unread = unreadKeys(symbols, sort.source);
+        if (!unread.empty()) tell(name, vxCompileExpr(symbols, unread, Root::any, Written::expression).error, unread);
     }
     void check(VX_GOB& object) {
         if (object.kind == ObjectKind::crosstab) return;  // its lists name columns of other rows

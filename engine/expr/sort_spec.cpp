@@ -90,12 +90,20 @@ bool vxTableSetSortKeys(const VX_SYMBOL_TABLE& symbols, std::u16string_view sort
     return true;
 }
 
-std::vector<SortKey> vxParseSortSpec(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText) {
+std::u16string_view unreadKeys(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText) {
+    std::u16string_view unread;
+    if (!ColumnList(symbols, sortText).keys()) vxParseSortSpec(symbols, sortText, &unread);
+    return unread;
+}
+
+std::vector<SortKey> vxParseSortSpec(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText,
+                                     std::u16string_view* unread) {
     std::vector<SortKey> keys;
     Scanner scanner(sortText);
     try {
         for (;;) {
             const std::size_t start = scanner.peek().start;
+            if (unread) *unread = sortText.substr(start);
             ExprTree tree = ExprParser(symbols, scanner).expression();
             if (!tree || tree->result == ResultType::picture) return keys;
             Attr key = vxCompileColumnKey(symbols, tree->column);  // a column is written in one way

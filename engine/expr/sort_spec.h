@@ -9,5 +9,9 @@
 // even the first key could be read: the keys stay as they were.
 bool vxTableSetSortKeys(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText, VX_SORT_KEYS& keys);
 
-// Keys that are expressions. The first one that cannot be read ends the list.
-std::vector<SortKey> vxParseSortSpec(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText);
+// Keys that are expressions. The first one that cannot be read ends the list, and `unread` begins with it.
+std::vector<SortKey> vxParseSortSpec(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText,
+                                     std::u16string_view* unread = nullptr);
+
+// What such a text says in vain: the keys from the first one on that cannot be read
+std::u16string_view unreadKeys(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText);

@@ -1,6 +1,8 @@
 /* Query mode: people type conditions into the cells of a report, and the next retrieve brings the rows that meet them.
  *
- * orvex.querymode=yes and =no of vxModify enter and leave it; orvex.querysort and orvex.queryclear belong to it. */
+ * orvex.querymode=yes and =no of vxModify enter and leave it; orvex.querysort and orvex.queryclear belong to it. Until it is
+ * left, buttons for new rows add conditions, and the one that saves does nothing. A program leaves it at
+ * VX_EVENT_BUTTON_CLICKING, or its people lose what they type. */
 #ifndef ORVEX_CRITERIA_H
 #define ORVEX_CRITERIA_H
 

@@ -1,4 +1,5 @@
-/* Printing: to the printer that the report names, or to the printer "PDF", which is always there. It writes the file that
+/* Printing: to the printer that the report names, or else to the default one. Where there is none, or no print service answers,
+ * that is the printer "PDF", which is always there; orvex.printer tells which it is. "PDF" writes the file that
  * orvex.print.filename names, or else NAME.pdf in the working folder, after orvex.print.documentname; when there is one, the
  * next is NAME 2.pdf. */
 #ifndef ORVEX_PRINT_H

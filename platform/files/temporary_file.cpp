@@ -5,15 +5,11 @@
 
 #include <cerrno>
 #include <cstdlib>
-#include <filesystem>
 #include <string>
 
 namespace {
 
-int openWithoutName() {
-    std::error_code failure;
-    const std::string folder = std::filesystem::temp_directory_path(failure).string();
-    if (failure) return -1;
+int openIn(const std::string& folder) {
     if (const int opened = ::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC | O_EXCL, 0600); opened >= 0)
         return opened;
 
@@ -21,6 +17,14 @@ int openWithoutName() {
     const int opened = ::mkostemp(name.data(), O_CLOEXEC);
     if (opened >= 0) ::unlink(name.c_str());
     return opened;
+}
+
+// Many machines keep /tmp in memory, which long files would fill.
+int openWithoutName() {
+    const char* const folders[] = {std::getenv("TMPDIR"), "/var/tmp", "/tmp"};
+    for (const char* const folder : folders)
+        if (const int opened = folder && *folder ? openIn(folder) : -1; opened >= 0) return opened;
+    return -1;
 }
 
 // Calls until everything is transferred; each call may do a part.

@@ -9,6 +9,7 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "platform/db/db.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/print/test_printer.h"
 #include "tests/dialogs/typing.h"
@@ -42,10 +43,8 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
             return 0;
         case VX_EVENT_BUTTON_CLICKING: {
             const std::string button = text(1);
-            if (shown->readsRows(button) && !shown->endSearch())
+            if ((shown->readsRows(button) && !shown->endSearch()) || !shown->buttonPressed(button))
                 vxSetRC(static_cast<VX_HANDLE>(value), 1);
-            else
-                shown->buttonPressed(button);
             return 0;
         }
         case VX_EVENT_BUTTON_CLICKED:
@@ -73,9 +72,10 @@ std::string boxes() {
     return all;
 }
 
-// A window over 200 kinds of stock, of which the second was sold. Its statements run beside it.
+// A window over 200 kinds of stock, of which the second was sold. Its statements run beside it. It may have the rows of
+// a server in their place.
 template <class Play>
-void withStock(const std::string& more, Play play, const std::string& list = {}) {
+void withStock(const std::string& more, Play play, const std::string& list = {}, const std::string& server = {}) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shown";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -102,7 +102,7 @@ void withStock(const std::string& more, Play play, const std::string& list = {})
     withoutDisplay([&] {
         ReportFile report(path);
         shown = &report;
-        report.connect(database);
+        report.connect(server.empty() ? database : server);
         frame = vxMakeWindow(u"", 300, 300, hear);
         const VX_HANDLE window =
             vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 300, 300, frame, 1, nullptr, report.handle());
@@ -220,6 +220,63 @@ TEST(ShownReports, endTheSearchWhenTheyShowRows) {
     });
 }
 
+// "I'm new", says the client who is looked for.
+TEST(ShownReports, endTheSearchForANewRow) {
+    const std::string add =
+        R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18"))";
+    withStock(add, [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const double sold = 4;
+        vxSetItemDouble(window, 1, 2, &sold);
+        vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
+        orvexMouse(window, 100, 10, "click", 0);
+        EXPECT_EQ(boxes(), "This says what to find. It is not saved.|");
+        EXPECT_TRUE(report.isSearch());
+        orvexMouse(window, 180, 10, "click", 0);
+        orvexType(u"300");
+        orvexMouse(window, 100, 10, "click", 0);
+        EXPECT_FALSE(report.hasChanges());
+        report.retrieve({});
+        EXPECT_EQ(vxOpRowCount(window), 201);
+        EXPECT_EQ(vxFind(window, u"id = 300", 1, 201), 201);
+        EXPECT_EQ(vxFind(window, u"n = 4", 1, 201), 1);
+        EXPECT_EQ(boxes(), "");
+    });
+}
+
+TEST(ShownReports, tellThatPeopleHideRows) {
+    const std::string show =
+        R"(button(band=header text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18"))";
+    withStock(show, [](ReportFile& report, VX_HANDLE window, const auto& run) {
+        const auto filter = [window](const char16_t* condition) {
+            vxOpSetFilter(window, condition);
+            vxOpFilter(window);
+        };
+        filter(u"n = 5");
+        EXPECT_EQ(report.whatIsShown(), "");  // nothing is hidden
+        ASSERT_TRUE(run("insert into stock values (201, 6, null)"));
+        orvexMouse(window, 180, 10, "click", 0);
+        EXPECT_EQ(report.whatIsShown(), "filtered");
+        vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
+        EXPECT_EQ(report.whatIsShown(), "what to find");
+        vxStgFree(window, vxModify(window, u"orvex.querymode=no orvex.print.preview=yes"));
+        EXPECT_EQ(report.whatIsShown(), "Esc leads back");
+        report.leavePreview();
+        EXPECT_EQ(report.whatIsShown(), "filtered");
+        filter(u"");
+        EXPECT_EQ(report.whatIsShown(), "");
+    });
+}
+
+TEST(ShownReports, hideRowsAsTheirDefinitionsSay) {
+    const std::string path = testing::TempDir() + "orvex_filtered.orvex";
+    std::ofstream(path) << R"(release 10; table(column=(type=long name=a dbname="a") filter="a > 1") data(1, 2))";
+    const ReportFile report(path);
+    vxOpFilter(report.handle());
+    EXPECT_EQ(vxOpFilteredCount(report.handle()), 1);
+    EXPECT_EQ(report.whatIsShown(), "");
+    std::filesystem::remove(path);
+}
+
 TEST(ShownReports, readTheirListsAgain) {
     const std::string start = R"(release 10; detail(height=20)
         table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name") )";
@@ -256,6 +313,59 @@ TEST(ShownReports, readTheirListsAgain) {
                 EXPECT_EQ(vxOpRowCount(kinds), rows);
             },
             list);
+}
+
+// Others add names while somebody enters rows. Where the server is away she goes on with those that there were.
+TEST(ShownReports, knowNewNamesInNewRows) {
+    const char* const server = std::getenv("ORVEX_TEST_POSTGRES");
+    if (!server) GTEST_SKIP() << "its server was not started";
+    const auto run = [server](std::initializer_list<std::u16string_view> statements) {
+        const auto database = Database::connect({.vendor = u"ODBC", .server = Text(fromUtf8(server))});
+        for (const std::u16string_view statement : statements) {
+            DatabaseRequest request(*database);
+            request.prepare(statement);
+            request.execute();
+        }
+        database->commit();
+    };
+    run({u"drop schema if exists clerk cascade", u"drop role if exists clerk", u"create role clerk login",
+         u"create schema authorization clerk create table stock (id int primary key, n int, note bytea) "
+         u"create table kinds (id int, name text)",
+         u"insert into clerk.stock values (1, 1)", u"insert into clerk.kinds values (1, 'Ann')"});
+    const std::string objects =
+        R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18")
+           column(band=detail id=2 name=kind tabsequence=30 x="120" y="0" width="90" height="18"
+                  ddvx.name=kinds ddvx.displaycolumn=name ddvx.datacolumn=id ddvx.autoretrieve=yes))";
+    const std::string list = R"(release 10; detail(height=20)
+        table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name")
+         retrieve="select id, name from kinds order by name"))";
+    const auto play = [&](ReportFile&, VX_HANDLE window, const auto&) {
+        const VX_HANDLE kinds = vxOpGetChildWindow(window, u"kind");
+        const auto namesInNewRow = [&] {
+            orvexMouse(window, 180, 10, "click", 0);
+            EXPECT_EQ(boxes(), "");
+            return vxOpRowCount(kinds);
+        };
+        constexpr std::u16string_view leave =
+            u"select pg_terminate_backend(pid) from pg_stat_activity where usename = 'clerk'";
+        EXPECT_EQ(namesInNewRow(), 1);
+        run({u"insert into clerk.kinds values (2, 'Zander')"});
+        EXPECT_EQ(namesInNewRow(), 2);
+        run({u"insert into clerk.kinds values (3, 'Bob')", u"alter role clerk nologin", leave});
+        EXPECT_EQ(namesInNewRow(), 2);
+        run({u"alter role clerk login"});
+        EXPECT_EQ(namesInNewRow(), 3);
+        run({u"insert into clerk.kinds values (4, 'Cid')", leave});
+        EXPECT_EQ(namesInNewRow(), 4);
+        orvexMouse(window, 140, 130, "click", 0);
+        orvexType(u"Z");
+        double chosen = 0;
+        vxGetItemDouble(window, vxOpRowCount(window), 2, &chosen, 0, 0);
+        EXPECT_EQ(chosen, 2);
+    };
+    std::string connection = server;
+    connection.replace(connection.find("UID="), connection.npos, "UID=clerk");
+    withStock(objects, play, list, connection);
 }
 
 // The note of a row that somebody else has deleted keeps nothing else from being saved.

@@ -62,7 +62,10 @@ private:
 
     bool readPattern(std::u16string_view operation) {
         read_.operation = operation;
-        return readQuoted([&](std::u16string_view text) { return add(databaseValue(ColumnType::text, Text(text))); });
+        return readQuoted([&](std::u16string_view text) {
+            const bool canMatch = !holdsNumbers(type_) || std::ranges::none_of(text, isLetter);
+            return canMatch && add(databaseValue(ColumnType::text, Text(text)));
+        });
     }
 
     // A text in quotes, which has to be the last thing there, or else all that is left
