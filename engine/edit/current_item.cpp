@@ -117,9 +117,10 @@ bool isRowShown(VX_INSTANCE& instance, int row) {
 
 namespace {
 
-// Who is typing stays there, as long as the item can be seen at all.
+// Who is typing stays there, and who works in a row in that, as long as it can be seen at all.
 bool holdsItem(VX_INSTANCE& instance) {
-    return isBeingTyped(instance) && currentColumn(instance) && isRowShown(instance, itemNow(instance).row);
+    const int row = itemNow(instance).row;
+    return isBeingTyped(instance) && row >= 0 && isRowShown(instance, row);
 }
 
 // From a row that has lost its height. Nothing: the current one is seen, or none.

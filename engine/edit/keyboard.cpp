@@ -226,7 +226,7 @@ std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
         return 0;
     }
     if (typed > u' ' && markByLetter(instance, typed)) return 1;
-    if (typed == u' ' && !column)
+    if (typed == u' ' && stopOrLast(instance) < 0)  // else she has clicked a name, and types for none
         vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(instance, nullptr)});
     return 0;
 }
