@@ -383,11 +383,21 @@ private:
         }
         if (itemNow(instance).row >= 0) state.seenAt = placeInView(instance);
     }
+    // Who has been in another report of the window begins a text, as in a field that she comes to. Not so where the
+    // program has taken the keys away for a moment, nor in a text of several lines.
+    static void beginAnew(VX_INSTANCE& instance) {
+        EditState& state = editState(instance);
+        const int left = std::exchange(state.leftInStep, 0), step = stepOfPerson();
+        if (left == 0 || step == 0 || step == left || breaksLines(instance) || !markWhole(instance)) return;
+        state.hasBegun = false;
+        state.markedInStep = step;
+    }
     static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         invalidateReport(instance);
         if (std::exchange(state.hasFocus, true)) return 0;
         state.opensList = true;
+        beginAnew(instance);
         bringDocumentsBack(instance);  // the person was elsewhere
         vxNotifyHost(instance, VX_EVENT_FOCUS_GOT);
         return 0;
@@ -405,6 +415,7 @@ private:
         if (now && topLevelOf(next) == topLevelOf(control)) {
             state.wasEntered = false;
             state.lostTextAt = 0;  // what she types when she is here again is another text
+            state.leftInStep = stepOfPerson();
         }
         const bool showsSameItems = now && now->rows.set == instance.rows.set;
         if (showsSameItems) vxAcceptText(instance, Accept::changes);

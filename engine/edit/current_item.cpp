@@ -88,6 +88,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     }
     state.choice = EditState::Choice::made;
     state.opensList = true;
+    state.leftInStep = 0;
     state.calendarDay.reset();
 }
 

@@ -330,6 +330,7 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
 
 // No key was pressed, so none is to be taken from the menu behind it.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
+    editState(instance).key.isForReport = false;  // of another key, behind which the keys went elsewhere
     const bool isFound = vxOnSysChar(instance, key);
     checkPinned();
     const bool isItem = std::exchange(editState(instance).key.isForReport, false);

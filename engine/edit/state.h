@@ -122,6 +122,7 @@ struct EditState : EditedItem {
     bool isHidden = true, setsText = false;
     bool isCut = false;                      // the edit lies partly outside the rows
     bool hasFocus = false;                   // the control or a window in it
+    int leftInStep = 0, markedInStep = -1;   // of hers: to another report of the window, and back from there
     bool opensList = false;                  // when the edit takes its place, where lists are always shown
     std::optional<VX_DATETIME> calendarDay;  // the same for a calendar that was open when the program moved the row
 
