@@ -227,7 +227,10 @@ private:
             state.text = now;
             return;
         }
-        if (state.hasBegun) itemIsLost(instance);
+        if (state.hasBegun) {
+            itemIsLost(instance);
+            state.lostTextAt.isItemThere = true;
+        }
         reloadText(instance);
     }
 };

@@ -89,6 +89,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     state.choice = EditState::Choice::made;
     state.opensList = true;
     state.leftInStep = 0;
+    state.lostTextAt.isItemThere = false;
     state.calendarDay.reset();
 }
 
@@ -273,7 +274,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         if (state.tellsItemChanged || textOfItem(instance) == *left.chosen)  // it is still to be stored, or was
             state.chosenFrom = left.chosenFrom;
         else
-            state.lostTextAt = tickCount();
+            state.lostTextAt = {tickCount(), false, true};
     }
     if (isThere && left.seen) selectAsBefore(instance, *left.seen);
     if (!left.edit) return;
@@ -288,7 +289,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         if (!left.row.isOf(*instance.rows.set)) state.textsBefore = {textOfItem(instance)};
         return;
     }
-    state.lostTextAt = tickCount();
+    state.lostTextAt = {tickCount(), false, isThere};
     if (isSame) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
 }
 

@@ -60,11 +60,6 @@ bool goesToEndOfText(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return true;
 }
 
-bool spins(VX_INSTANCE& instance) {
-    const auto* mask = currentColumn(instance) ? as<EditMask>(currentEdit(instance)) : nullptr;
-    return mask && mask->spin;
-}
-
 // F4, and Alt with an arrow, open and close a list.
 bool togglesList(VX_INSTANCE& instance, int key) {
     if (!currentColumn(instance) || !hasList(instance) || staysOpen(instance)) return false;
@@ -312,6 +307,11 @@ bool breaksLines(VX_INSTANCE& instance) {
     const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
     if (!isPlain || instance.queryMode) return false;
     return instance.table->column(column->column).type == ColumnType::text && hasRoom(instance);
+}
+
+bool spins(VX_INSTANCE& instance) {
+    const auto* mask = currentColumn(instance) ? as<EditMask>(currentEdit(instance)) : nullptr;
+    return mask && mask->spin;
 }
 
 // The host is asked once for each press, whether it comes from an edit or not.
