@@ -236,7 +236,7 @@ constexpr int displayMargin = 1;           // what is chosen keeps off the edge 
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool breaksLines(VX_INSTANCE& instance);   // where Enter goes into the text of the current item
 bool keepsEnter(VX_INSTANCE& instance);
-bool spins(VX_INSTANCE& instance);  // to the next value, with an arrow key
+bool spins(VX_INSTANCE& instance);       // to the next value, with an arrow key
 bool takesEnter(VX_INSTANCE& instance);  // the host
 // Comes into view; both from 0. Behind the last whole row it needs no new page, nor behind the one that people come
 // from.

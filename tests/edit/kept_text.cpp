@@ -597,8 +597,8 @@ TEST(TypedText, isForNobodyBehindANameInAnotherReport) {
     });
 }
 
-// Two reports in a window, each with a field of one line and one of several. Tab leads from one to the other, and so does
-// the letter of a field.
+// Two reports in a window, each with a field of one line and one of several. Tab leads from one to the other, and so
+// does the letter of a field.
 intptr_t leadToOther(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const auto report = static_cast<VX_HANDLE>(value), other = lists[report == lists[0]];
@@ -609,13 +609,15 @@ intptr_t leadToOther(VX_HANDLE window, unsigned message, uintptr_t word, intptr_
     return 0;
 }
 
-// Who has been in the other report begins a text; who was elsewhere, or only lost the keys for a moment, goes on in hers.
+// Who has been in the other report begins a text; who was elsewhere, or only lost the keys for a moment, goes on in
+// hers.
 TEST(TypedText, beginsAnewBehindAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, leadToOther);
         const VX_HANDLE elsewhere = vxMakeWindow(u"", 100, 100, vxDefaultProcedure);
         for (const char16_t letter : {u'p', u'q'}) {
-            std::u16string text = uR"(release 10; orvex(units=1) header(height=0) detail(height=70)
+            std::u16string text =
+                uR"(release 10; orvex(units=1) header(height=0) detail(height=70)
                 table(column=(type=char(9) name=a dbname="a") column=(type=char(90) name=b dbname="b")) data("old", "long")
                 column(band=detail id=2 x="120" y="0" width="90" height="60" tabsequence=10 edit.autoselect=yes)
                 column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=20 edit.autoselect=yes accelerator="@")
@@ -635,7 +637,8 @@ TEST(TypedText, beginsAnewBehindAnotherReport) {
             const char* text;
         } cases[] = {
             {"by a click", [&] { click(0, 40), click(1, 85); }, "7"},
-            {"with what is typed there stored before", [&] { vxOpAcceptText(lists[1]), click(0, 40), click(1, 85); }, "7"},
+            {"with what is typed there stored before", [&] { vxOpAcceptText(lists[1]), click(0, 40), click(1, 85); },
+             "7"},
             {"by Tab", [&] { click(0, 40), orvexPressKey("Tab"); }, "7"},
             {"by a letter", [&] { click(0, 40), orvexPressKey("Alt+Q"); }, "7"},
             {"by a letter there and a click", [&] { orvexPressKey("Alt+P"), click(1, 85); }, "7"},
