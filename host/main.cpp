@@ -8,6 +8,7 @@
 #include "orvex/windows.h"
 #include "progress.h"
 #include "report.h"
+#include "select.h"
 #include "text.h"
 
 #include <filesystem>
@@ -22,10 +23,11 @@ constexpr const char* usage = R"(Shows a report in a window, or writes it as a P
 
     orvex REPORT [-d DATABASE] [-a VALUE]... [-o FILE]
 
-    REPORT         the definition, a file like examples/orders.orvex
+    REPORT         the definition, a file like examples/orders.orvex; or a select, whose rows then stand in a list
     -d DATABASE    where its rows are: an SQLite file, or an ODBC connection like DSN=shop
     -a VALUE       an argument for the retrieve; once for each
     -o FILE        write this file and show nothing; its ending says how: .pdf .csv .xls .html .xml ...
+                   .orvex: the definition that was made of a select, to go on with
 )";
 
 struct Wishes {
@@ -154,8 +156,19 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     return vxRunMessages();
 }
 
+// No rows are read for a definition.
+int write(const std::u16string& definition, const std::string& fileName) {
+    writeNewFile(fileName, definition);
+    std::cout << "The definition is in " << std::filesystem::absolute(fileName).lexically_normal().string() << "\n";
+    return 0;
+}
+
 int run(const Wishes& wishes) {
-    ReportFile report(wishes.report);
+    const bool isFromSelect = isSelect(wishes.report);
+    if (isFromSelect && wishes.database.empty()) throw Problem("A select needs a database: -d DATABASE.");
+    const std::u16string definition = isFromSelect ? definitionOf(wishes.report, wishes.database) : std::u16string();
+    if (isFromSelect && wishes.output.ends_with(".orvex")) return write(definition, wishes.output);
+    ReportFile report = isFromSelect ? ReportFile("rows", definition) : ReportFile(wishes.report);
     for (const std::string& fault : report.faults()) std::cerr << "orvex: " << fault << "\n";
     if (!wishes.database.empty())
         report.connect(wishes.database);

@@ -91,13 +91,6 @@ std::string faultIn(const std::u16string& definition, const std::string& said) {
     return said + "\n    " + (cut ? "… " : "") + toUtf8(before.substr(cut)) + " ← here";
 }
 
-std::string quoted(const std::string& text) {  // for vxModify
-    std::string result = "\"";
-    for (const char character : text)
-        result += (character == '"' || character == '~') ? std::string("~") + character : std::string(1, character);
-    return result + '"';
-}
-
 // The endings of files and the formats behind them. Rows for other programs begin with the names of their columns.
 constexpr struct {
     std::string_view ending;
@@ -150,11 +143,32 @@ std::string failureOf(VX_HANDLE report) {
 
 }  // namespace
 
+std::string quoted(const std::string& text) {
+    std::string result = "\"";
+    for (const char character : text)
+        result += (character == '"' || character == '~') ? std::string("~") + character : std::string(1, character);
+    return result + '"';
+}
+
+VX_HANDLE openDatabase(const std::string& database) {
+    const bool isFile = isDatabaseFile(database);
+    // What is written like an address may hold a password.
+    if (isFile && database.find("://") != database.npos)
+        throw Problem("Databases are named by a file, or by an ODBC connection like DSN=shop.");
+    if (isFile && !std::filesystem::exists(database)) throw Problem("There is no database " + database + ".");
+    if (const VX_HANDLE transaction = connectionTo(database)) return transaction;
+    char16_t error[512];
+    vxTransError(0, error, std::size(error));
+    // A connection text may hold a password.
+    throw Problem((isFile ? "The database " + database : std::string("The database")) +
+                  " cannot be opened: " + withAdvice(toUtf8(error)));
+}
+
 ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::path(fileName).stem().string()) {
     if (endingOf(fileName) == ".vxr")
         openStored(fileName);
     else
-        compile(fileName);
+        compile(fileName, contentOf(fileName));
     // The lists and the reports that it names lie beside it.
     file_ = std::filesystem::absolute(fileName);
     folder_ = file_.parent_path();
@@ -165,9 +179,13 @@ ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::pat
     content_ = contentMark();
 }
 
-void ReportFile::compile(const std::string& fileName) {
+ReportFile::ReportFile(const std::string& name, const std::u16string& definition) : name_(name) {
+    compile(name, definition);
+    texts_ = texts();
+}
+
+void ReportFile::compile(const std::string& fileName, const std::u16string& definition) {
     char16_t error[256];
-    const std::u16string definition = contentOf(fileName);
     report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
     if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, toUtf8(error)));
 }
@@ -199,20 +217,8 @@ bool ReportFile::needsDatabase() const {
 }
 
 void ReportFile::connect(const std::string& database) {
-    const bool isFile = isDatabaseFile(database);
-    // What is written like an address may hold a password.
-    if (isFile && database.find("://") != database.npos)
-        throw Problem("Databases are named by a file, or by an ODBC connection like DSN=shop.");
-    if (isFile && !std::filesystem::exists(database)) throw Problem("There is no database " + database + ".");
+    transaction_ = openDatabase(database);
     database_ = database;
-    transaction_ = connectionTo(database);
-    char16_t error[512];
-    if (!transaction_) {
-        vxTransError(0, error, std::size(error));
-        // A connection text may hold a password.
-        throw Problem((isFile ? "The database " + database : std::string("The database")) +
-                      " cannot be opened: " + withAdvice(toUtf8(error)));
-    }
     vxSetTrans(report_, transaction_);
 }
 
@@ -536,7 +542,7 @@ std::vector<std::string> ReportFile::faults() const {
         if (const std::size_t value = reason.find('\t'); value != reason.npos) reason.replace(value, 1, "\n    ");
         faults.push_back(attribute + (hasEffect ? ": " : " has no effect: ") + reason);
     }
-    if (isStored_) return faults;  // what it names is within it
+    if (isStored_ || file_.empty()) return faults;  // it names no files
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
     const auto needsFile = [&](const std::string& object, const std::string& file) {

@@ -13,9 +13,14 @@ struct Problem : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+std::string quoted(const std::string& text);  // as definitions and vxModify want it
+
+VX_HANDLE openDatabase(const std::string& database);  // a transaction; throws a Problem
+
 class ReportFile {
 public:
     explicit ReportFile(const std::string& fileName);
+    ReportFile(const std::string& name, const std::u16string& definition);  // of no file
     ~ReportFile();
     ReportFile(const ReportFile&) = delete;
     ReportFile& operator=(const ReportFile&) = delete;
@@ -56,7 +61,7 @@ public:
 private:
     void readRows(const std::vector<std::string>& arguments);
     void connectAgain();
-    void compile(const std::string& fileName);
+    void compile(const std::string& fileName, const std::u16string& definition);
     void openStored(const std::string& fileName);
     std::string actionOf(const std::string& button) const;
     bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }

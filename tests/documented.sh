@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# The files, folders and names that docs/architecture.md mentions are there.
+# The files, folders and names that docs/architecture.md mentions are there, and links between documents lead somewhere.
 set -eu
 cd "$(dirname "$0")/.."
 code=(bench engine host include platform resources tests)
@@ -15,3 +15,22 @@ missing=$(
     comm -23 <(echo "$names") <(grep -rhowF "$names" "${code[@]}" | sort -u)
 )
 [ -z "$missing" ] || { printf 'docs/architecture.md mentions what is not there: %s\n' $missing; exit 1; }
+
+# Where they lead, and where they may: files, and headings as links write them. Code has brackets of its own.
+documents=(README.md docs/*.md docs/guide/*.md tests/README.md)
+links=$(
+    for document in "${documents[@]}"; do
+        sed '/^```/,/^```/d; /^    /d; s/`[^`]*`//g' "$document" | grep -oE '\]\([^)]+\)|(href|src)="[^"]+"' |
+            sed -E "/:\/\//d; s/^[^(\"]*[(\"]//; s/[)\"]\$//; s|^#|${document##*/}#|; s|^|$(dirname "$document")/|" || true
+    done | xargs -d '\n' realpath -m --relative-to=. | sort -u
+)
+targets=$(
+    printf '%s\n' "${documents[@]}"
+    sed 's|^/||' <<<"$places"
+    for document in "${documents[@]}"; do
+        sed '/^```/,/^```/d' "$document" |
+            LC_ALL=C.UTF-8 sed -n "s/^##* \(.*\)/\L\1/; T; s/[^[:alnum:] _-]//g; s/ /-/g; s|^|$document#|; p"
+    done
+)
+missing=$(comm -23 <(echo "$links") <(sort -u <<<"$targets"))
+[ -z "$missing" ] || { printf 'A link in the documents leads nowhere: %s\n' $missing; exit 1; }

@@ -176,6 +176,23 @@ says 0 "The report is in $place/orders 2.pdf" "$examples/orders.orvex" -d sample
 grep -q "^id,name" "$place/orders.csv" || { echo "orders.csv has no names of columns"; failures=$((failures + 1)); }
 [ "$(head -c 4 "$place/invoice.PDF")" = %PDF ] || { echo "invoice.PDF is no PDF"; failures=$((failures + 1)); }
 
+# A select in place of a report
+says 0 "The report is in" "select name, price from products" -d sample.db -o products.csv
+cmp -s <(head -2 "$place/products.csv") <(printf 'name,price\r\nSea salt flakes,4.20\r\n') ||
+    { echo "the rows of a select are others"; failures=$((failures + 1)); }
+says 0 "The definition is in $place/mine.orvex" $'SELECT id, name,\n since from customers;' -d sample.db -o mine.orvex
+says 1 "mine.orvex is there already" "select name from products" -d sample.db -o mine.orvex
+says 0 "The report is in" mine.orvex -d sample.db -o mine.csv
+[ "$(sed -n '2p' "$place/mine.csv")" = $'1,Ahlgren & Sons,2015-03-02\r' ] || { echo "a written definition has other rows"; failures=$((failures + 1)); }
+awk '/^(text|column|button)\(/ && length > 130' "$place/mine.orvex" | grep . && failures=$((failures + 1))
+says 1 "A select needs a database: -d" "select name from products"
+says 1 "The column picture holds pictures or documents. Name the others" "select * from products" -d sample.db
+says 1 "The rows cannot be read: no such column: nmae" "select nmae from products" -d sample.db -o wrong.orvex
+[ -e "$place/wrong.orvex" ] && { echo "a definition of nothing was written"; failures=$((failures + 1)); }
+says 1 "with a as (select 1) delete from products cannot be read." "with a as (select 1) delete from products" -d sample.db
+cp "$place/own.orvex" "$place/select me"
+says 0 "The report is in" "select me" -o "select me.csv"
+
 # ./run in a copy of the project where nothing is to be built, and a program has opened the sample database before
 mkdir -p "$place/copy/cmake" "$place/copy/build"
 cp "$root/run" "$place/copy"
@@ -184,4 +201,5 @@ ln -s "$(cd "$1" && pwd)" "$place/copy/build/release"
 echo "root=$place/copy; build() { :; }" >"$place/copy/cmake/setup.sh"
 : >"$place/copy/build/sample.db"
 program=$place/copy/run says 0 "The report is in $place/copy/build/orders.pdf"
+program=$place/copy/run says 0 "The report is in $place/copy/build/rows.pdf" "select 1.5 / 2 as half"
 exit $((failures > 0))

@@ -93,7 +93,8 @@ public:
         std::optional<Value> value = source == Source::person
                                          ? readEditedText(instance_, column_, position(), text, numbers)
                                          : read(text, numbers);
-        const bool isPossible = source == Source::program || (canBeEntered(text) && !isPastedTooLong(text));
+        const bool isPossible =
+            source == Source::program || (canBeEntered(text) && !isPastedTooLong(text) && !isNumberOfOther(text));
         const Text told = value ? toldText(text, *value, numbers) : text;
         if (value && isPossible && fitsRules(told, *value)) return {Verdict::accepted, value, told};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
@@ -209,6 +210,17 @@ private:
             return vxFindDropDownRow(instance_, column_, DropDownColumn::stored, text) >= 0;
         const Codes* codes = codesOf(instance_, column_.column);
         return codes && codes->storing(text.given() ? text.view() : nullWord);
+    }
+
+    // A number that the list lacks may be the hidden key of something else, which it shows by another number. The key
+    // of a name is meant as it was typed.
+    bool isNumberOfOther(const Text& text) const {
+        if (!as<DropDownOrvex>(column_.edit) || holdsDatesOrTimes(described_.type)) return false;
+        const WindowHandle window = state_.editor ? state_.editor->window : 0;
+        const bool isTyped = text == typedInLetter(instance_).value_or(windowText(window));
+        if (!isTyped || !std::ranges::all_of(text.view(), isDigit)) return false;
+        const Text shown = choicesOf(instance_, column_, position())->shownFor(text);
+        return std::ranges::any_of(shown.view(), isDigit) && shown.view().find(text) == std::u16string_view::npos;
     }
 
     int ask(VX_EVENT event, std::initializer_list<EventArgument> arguments) {
@@ -333,9 +345,18 @@ static void finishTyping(VX_INSTANCE& instance) {
     checkPinned();
 }
 
+// As far as it has been read
+static bool isMissingInList(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    const WindowHandle edit = state.isModified && !state.isGiven ? editControl(instance) : 0;
+    return edit && hasList(instance) && vxGetEditText(instance) == windowText(edit);
+}
+
 static bool takeAll(VX_INSTANCE& instance) {
     finishTyping(instance);
     if (!acceptPlacedDocument(instance)) return false;
+    if (isMissingInList(instance)) readWholeList(instance);
+    checkPinned();
     if (!hasItem(instance)) return true;
     if (instance.richTextView)
         if (const auto isAccepted = instance.richTextView->accept()) return *isAccepted;

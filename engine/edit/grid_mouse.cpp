@@ -35,7 +35,7 @@ bool pressColumn(VX_INSTANCE& instance, Point at) {
     startDrag(instance, Drag::column);
     if (state.heldColumn.isEdge) {
         showColumnTrack(instance, at);
-    } else {
+    } else if (instance.selectedMouse) {
         const auto [adds, extends] = keysHeld();
         selectGridColumn(instance, state.heldColumn.column, adds, extends);
         invalidateReport(instance);

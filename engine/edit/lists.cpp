@@ -37,8 +37,16 @@ bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     typeIntoEdit(instance, list.stored(entry));
     list.choose(entry);
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
-    const bool isAccepted = vxAcceptText(instance);
+    const RowId row = state.row;
+    const bool isOpen = isListOpen(instance), isAccepted = vxAcceptText(instance);
     checkPinned();
+    // Her row may have left the view with its group. She goes on there, and the next Enter still closes the list.
+    const int place = itemNow(instance).row;
+    if (place >= 0 && state.row == row && !isOnScreen(instance, place)) {
+        showRow(instance, place);
+        if (isOpen) showWindow(listOf(instance), true, false);
+        checkPinned();
+    }
     return isAccepted;
 }
 
@@ -244,11 +252,31 @@ bool moveInList(VX_INSTANCE& instance, int key) {
     return true;
 }
 
-bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed) {
+void readWholeList(VX_INSTANCE& instance) {
     const auto list = currentList(instance);
-    if (!list || instance.readOnly) return false;
+    while (list && list->bringMore(MoreRows::all)) checkPinned();
+}
+
+// An entry that is the whole word comes before those that only begin so: 5 before 50.
+static int findWord(const ListControl& list, std::u16string_view word, int behind) {
+    const int first = list.findPrefix(word, behind);
+    for (int entry = first; entry >= 0;) {
+        if (list.shown(entry).size() == word.size()) return entry;
+        entry = list.findPrefix(word, entry);
+        if (entry == first) break;
+    }
+    return first;
+}
+
+bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain) {
+    if (instance.readOnly) return false;
+    readWholeList(instance);
+    checkPinned();
+    const auto list = currentList(instance);
+    if (!list) return false;
     list->fill();
-    const int found = list->findPrefix(typed, std::max(-1, list->chosen() - (typed.size() > 1 ? 1 : 0)));
+    const int behind = std::max(-1, list->chosen() - (typed.size() > 1 ? 1 : 0));
+    const int found = isAgain ? list->findPrefix(typed, behind) : findWord(*list, typed, behind);
     if (found < 0) return false;
     take(instance, *list, found);
     return true;

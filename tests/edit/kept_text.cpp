@@ -684,4 +684,35 @@ TEST(TypedText, beginsAnewBehindAnotherReport) {
     });
 }
 
+// Who looks a number up in another window goes on with it. Who has worked in another report types a new one.
+TEST(TypedText, goesOnWithAWordThatChooses) {
+    withoutDisplay([] {
+        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
+        for (int i = 0; i < 2; ++i)
+            lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr,
+                                      vxCompile(uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                                          table(column=(type=char(9) name=a dbname="a" values="1200/34/1234/")) data("")
+                                          column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 ddlb.allowedit=no))",
+                                                nullptr, nullptr, nullptr));
+        vxShowWindow(frame, 1);
+        const VX_HANDLE other = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
+        vxShowWindow(other, 1);
+        for (const VX_HANDLE visited : {other, lists[1]}) {
+            vxSetFocus(lists[0]);
+            orvexWait(0);
+            orvexType(u"12");
+            vxSetFocus(visited);
+            orvexWait(0);
+            vxSetFocus(lists[0]);
+            orvexWait(0);
+            orvexType(u"34");
+            std::array<char16_t, 10> text = {};
+            vxGetItemString(lists[0], 1, 1, text.data(), int(text.size()), 0, 0);
+            EXPECT_EQ(toUtf8(text.data()), visited == other ? "1234" : "34");
+        }
+        vxDestroyWindow(other);
+        vxDestroyWindow(frame);
+    });
+}
+
 }  // namespace

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Every definition in docs/definitions.md runs as it stands there, over the sample database.
+# Every definition of the guide runs as it stands there, over the sample database.
 # ./tests/guide/definitions.sh BUILD_FOLDER
 set -u
 root=$(cd "$(dirname "$0")/../.." && pwd)
@@ -9,11 +9,8 @@ trap 'rm -rf "$place"' EXIT
 unset DISPLAY WAYLAND_DISPLAY
 cd "$place" || exit 1
 sqlite3 sample.db <"$root/examples/sample.sql" || exit 1
-
-# Each one goes to the file that was named last before it.
-awk '/^```/ { isOpen = !isOpen; next }
-     isOpen { print > name }
-     !isOpen && match($0, /`[a-z_]+\.orvex`/) { name = substr($0, RSTART + 1, RLENGTH - 2) }' "$root/docs/definitions.md"
+source "$root/tests/guide/extract.sh"
+extract_definitions
 
 failures=0
 for definition in *.orvex; do
@@ -32,6 +29,8 @@ for definition in *.orvex; do
     done
     [ "$(wc -l <rows.csv)" -gt 1 ] || { echo "$definition shows no rows"; failures=$((failures + 1)); }
     rm -f rows.csv pages.pdf
+    # Nobody scrolls to read one.
+    LC_ALL=C.UTF-8 grep -nE '.{111}' "$definition" && { echo "$definition has such long lines"; failures=$((failures + 1)); }
 done
 [ "$(ls ./*.orvex | wc -l)" -ge 9 ] || { echo "Definitions of the guide were not found"; exit 1; }
 exit $((failures > 0))

@@ -1,4 +1,4 @@
-// What people look up in docs/definitions.md is all that the engine knows.
+// What people look up in the guide is all that the engine knows.
 #include "engine/expr/functions.h"
 #include "engine/graph/codes.h"
 #include "platform/text/unicode.h"
@@ -13,15 +13,13 @@
 
 namespace {
 
-const std::string& guide() {
-    static const std::string text = [] {
-        std::ifstream file("docs/definitions.md");
-        return std::string(std::istreambuf_iterator<char>(file), {});
-    }();
-    return text;
+std::string page(const std::string& name) {
+    std::ifstream file("docs/guide/" + name);
+    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 TEST(Guide, namesEveryFunction) {
+    const std::string text = page("lookup.md");
     for (const ExprFunction& function : exprFunctions()) {
         // Some count bytes in place of characters, which only old definitions want.
         const bool countsBytes =
@@ -29,14 +27,15 @@ TEST(Guide, namesEveryFunction) {
         if (function.example.empty() || countsBytes) continue;
         std::string name = toUtf8(function.name);
         std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
-        EXPECT_NE(guide().find('`' + name + '('), std::string::npos) << name;
+        EXPECT_NE(text.find('`' + name + '('), std::string::npos) << name;
     }
 }
 
 TEST(Guide, namesEveryChart) {
+    const std::string text = page("charts.md");
     for (int type = 0; const GraphTypeFacts* facts = graphTypeFacts(GraphType{type}); ++type) {
         const std::string row = "| " + std::to_string(facts->number) + " " + toUtf8(facts->name) + " |";
-        EXPECT_NE(guide().find(row), std::string::npos) << row;
+        EXPECT_NE(text.find(row), std::string::npos) << row;
     }
 }
 
