@@ -115,6 +115,7 @@ struct EditAnswersData final : DataAsksEdit {
     }
     void rowsWereRead(VX_INSTANCE& instance) override {
         comeBack(instance);
+        showRowOfForm(instance);
         if (editState(instance).left) invalidateReport(instance);  // her row has gone, so another one will be current
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
@@ -145,6 +146,16 @@ struct EditAnswersData final : DataAsksEdit {
     }
 
 private:
+    // A form goes on with hers, or the first when that has gone. At once: the program may ask what it shows.
+    static void showRowOfForm(VX_INSTANCE& instance) {
+        if (!windowOf(instance) || instance.richTextView || targetOf(instance).isPaper()) return;
+        RowGeometry& rows = geometryOf(instance);
+        if (rows.rowCount() == 0 || rows.pageHeight() >= 2 * rows.heightOf(0)) return;
+        const std::optional<int>& seenAt = editState(instance).seenAt;
+        const int row = itemNow(instance).row;
+        const auto area = row < 0 ? std::nullopt : vxRowRect(instance, row);
+        if (row < 0 || (seenAt && (!area || area->top != seenAt))) scrollToRow(instance, std::max(0, row));
+    }
     // The host hears of it and may refuse: then the row with the old number is current.
     static void rowHasOtherNumber(VX_INSTANCE& instance, int before, int asked) {
         if (editState(instance).news == EditState::News::waits) return;  // it is still to hear of the row at all
@@ -162,8 +173,9 @@ private:
         const RowSet& rows = *instance.rows.set;
         if (itemNow(instance).row < 0) {
             if (rows.count() > 0 && state.choice == EditState::Choice::made) state.choice = EditState::Choice::told;
-            if (!isDatabaseWorking(ownerOfRows(instance))) comeBack(instance);  // else hers may still come
-            return;
+            if (isDatabaseWorking(ownerOfRows(instance))) return;  // hers may still come
+            comeBack(instance);
+            return showRowOfForm(instance);
         }
         const int position =
             state.row > 0 && state.row <= rows.lastId() ? rows.positionOf(state.row, RowBuffer::primary) : -1;
@@ -171,7 +183,7 @@ private:
             itemIsLost(instance);
             noItemIsCurrent(instance);
             if (rows.count() > 0) state.choice = EditState::Choice::told;
-            return;
+            return showRowOfForm(instance);
         }
         state.hasMoved = true;
         const int line = currentColumn(instance) ? rowsBeside(instance, position).first : position;
@@ -215,7 +227,10 @@ private:
             state.text = now;
             return;
         }
-        if (state.hasBegun) itemIsLost(instance);
+        if (state.hasBegun) {
+            itemIsLost(instance);
+            state.lostTextAt.isItemThere = true;
+        }
         reloadText(instance);
     }
 };
@@ -371,11 +386,21 @@ private:
         }
         if (itemNow(instance).row >= 0) state.seenAt = placeInView(instance);
     }
+    // Who has been in another report of the window begins a text, as in a field that she comes to. Not so where the
+    // program has taken the keys away for a moment, nor in a text of several lines.
+    static void beginAnew(VX_INSTANCE& instance) {
+        EditState& state = editState(instance);
+        const int left = std::exchange(state.leftInStep, 0), step = stepOfPerson();
+        if (left == 0 || step == 0 || step == left || breaksLines(instance) || !markWhole(instance)) return;
+        state.hasBegun = false;
+        state.markedInStep = step;
+    }
     static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         invalidateReport(instance);
         if (std::exchange(state.hasFocus, true)) return 0;
         state.opensList = true;
+        beginAnew(instance);
         bringDocumentsBack(instance);  // the person was elsewhere
         vxNotifyHost(instance, VX_EVENT_FOCUS_GOT);
         return 0;
@@ -393,6 +418,7 @@ private:
         if (now && topLevelOf(next) == topLevelOf(control)) {
             state.wasEntered = false;
             state.lostTextAt = 0;  // what she types when she is here again is another text
+            state.leftInStep = stepOfPerson();
         }
         const bool showsSameItems = now && now->rows.set == instance.rows.set;
         if (showsSameItems) vxAcceptText(instance, Accept::changes);

@@ -88,6 +88,8 @@ void setItem(VX_INSTANCE& instance, Item item) {
     }
     state.choice = EditState::Choice::made;
     state.opensList = true;
+    state.leftInStep = 0;
+    state.lostTextAt.isItemThere = false;
     state.calendarDay.reset();
 }
 
@@ -117,9 +119,10 @@ bool isRowShown(VX_INSTANCE& instance, int row) {
 
 namespace {
 
-// Who is typing stays there, as long as the item can be seen at all.
+// Who is typing stays there, and who works in a row in that, as long as it can be seen at all.
 bool holdsItem(VX_INSTANCE& instance) {
-    return isBeingTyped(instance) && currentColumn(instance) && isRowShown(instance, itemNow(instance).row);
+    const int row = itemNow(instance).row;
+    return isBeingTyped(instance) && row >= 0 && isRowShown(instance, row);
 }
 
 // From a row that has lost its height. Nothing: the current one is seen, or none.
@@ -271,7 +274,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         if (state.tellsItemChanged || textOfItem(instance) == *left.chosen)  // it is still to be stored, or was
             state.chosenFrom = left.chosenFrom;
         else
-            state.lostTextAt = tickCount();
+            state.lostTextAt = {tickCount(), false, true};
     }
     if (isThere && left.seen) selectAsBefore(instance, *left.seen);
     if (!left.edit) return;
@@ -286,7 +289,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         if (!left.row.isOf(*instance.rows.set)) state.textsBefore = {textOfItem(instance)};
         return;
     }
-    state.lostTextAt = tickCount();
+    state.lostTextAt = {tickCount(), false, isThere};
     if (isSame) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
 }
 

@@ -60,11 +60,6 @@ bool goesToEndOfText(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return true;
 }
 
-bool spins(VX_INSTANCE& instance) {
-    const auto* mask = currentColumn(instance) ? as<EditMask>(currentEdit(instance)) : nullptr;
-    return mask && mask->spin;
-}
-
 // F4, and Alt with an arrow, open and close a list.
 bool togglesList(VX_INSTANCE& instance, int key) {
     if (!currentColumn(instance) || !hasList(instance) || staysOpen(instance)) return false;
@@ -238,6 +233,9 @@ Message inControl(VX_INSTANCE& instance, WindowHandle edit, const Message& messa
     return {message.number, message.word, halves(at.x, at.y)};
 }
 
+// Whoever comes back from another report goes on in the whole field, and not where she clicked.
+bool isMarkedByPress(VX_INSTANCE& instance) { return editState(instance).markedInStep == stepOfPerson(); }
+
 std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
     const auto way = wayOfKey(instance, message);
     if (!way) return 0;
@@ -275,7 +273,10 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
         case messageSystemCharacter:
             return toControl(instance, message);
         case messageLeftDown:
-            if (currentColumn(instance) && hasList(instance)) return passOn();
+            if (currentColumn(instance) && hasList(instance)) {
+                if (allowsTyping(instance)) setFocus(edit);
+                return isMarkedByPress(instance) ? 0 : passOn();
+            }
             [[fallthrough]];
         case messageMouseMove:
         case messageLeftUp:
@@ -286,6 +287,8 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             const Message moved = inControl(instance, edit, message);
             const std::intptr_t answer = toControl(instance, moved);
             checkPinned();
+            if (message.number == messageLeftDown && isMarkedByPress(instance))
+                return pressEditButton(edit, message.point());
             return answer != 0 && message.number != messageMouseMove ? answer : passOn();
         }
         case messageMouseWheel:
@@ -304,6 +307,11 @@ bool breaksLines(VX_INSTANCE& instance) {
     const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
     if (!isPlain || instance.queryMode) return false;
     return instance.table->column(column->column).type == ColumnType::text && hasRoom(instance);
+}
+
+bool spins(VX_INSTANCE& instance) {
+    const auto* mask = currentColumn(instance) ? as<EditMask>(currentEdit(instance)) : nullptr;
+    return mask && mask->spin;
 }
 
 // The host is asked once for each press, whether it comes from an edit or not.

@@ -71,13 +71,23 @@ bool isCommand(const Message& message) {
 
 constexpr int longestPause = 1000;  // of people who go on without looking
 
+bool leavesField(VX_INSTANCE& instance, const Message& message) {
+    using enum KeyInEdit;
+    const int key = static_cast<int>(message.word);
+    if (message.number != messageKeyDown || key == keyEscape || !currentColumn(instance)) return false;
+    const KeyInEdit inEdit = keyInEdit(key).value_or(stays);
+    const bool isArrow = inEdit == leavesFromEdgeLine && !hasList(instance) && !spins(instance);
+    return inEdit == leaves || ((isArrow || inEdit == leavesUnlessItBreaksLines) && !breaksLines(instance));
+}
+
 bool isOfLostText(VX_INSTANCE& instance, const Message& message) {
     LostText& lost = editState(instance).lostTextAt;
     if (lost.at == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount();
-    const bool goesOn = now - lost.at < longestPause;
-    lost = goesOn ? now : 0;  // it may be the first letter of a text
-    return goesOn;
+    const bool isThere = lost.isItemThere, goesOn = now - lost.at < longestPause;
+    lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;  // it may be the first letter of a text
+    lost.isItemThere = isThere;
+    return lost.at != 0;
 }
 
 // What is written in the place of an object may be out of sight.

@@ -226,7 +226,7 @@ std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
         return 0;
     }
     if (typed > u' ' && markByLetter(instance, typed)) return 1;
-    if (typed == u' ' && !column)
+    if (typed == u' ' && stopOrLast(instance) < 0)  // else she has clicked a name, and types for none
         vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(instance, nullptr)});
     return 0;
 }
@@ -330,6 +330,7 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
 
 // No key was pressed, so none is to be taken from the menu behind it.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
+    editState(instance).key.isForReport = false;  // of another key, behind which the keys went elsewhere
     const bool isFound = vxOnSysChar(instance, key);
     checkPinned();
     const bool isItem = std::exchange(editState(instance).key.isForReport, false);

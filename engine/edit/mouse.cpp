@@ -268,7 +268,7 @@ bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
     if (instance.print.preview || instance.richTextView || showsCriteria(instance)) return false;
     const VX_INSTANCE* const typedIn = reportWithKeys();
     const bool isBack = typedIn && typedIn != &instance && !isEmptyPlace(instance, pressed.meaning.object);
-    return isBack || pressed.row.find() != currentRow(instance);
+    return isBack || pressed.cell || pressed.row.find() != currentRow(instance);
 }
 
 // Who clicks a name means its row, for what she does next. None of its fields gets what she types: she has chosen none.

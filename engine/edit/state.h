@@ -53,9 +53,11 @@ constexpr int firstEditorId = 10;  // of the windows in which items are edited; 
 
 // The rest of a text whose item has gone is for nobody, until she clicks, goes elsewhere or stops typing.
 struct LostText {
-    LostText(std::int64_t lastKeyAt, bool ends = false) : at(lastKeyAt), endsWhereLed(ends) {}
+    LostText(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
+        : at(lastKeyAt), endsWhereLed(ends), isItemThere(isThere) {}
     std::int64_t at;    // when she last pressed a key of it; 0: there is none
     bool endsWhereLed;  // by a program: she was done with that item
+    bool isItemThere;   // with another value: a key that leaves it goes on from there
 };
 
 // The item of a report whose rows went, or are aside, while somebody works with them there or in another one. It is
@@ -122,6 +124,7 @@ struct EditState : EditedItem {
     bool isHidden = true, setsText = false;
     bool isCut = false;                      // the edit lies partly outside the rows
     bool hasFocus = false;                   // the control or a window in it
+    int leftInStep = 0, markedInStep = -1;   // of hers: to another report of the window, and back from there
     bool opensList = false;                  // when the edit takes its place, where lists are always shown
     std::optional<VX_DATETIME> calendarDay;  // the same for a calendar that was open when the program moved the row
 
@@ -233,6 +236,7 @@ constexpr int displayMargin = 1;           // what is chosen keeps off the edge 
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool breaksLines(VX_INSTANCE& instance);   // where Enter goes into the text of the current item
 bool keepsEnter(VX_INSTANCE& instance);
+bool spins(VX_INSTANCE& instance);       // to the next value, with an arrow key
 bool takesEnter(VX_INSTANCE& instance);  // the host
 // Comes into view; both from 0. Behind the last whole row it needs no new page, nor behind the one that people come
 // from.

@@ -9,11 +9,16 @@
 ORVEX_API int vxGetCurrentRowCol(VX_HANDLE report, int* row, int* column);
 /* Its column, or with `wantsName` a pointer to the column's name, to be copied at once; 0 when there is none. */
 ORVEX_API intptr_t vxGetCurrentCol(VX_HANDLE report, int wantsName);
-/* Go there; column 0 moves only the row. What was typed is accepted first. -1 no such row, -2 no such column, -3 not
- * possible in this report, -4 the column cannot be edited. 0, also when the text before or an event keeps it where it is:
- * vxGetCurrentRowCol tells. When a program reads the rows again, somebody stays in her row, whatever its number is then: who
- * goes back to the number leads her to a neighbour's. Only where it has left the list the program says here where she goes on;
- * otherwise that is the first row. */
+/* Go there; column 0 moves only the row, so name a column where somebody is to type. What was typed is accepted first. -1 no
+ * such row, -2 no such column, -3 not possible in this report, -4 the column cannot be edited. 0, also when the text before or
+ * an event keeps it where it is: vxGetCurrentRowCol tells. When a program reads the rows again, somebody stays in her row,
+ * whatever its number is then: who goes back to the number leads her to a neighbour's. Only where it has left the list the
+ * program says here where she goes on; otherwise that is the first row.
+ *
+ * A list beside the report in which she works begins at its first row when it is read again. To stay, note the key of its row
+ * and orvex.verticalscrollposition before. Behind vxRetrieve find the row with vxFind, go there, and set the position again.
+ * VX_EVENT_ROW_FOCUS_CHANGED tells of both rows, the first one and this, within vxSetCurrentRowCol: a flag around that call
+ * holds it back. */
 ORVEX_API int vxSetCurrentRowCol(VX_HANDLE report, int row, int column);
 
 /* The text in the edit, or in an event the one that is being checked. 0; -3 no item is current; -6 null. Another text

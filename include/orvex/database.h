@@ -25,7 +25,8 @@ ORVEX_API VX_HANDLE vxTransConnect(const char16_t *vendor, const char16_t *login
    that others refer to. An update that keeps its marks may leave that to the end; any other one is refused before.
    A database may take back more than the statement that failed, as on a full disk. From then on, and after a commit that
    could not be finished, nothing can be changed or committed until the work is rolled back. A connection that is lost, or
-   whose file was replaced, commits nothing: give the reports a new transaction, their rows keep their changes. */
+   whose file was replaced, commits nothing: give the reports a new transaction, their rows keep their changes. But where it
+   broke while it answered a commit, all may be stored: look before you save again, or new rows are there twice. */
 ORVEX_API int vxTransCommit(VX_HANDLE transaction);
 ORVEX_API int vxTransRollback(VX_HANDLE transaction);
 

@@ -13,7 +13,12 @@
 #include "orvex/types.h"
 
 /* A text that is rejected keeps the person in its field, with a message; without one when ITEM_REJECTED answers 1. After
- * 2 in ITEM_CHANGED the item has its old value again, and the person goes on.
+ * 2 in ITEM_CHANGED the item has its old value again, and the person goes on. ITEM_CHANGED comes when she leaves the field, but
+ * not when she goes to another report: what she has typed stays in the field until vxOpAcceptText. Call that before you save, or
+ * in FOCUS_GOT of the report where she goes.
+ *
+ * A click on a name brings ROW_FOCUS_CHANGED and no ITEM_FOCUS_CHANGED, as she is in no field then. A program that marks the
+ * current row listens to ROW_FOCUS_CHANGED.
  *
  * Code -3 of DATABASE_ERROR: somebody else has changed the row. People read an UPDATE full of question marks then, and each
  * save ends so until the program, behind the update, rolls back and reads the row again with vxOpReselectRow. What was typed

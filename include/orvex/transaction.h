@@ -33,8 +33,9 @@ typedef struct VX_ARG_VALUES {
    rows of before are gone. Without `arguments` a person is asked for those that the definition wants; a report without a
    window fails then. `watched` 0: no event for each row.
    Else windows live on meanwhile, and until VX_EVENT_RETRIEVE_END the program has only the rows that have come: vxOpPrint and
-   vxOpSaveAs take these for all. vxOpUpdate sends nothing and answers -1 (vxGetMessageText tells why), and vxTransRollback
-   may end the retrieve. Within that event vxOpUpdate answers -1, too: it works once vxRetrieve has answered.
+   vxOpSaveAs take these for all. vxOpUpdate sends nothing and answers -1 (vxGetMessageText tells why). vxDBCancel ends the
+   retrieve, and vxTransRollback only where work has begun. Within that event vxOpUpdate answers -1, too: it works once
+   vxRetrieve has answered.
    What a procedure writes while it brings the rows is stored with the last one, and its locks end there, unless other work
    waits for a commit: then it goes with that. So does, always, what a statement like "update … returning …" writes and a
    select with "for update" locks. Of a procedure that fails nothing stays. */
@@ -47,7 +48,7 @@ ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *a
 ORVEX_API const char16_t *vxOpGetSQLSelect(VX_HANDLE report);
 ORVEX_API int vxOpSetSQLSelect(VX_HANDLE report, const char16_t *select);
 
-/* Read one row again as it is in the database now. -1 after a failure. */
+/* Read one row again as it is in the database now. -1 after a failure, and in a report without key=yes or update=. */
 ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
 
 /* Send all changes: 0, -9 when VX_EVENT_UPDATE_START refused it, -1 after a failure, and where VX_EVENT_SQL_PREVIEW stops a

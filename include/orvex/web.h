@@ -94,11 +94,12 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * "Sort" answers 0 and sorts nothing by passwords, or with fill() and space(): right('00000' + code, 5) puts 2 before 10, too.
  *
  * When an "Update" answers -1, vxTransError tells people why until the program commits: what the database said, such as
- * "UNIQUE constraint failed: customers.mail", or -3 where somebody else changed the row. Nothing is stored then, and each save
- * ends so until people correct it. Two things only the program can: VX_EVENT_DATABASE_ERROR names buffer and row, and behind
- * the action a row that was deleted goes back from buffer 1 with vxRowsMove, and one that somebody else changed is read again
- * with vxOpReselectRow. Only that one, since what was typed there is lost. Without this a page needs a button that reads all
- * rows again, and all that was typed is lost.
+ * "UNIQUE constraint failed: customers.mail", or -3 where somebody else changed the row. Where one that they changed was gone
+ * before the rows were read, it answers 0 and no text. Nothing is stored then, and each save ends so until people correct it.
+ * Two things only the program can: VX_EVENT_DATABASE_ERROR names buffer and row, and behind the action a row that was deleted
+ * goes back from buffer 1 with vxRowsMove, and one that somebody else changed is read again with vxOpReselectRow. Only that one,
+ * since what was typed there is lost. Without this a page needs a button that reads all rows again, and all that was typed is
+ * lost.
  *
  * A program may keep the report of a person, or make one for each request: compile, retrieve, call this, ask for the
  * page. The page brings along what is not stored yet, passwords unreadably, with the order that people gave the rows.

@@ -597,6 +597,93 @@ TEST(TypedText, isForNobodyBehindANameInAnotherReport) {
     });
 }
 
+// Two reports in a window, each with a field of one line and one of several. Tab leads from one to the other, and so
+// does the letter of a field.
+intptr_t leadToOther(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    const auto report = static_cast<VX_HANDLE>(value), other = lists[report == lists[0]];
+    const auto event = word >> 16 & 0xFFFF;
+    if (event == VX_EVENT_TAB_OUT) vxSetFocus(other);
+    if (event == VX_EVENT_SYSTEM_CHARACTER && vxSendMessage(other, 1349, vxSendMessage(report, 1347, 0, 0), 0))
+        vxSetRC(report, 1);
+    return 0;
+}
+
+// Who has been in the other report begins a text; who was elsewhere, or only lost the keys for a moment, goes on in
+// hers.
+TEST(TypedText, beginsAnewBehindAnotherReport) {
+    withoutDisplay([] {
+        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, leadToOther);
+        const VX_HANDLE elsewhere = vxMakeWindow(u"", 100, 100, vxDefaultProcedure);
+        for (const char16_t letter : {u'p', u'q'}) {
+            std::u16string text =
+                uR"(release 10; orvex(units=1) header(height=0) detail(height=70)
+                table(column=(type=char(9) name=a dbname="a") column=(type=char(90) name=b dbname="b")) data("old", "long")
+                column(band=detail id=2 x="120" y="0" width="90" height="60" tabsequence=10 edit.autoselect=yes)
+                column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=20 edit.autoselect=yes accelerator="@")
+                button(band=detail text="&#" x="220" y="0" width="20" height="18"))";
+            text[text.find(u'@')] = letter;
+            text[text.find(u'#')] = static_cast<char16_t>(letter + 2);
+            const int number = letter == u'q';
+            lists[number] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * number, 300, 100, frame, 1, nullptr,
+                                           vxCompile(text.c_str(), nullptr, nullptr, nullptr));
+        }
+        vxShowWindow(elsewhere, 1);
+        vxShowWindow(frame, 1);
+        const auto click = [](int report, int x) { orvexMouse(lists[report], x, 8, "click", 0); };
+        const struct {
+            const char* what;
+            std::function<void()> go;
+            const char* text;
+        } cases[] = {
+            {"by a click", [&] { click(0, 40), click(1, 85); }, "7"},
+            {"with what is typed there stored before", [&] { vxOpAcceptText(lists[1]), click(0, 40), click(1, 85); },
+             "7"},
+            {"by Tab", [&] { click(0, 40), orvexPressKey("Tab"); }, "7"},
+            {"by a letter", [&] { click(0, 40), orvexPressKey("Alt+Q"); }, "7"},
+            {"by a letter there and a click", [&] { orvexPressKey("Alt+P"), click(1, 85); }, "7"},
+            {"to a second click", [&] { click(0, 40), click(1, 85), orvexWait(600), click(1, 85); }, "olda7"},
+            {"from another window", [&] { vxSetFocus(elsewhere), vxSetFocus(frame), click(1, 85); }, "olda7"},
+            {"led by the program", [&] { vxSetFocus(lists[0]), vxSetFocus(lists[1]); }, "olda7"},
+        };
+        for (const auto& [what, go, text] : cases) {
+            SCOPED_TRACE(what);
+            vxSetItemString(lists[1], 1, 1, u"old");
+            click(1, 85);
+            orvexPressKey("End");
+            orvexType(u"a");
+            go();
+            orvexWait(0);
+            orvexType(u"7");
+            std::array<char16_t, 10> now = {};
+            EXPECT_EQ(vxOpAcceptText(lists[1]), 1);
+            vxGetItemString(lists[1], 1, 1, now.data(), int(now.size()), 0, 0);
+            EXPECT_EQ(toUtf8(now.data()), text);
+        }
+        const auto longText = [](int report) {
+            std::array<char16_t, 20> now = {};
+            EXPECT_EQ(vxOpAcceptText(lists[report]), 1);
+            vxGetItemString(lists[report], 1, 2, now.data(), int(now.size()), 0, 0);
+            return toUtf8(now.data());
+        };
+        click(1, 200);
+        orvexPressKey("End");
+        click(0, 40);
+        click(1, 200);
+        orvexType(u" text");
+        EXPECT_EQ(longText(1), "long text");
+        // A button of the other report leaves the keys here, whatever letter led her away from there before.
+        orvexPressKey("Alt+P");
+        click(0, 200);
+        orvexPressKey("End");
+        orvexPressKey("Alt+S");
+        orvexType(u"er");
+        EXPECT_EQ(longText(0) + " " + longText(1), "longer long text");
+        vxDestroyWindow(frame);
+        vxDestroyWindow(elsewhere);
+    });
+}
+
 // Who looks a number up in another window goes on with it. Who has worked in another report types a new one.
 TEST(TypedText, goesOnWithAWordThatChooses) {
     withoutDisplay([] {
