@@ -139,6 +139,14 @@ bool takesKeys(SDL_Window* shown) {
     return focus == window;
 }
 
+void setTitleOfAnyLetters(SDL_Window* shown, const std::string& title) {
+    const auto [display, window] = onServer(shown);
+    if (!display) return;
+    XChangeProperty(display, window, XInternAtom(display, "_NET_WM_NAME", False),
+                    XInternAtom(display, "UTF8_STRING", False), 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(title.data()), static_cast<int>(title.size()));
+}
+
 void tellKeysOfServer() {
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_SetEventFilter(  // nobody needs the others

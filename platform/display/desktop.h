@@ -4,6 +4,7 @@
 #include "platform/windows/spoken.h"
 
 #include <optional>
+#include <string>
 
 union SDL_Event;
 struct SDL_Window;
@@ -25,6 +26,8 @@ void showsUnasked(SDL_Window* window);
 // The same for one that never takes them.
 void leavesKeys(SDL_Window* window);
 bool takesKeys(SDL_Window* window);  // now, whatever was told before
+// Behind the library's own call, which knows only the letters of the program's locale.
+void setTitleOfAnyLetters(SDL_Window* window, const std::string& title);
 
 // Keys with the codes and names that the whole desktop has for them. The library tells of them right before its own
 // event, once it was asked to, and unless an input method made it up.

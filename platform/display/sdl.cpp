@@ -124,8 +124,10 @@ public:
     }
 
     void setTitle(std::uintptr_t handle, std::u16string_view title) override {
-        if (const auto window = windows_.find(handle); window != windows_.end())
-            SDL_SetWindowTitle(window->second, utf8(title).c_str());
+        const auto window = windows_.find(handle);
+        if (window == windows_.end()) return;
+        SDL_SetWindowTitle(window->second, utf8(title).c_str());
+        setTitleOfAnyLetters(window->second, utf8(title));
     }
 
     void setCursor(CursorShape shape, const CursorPicture* picture) override {
