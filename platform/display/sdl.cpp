@@ -74,12 +74,12 @@ public:
         if (window == windows_.end()) return;
         // Where no window manager runs, a list that opens takes the keys and nobody gets them back. One that closes at
         // once may have them before anybody heard of it.
-        const bool hasKeys = SDL_GetKeyboardFocus() != nullptr;
+        const bool hadKeys = isServerGivingKeys();
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
         std::erase(used_, handle);
         if (givenTo_ == handle) givenTo_ = 0;
-        if (SDL_Window* const next = lastUsed(); hasKeys && next) SDL_SetWindowInputFocus(next);
+        if (SDL_Window* const next = lastUsed(); hadKeys && next) SDL_SetWindowInputFocus(next);
     }
 
     void raise(std::uintptr_t handle) override {
@@ -221,9 +221,9 @@ private:
     }
     SDL_Window* lastUsed() const { return used_.empty() ? nullptr : windows_.at(used_.back()); }
     // The library hears late of lists that opened and closed on a busy machine, and believes then that nobody has them.
-    bool hasKeys() const {
-        return SDL_GetKeyboardFocus() ||
-               std::ranges::any_of(windows_, [](const auto& each) { return takesKeys(each.second); });
+    bool hasKeys() const { return SDL_GetKeyboardFocus() || isServerGivingKeys(); }
+    bool isServerGivingKeys() const {
+        return std::ranges::any_of(windows_, [](const auto& each) { return takesKeys(each.second); });
     }
     SDL_Window* anyWindow() const { return windows_.empty() ? nullptr : windows_.begin()->second; }
 
@@ -414,6 +414,6 @@ extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(cons
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the window decides whether it closes
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // they belong to the program
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
-    tellKeysOfServer();
+    listenToServer();
     return new SdlDisplay(input);
 }

@@ -162,14 +162,19 @@ bool isOutOfSight(WindowHandle topLevel) {
     return true;
 }
 
+// Nobody holds the mouse who can't be seen, such as a field of a window that its program closed at the press.
+WindowHandle holder() {
+    if (queue().capture && !isVisible(queue().capture)) releaseCapture();
+    return queue().capture;
+}
+
 void handleMouse(const MouseInput& input) {
     Queue& all = queue();
     const bool isMove =
         input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
     const Meanwhile doing(queue().does, isMove ? PersonDoes::nothing : PersonDoes::acts);
     const Meanwhile answered(all.answered, isMove ? all.answered : all.steps);
-    const WindowHandle under = windowAt(input.at, input.seenThere);
-    const WindowHandle target = all.capture ? all.capture : under;
+    const WindowHandle held = holder(), under = windowAt(input.at, input.seenThere), target = held ? held : under;
     if (input.message == messageLeftDown || input.message == messageLeftUp)
         all.leftButton = input.message == messageLeftDown;
     if (isPress(input.message)) endComposing();
@@ -218,7 +223,7 @@ const void* meaningOfClick() { return queue().meaning.get(); }
 void mouseInput(const MouseInput& input) {
     Queue& all = queue();
     all.cursor = input.at;
-    const WindowHandle target = all.capture ? all.capture : windowAt(input.at, input.seenThere);
+    const WindowHandle held = holder(), target = held ? held : windowAt(input.at, input.seenThere);
     const bool isRelease = input.message == messageLeftUp || input.message == messageRightUp;
     const Busy* const around = isEnabled(target) ? busyAround(target) : nullptr;
     const std::optional<Busy> busy = around && mustWait(*around) ? std::optional(*around) : std::nullopt;

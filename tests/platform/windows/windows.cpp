@@ -237,6 +237,16 @@ TEST_F(Windows, whatReplacesAWordIsNotMarked) {
     mouseInput({at, messageLeftUp});
 }
 
+// The program hides it at the press, and nobody hears where the button is let go.
+TEST_F(Windows, aHiddenFieldHoldsNoMouse) {
+    const WindowHandle mask = add(u"kredit100", {10, 10, 210, 30}, 5), edit = add(u"edit", {10, 40, 210, 60}, 6);
+    mouseInput({{115, 120}, messageLeftDown});
+    EXPECT_EQ(captureWindow(), mask);
+    showWindow(mask, false);
+    click({115, 150});
+    EXPECT_EQ(focusWindow(), edit);
+}
+
 TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
     const WindowHandle secret = add(u"edit", {10, 10, 210, 30}, 5, editPassword);
     setClipboardText(u"before");
