@@ -68,6 +68,11 @@ const XKeyEvent* keyEventIn(const SDL_Event& event) {
     return told && (told->type == KeyPress || told->type == KeyRelease) ? &told->xkey : nullptr;
 }
 
+const XButtonEvent* pressIn(const SDL_Event& event) {
+    const XEvent* const told = toldBy(event);
+    return told && told->type == ButtonPress && told->xbutton.button <= Button3 ? &told->xbutton : nullptr;
+}
+
 // The library never hears of a button that was let go where a window of ours has just closed, and would drop its next
 // press. The server tells with each movement which buttons are down.
 void tellLostReleases(const XEvent& told) {
@@ -171,7 +176,7 @@ void listenToServer() {
     SDL_SetEventFilter(
         [](void*, SDL_Event* event) {
             if (const XEvent* told = toldBy(*event)) tellLostReleases(*told);
-            return int{event->type != SDL_SYSWMEVENT || keyEventIn(*event)};  // nobody needs others
+            return int{event->type != SDL_SYSWMEVENT || keyEventIn(*event) || pressIn(*event)};  // nobody needs others
         },
         nullptr);
 }
@@ -188,4 +193,9 @@ std::optional<HeardKey> keyOfServer(const SDL_Event& event) {
                     .code = static_cast<int>(key.keycode),
                     .time = static_cast<unsigned>(key.time),
                     .text = textOf(symbol)};
+}
+
+std::uint32_t pressTimeOfServer(const SDL_Event& event) {
+    const XButtonEvent* const press = pressIn(event);
+    return press ? static_cast<std::uint32_t>(press->time) : 0;
 }

@@ -3,6 +3,7 @@
 
 #include "platform/windows/spoken.h"
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -34,3 +35,4 @@ void setTitleOfAnyLetters(SDL_Window* window, const std::string& title);
 void listenToServer();
 // With the codes and names that the whole desktop has for them
 std::optional<HeardKey> keyOfServer(const SDL_Event& event);
+std::uint32_t pressTimeOfServer(const SDL_Event& event);  // of a button; 0 for anything else

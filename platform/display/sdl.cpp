@@ -174,7 +174,7 @@ public:
         const int longest = lostKeysAt_ ? std::min(milliseconds, untilAway) : milliseconds;
         if (SDL_WaitEventTimeout(&event, longest)) do {
                 handle(event);
-            } while (!isConnectionLost() && SDL_PollEvent(&event));
+            } while (!isConnectionLost() && !(isOfButton(event) && input_.isPosted()) && SDL_PollEvent(&event));
         if (isConnectionLost()) return false;
         noticeOtherProgram();
         return true;
@@ -227,8 +227,14 @@ private:
     }
     SDL_Window* anyWindow() const { return windows_.empty() ? nullptr : windows_.begin()->second; }
 
-    void mouse(Uint32 id, int x, int y, unsigned message, int wheel = 0) const {
-        if (const std::uintptr_t window = handleOf(id)) input_.mouse(window, {pixelAt(x), pixelAt(y)}, message, wheel);
+    void mouse(Uint32 id, int x, int y, unsigned message, int wheel = 0, std::uint32_t pressedAt = 0) const {
+        if (const std::uintptr_t window = handleOf(id))
+            input_.mouse(window, {pixelAt(x), pixelAt(y)}, message, wheel, pressedAt);
+    }
+
+    // Programs answer clicks with messages that they post, which come before the next click and before what is typed.
+    static bool isOfButton(const SDL_Event& event) {
+        return event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
     }
 
     // What is finished comes behind an empty text, and may come while Alt is held.
@@ -289,7 +295,8 @@ private:
                 const unsigned message =
                     isRight ? (isDown ? messageRightDown : messageRightUp) : (isDown ? messageLeftDown : messageLeftUp);
                 clickedIn_ = handleOf(event.button.windowID);
-                mouse(event.button.windowID, event.button.x, event.button.y, message);
+                mouse(event.button.windowID, event.button.x, event.button.y, message, 0,
+                      isDown ? std::exchange(pressedAt_, 0) : 0);
                 clickedIn_ = 0;
                 break;
             }
@@ -302,6 +309,7 @@ private:
             }
             case SDL_SYSWMEVENT:
                 toldKey_ = keyOfServer(event);
+                pressedAt_ = pressTimeOfServer(event);
                 break;
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
@@ -368,6 +376,7 @@ private:
     std::map<std::uintptr_t, SDL_Window*> windows_;
     std::vector<std::uintptr_t> used_;  // those that are no lists, the last one that had the keys behind the others
     std::optional<HeardKey> toldKey_;   // that the next event is about
+    std::uint32_t pressedAt_ = 0;       // the button that it is about
     std::set<SDL_Scancode> takenKeys_;
     Uint16 modifiers_ = 0;  // of the last key: those of this moment may be newer than the event
     std::u16string composed_, typedAlready_;

@@ -111,9 +111,16 @@ WindowHandle progressOver(WindowHandle window) {
 
 bool isPress(unsigned message) { return message == messageLeftDown || message == messageRightDown; }
 
+// The program may hear late of two presses. Only the display knows when they were made.
+std::int64_t sinceLastPress(const MouseInput& input) {
+    const Queue::Click& last = queue().lastClick;
+    const bool isKnown = last.pressedAt != 0 && input.pressedAt != 0;
+    return isKnown ? std::uint32_t{input.pressedAt - last.pressedAt} : queue().messageTime - last.time;
+}
+
 bool isRepeated(const MouseInput& input) {
     const Queue::Click& last = queue().lastClick;
-    return last.window != 0 && last.message == input.message && queue().messageTime - last.time <= doubleClickTime &&
+    return last.window != 0 && last.message == input.message && sinceLastPress(input) <= doubleClickTime &&
            std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
 }
 
@@ -133,7 +140,8 @@ bool isMeantForClosedPopup(const MouseInput& input) {
 unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
     Queue::Click& last = queue().lastClick;
     const WindowHandle around = topLevelOf(window);
-    const Queue::Click click{window, input.message, queue().messageTime, input.at, parentOf(around) ? around : 0};
+    const Queue::Click click{
+        window, input.message, queue().messageTime, input.at, parentOf(around) ? around : 0, input.pressedAt};
     const bool isThere = last.window != 0 && (last.window == window || last.window == parentOf(window));
     const bool isDouble = isThere && isRepeated(input);
     last = isDouble ? Queue::Click{} : click;

@@ -75,6 +75,7 @@ struct Queue {
         std::int64_t time = 0;
         Point at;
         WindowHandle owned = 0;  // the list or dialog around it; 0 for a window that belongs to no other
+        std::uint32_t pressedAt = 0;
     } lastClick;
     bool dropsRelease = false;  // of a press that nobody heard of
 };

@@ -118,6 +118,26 @@ TEST(Desktop, typingAheadLosesNothing) {
     });
 }
 
+// She clicks a performance and at once a seat, while the program is busy. It posts itself a message to show the seats.
+std::string order;
+intptr_t postingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    constexpr unsigned showSeats = 1500;
+    constexpr int f11 = keyF1 + 10;
+    const int event = message == VX_COMMAND ? static_cast<int>(word >> 16 & 0xFFFF) : 0;
+    if (event == VX_EVENT_KEY_DOWN && vxGetNotifyArgs(static_cast<VX_HANDLE>(value))[0] == f11) usleep(700'000);
+    if (event == VX_EVENT_CLICKED) order += "click ", vxPost(window, showSeats, 0, 0);
+    if (message == showSeats) order += "seats ";
+    return procedure(window, message, word, value);
+}
+
+TEST(Desktop, whatAClickPostsComesBeforeTheNext) {
+    onDisplay("400x200", [](RealDisplay&) {
+        const Window window(u"One", 0, postingProcedure);
+        playByHand("One", "xdotool key F11 mousemove 50 43 click 1 mousemove 50 69 click 1 sleep 1;");
+        EXPECT_EQ(order, "click seats click seats ");
+    });
+}
+
 // All letters can stand in the title that desktops show, whatever the locale of the program is.
 std::string shownTitles() {
     xcb_connection_t* const server = xcb_connect(nullptr, nullptr);
