@@ -228,9 +228,15 @@ bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input,
 
 const void* meaningOfClick() { return queue().meaning.get(); }
 
+bool isBackIn(WindowHandle window) {
+    const WindowRef top = findWindow(topLevelOf(window));
+    return top && queue().usedBefore != top->handle && isWithin(top->lastFocus, window);
+}
+
 void mouseInput(const MouseInput& input) {
     Queue& all = queue();
     all.cursor = input.at;
+    if (!isPress(input.message)) all.usedBefore = topLevelOf(all.focus);
     const WindowHandle held = holder(), target = held ? held : windowAt(input.at, input.seenThere);
     const bool isRelease = input.message == messageLeftUp || input.message == messageRightUp;
     const Busy* const around = isEnabled(target) ? busyAround(target) : nullptr;

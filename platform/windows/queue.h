@@ -55,6 +55,9 @@ Point cursorPosition();  // on the screen
 bool isLeftButtonDown();
 double penPressure();  // while somebody draws: 0 to 1
 void trackMouseLeave(WindowHandle window);
+// Whether a click there comes from another window: that had the keys when the mouse last moved or a button was let go,
+// and this is where they were before.
+bool isBackIn(WindowHandle window);
 
 // Whether Shift, Ctrl or Alt was down when the message being handled came.
 bool isKeyDown(int key);

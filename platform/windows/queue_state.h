@@ -60,6 +60,7 @@ struct Queue {
 
     unsigned focusesFromProgram = 0;
     WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
+    WindowHandle usedBefore = 0;  // the top level that had the keys when the mouse last moved or a button was let go
     Point cursor;
     Cursor shape = CursorShape::arrow;
     std::bitset<256> keys, keysNow;  // of the message being handled, and those that are down

@@ -180,6 +180,41 @@ TEST(OpenedWindows, takeNoKeysFromOtherProgramsWhenTheyClose) {
     });
 }
 
+// A click between two fields, close to the next one, only brings her back.
+TEST(OpenedWindows, areEnteredAgainInTheMiddleOfAWord) {
+    withAndWithoutManager([] {
+        other = open(u"Other", 400, vxDefaultProcedure);
+        form = open(u"Form", 100, hearForm);
+        playByHand("Form", click("Form", "60 10") + "xdotool type Goat;" + click("Other", "60 10") +
+                               "xdotool type note sleep 0.3;" + click("Form", "127 10") + "xdotool type ' hill';");
+        vxOpAcceptText(form.report);
+        EXPECT_EQ(form.row(1), "Goat hill||");
+    });
+}
+
+// The click comes before the keys. In the report beside hers it means the field that is close.
+TEST(OpenedWindows, areEnteredInTheReportWhereSheWas) {
+    withoutDisplay([] {
+        form = open(u"Form", 100, vxDefaultProcedure);
+        other = open(u"Other", 400, vxDefaultProcedure);
+        const Shown beside = {
+            form.frame, vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 80, 400, 70, form.frame, 2, nullptr,
+                                       vxCompile(definition, nullptr, nullptr, nullptr))};
+        orvexMouse(form.report, 60, 10, "click", 0);
+        orvexType(u"Goat");
+        vxSetFocus(other.report);
+        orvexMouse(beside.report, 350, 10, "click", 0);
+        orvexType(u" hill");
+        vxSetFocus(other.report);
+        orvexMouse(beside.report, 127, 10, "click", 0);
+        orvexType(u"Bonn");
+        vxOpAcceptText(form.report);
+        vxOpAcceptText(beside.report);
+        EXPECT_EQ(form.row(1), "Goat hill||");
+        EXPECT_EQ(beside.row(1), "|Bonn|");
+    });
+}
+
 // While somebody reads the question, a timer reads the list again, which another customer leads by then.
 TEST(OpenedWindows, deleteTheRowThatTheyAskAbout) {
     onDisplay("700x700", [](RealDisplay&) {
