@@ -94,11 +94,12 @@ bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
 }
 
 // What is empty there means no row: between those that stand side by side, below hers in a form, and where cells are
-// selected from their edges.
+// selected from their edges. In her own row it means no field for whoever only comes back from another window.
 bool isBetweenRows(VX_INSTANCE& instance, int row) {
     const int hers = currentRow(instance);
     const bool isForm = vxComputeVisibleRows(instance) == RowsShown{hers, hers};
-    return rowsInDetail(instance) > 1 || instance.selectedMouse || (isForm && row != hers);
+    const bool isBack = row == hers && isBackIn(windowOf(instance));
+    return rowsInDetail(instance) > 1 || instance.selectedMouse || (isForm && row != hers) || isBack;
 }
 
 // What the mouse is pressed on. It is found out before anything else happens: taking over a text, scrolling, and the
@@ -583,8 +584,9 @@ VX_INSTANCE* reportWithKeys() {
 
 // Who presses a button goes on typing where she was, also when that is another report of the window.
 void takeFreeKeys(VX_INSTANCE& instance) {
-    const WindowHandle window = windowOf(instance);
-    if (!reportWithKeys() || topLevelOf(focusWindow()) != topLevelOf(window)) setFocus(window);
+    const WindowHandle window = windowOf(instance), top = topLevelOf(window);
+    if (topLevelOf(focusWindow()) != top) returnFocus(top);  // the click may come before them
+    if (!reportWithKeys()) setFocus(window);
 }
 
 LastClick lastClick(VX_INSTANCE& instance) { return editState(instance).lastClick; }

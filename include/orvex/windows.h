@@ -30,8 +30,9 @@ ORVEX_API int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height
 ORVEX_API int vxSetFocus(VX_HANDLE window);
 ORVEX_API VX_HANDLE vxGetFocus(void);
 
-/* Messages: sent ones are answered at once, posted ones come with the loop. Any thread may call vxPost, also to say that its
- * work is done; everything else here is for the thread that has the windows. */
+/* Messages: sent ones are answered at once, posted ones come with the loop. What a click makes you post comes before the next
+ * click; what a key makes you post, behind the keys that wait. Any thread may call vxPost, also to say that its work is done;
+ * everything else here is for the thread that has the windows. */
 ORVEX_API intptr_t vxSend(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API int vxPost(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 

@@ -58,10 +58,34 @@ Property readProperty(Display* display, Window window, Atom name) {
     return property;
 }
 
+const XEvent* toldBy(const SDL_Event& event) {
+    const bool isOfServer = event.type == SDL_SYSWMEVENT && event.syswm.msg->subsystem == SDL_SYSWM_X11;
+    return isOfServer ? &event.syswm.msg->msg.x11.event : nullptr;
+}
+
 const XKeyEvent* keyEventIn(const SDL_Event& event) {
-    if (event.type != SDL_SYSWMEVENT || event.syswm.msg->subsystem != SDL_SYSWM_X11) return nullptr;
-    const XEvent& told = event.syswm.msg->msg.x11.event;
-    return told.type == KeyPress || told.type == KeyRelease ? &told.xkey : nullptr;
+    const XEvent* const told = toldBy(event);
+    return told && (told->type == KeyPress || told->type == KeyRelease) ? &told->xkey : nullptr;
+}
+
+const XButtonEvent* pressIn(const SDL_Event& event) {
+    const XEvent* const told = toldBy(event);
+    return told && told->type == ButtonPress && told->xbutton.button <= Button3 ? &told->xbutton : nullptr;
+}
+
+// The library never hears of a button that was let go where a window of ours has just closed, and would drop its next
+// press. The server tells with each movement which buttons are down.
+void tellLostReleases(const XEvent& told) {
+    if (told.type != MotionNotify && told.type != EnterNotify) return;
+    const unsigned down = (told.type == MotionNotify ? told.xmotion.state : told.xcrossing.state) / Button1Mask;
+    const Uint32 believed = SDL_GetMouseState(nullptr, nullptr);
+    for (const unsigned button : {Button1, Button2, Button3}) {
+        if (!(believed & ~down & SDL_BUTTON(button))) continue;
+        XEvent release = told;  // its window, time and place stand where those of a button do
+        release.type = ButtonRelease;
+        release.xbutton.button = button;
+        XPutBackEvent(told.xany.display, &release);
+    }
 }
 
 // Signs are told as they are, all other keys by their names.
@@ -139,10 +163,22 @@ bool takesKeys(SDL_Window* shown) {
     return focus == window;
 }
 
-void tellKeysOfServer() {
+void setTitleOfAnyLetters(SDL_Window* shown, const std::string& title) {
+    const auto [display, window] = onServer(shown);
+    if (!display) return;
+    XChangeProperty(display, window, XInternAtom(display, "_NET_WM_NAME", False),
+                    XInternAtom(display, "UTF8_STRING", False), 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(title.data()), static_cast<int>(title.size()));
+}
+
+void listenToServer() {
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-    SDL_SetEventFilter(  // nobody needs the others
-        [](void*, SDL_Event* event) { return int{event->type != SDL_SYSWMEVENT || keyEventIn(*event)}; }, nullptr);
+    SDL_SetEventFilter(
+        [](void*, SDL_Event* event) {
+            if (const XEvent* told = toldBy(*event)) tellLostReleases(*told);
+            return int{event->type != SDL_SYSWMEVENT || keyEventIn(*event) || pressIn(*event)};  // nobody needs others
+        },
+        nullptr);
 }
 
 std::optional<HeardKey> keyOfServer(const SDL_Event& event) {
@@ -157,4 +193,9 @@ std::optional<HeardKey> keyOfServer(const SDL_Event& event) {
                     .code = static_cast<int>(key.keycode),
                     .time = static_cast<unsigned>(key.time),
                     .text = textOf(symbol)};
+}
+
+std::uint32_t pressTimeOfServer(const SDL_Event& event) {
+    const XButtonEvent* const press = pressIn(event);
+    return press ? static_cast<std::uint32_t>(press->time) : 0;
 }

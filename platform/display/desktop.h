@@ -3,7 +3,9 @@
 
 #include "platform/windows/spoken.h"
 
+#include <cstdint>
 #include <optional>
+#include <string>
 
 union SDL_Event;
 struct SDL_Window;
@@ -25,8 +27,12 @@ void showsUnasked(SDL_Window* window);
 // The same for one that never takes them.
 void leavesKeys(SDL_Window* window);
 bool takesKeys(SDL_Window* window);  // now, whatever was told before
+// Behind the library's own call, which knows only the letters of the program's locale.
+void setTitleOfAnyLetters(SDL_Window* window, const std::string& title);
 
-// Keys with the codes and names that the whole desktop has for them. The library tells of them right before its own
-// event, once it was asked to, and unless an input method made it up.
-void tellKeysOfServer();
+// What the server tells of keys and buttons. The library hands it on right before its own event, once it was asked to:
+// for keys unless an input method made them up, for buttons unless a finger did.
+void listenToServer();
+// With the codes and names that the whole desktop has for them
 std::optional<HeardKey> keyOfServer(const SDL_Event& event);
+std::uint32_t pressTimeOfServer(const SDL_Event& event);  // of a button; 0 for anything else

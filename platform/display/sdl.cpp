@@ -74,12 +74,12 @@ public:
         if (window == windows_.end()) return;
         // Where no window manager runs, a list that opens takes the keys and nobody gets them back. One that closes at
         // once may have them before anybody heard of it.
-        const bool hasKeys = SDL_GetKeyboardFocus() != nullptr;
+        const bool hadKeys = isServerGivingKeys();
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
         std::erase(used_, handle);
         if (givenTo_ == handle) givenTo_ = 0;
-        if (SDL_Window* const next = lastUsed(); hasKeys && next) SDL_SetWindowInputFocus(next);
+        if (SDL_Window* const next = lastUsed(); hadKeys && next) SDL_SetWindowInputFocus(next);
     }
 
     void raise(std::uintptr_t handle) override {
@@ -124,8 +124,10 @@ public:
     }
 
     void setTitle(std::uintptr_t handle, std::u16string_view title) override {
-        if (const auto window = windows_.find(handle); window != windows_.end())
-            SDL_SetWindowTitle(window->second, utf8(title).c_str());
+        const auto window = windows_.find(handle);
+        if (window == windows_.end()) return;
+        SDL_SetWindowTitle(window->second, utf8(title).c_str());
+        setTitleOfAnyLetters(window->second, utf8(title));
     }
 
     void setCursor(CursorShape shape, const CursorPicture* picture) override {
@@ -172,7 +174,7 @@ public:
         const int longest = lostKeysAt_ ? std::min(milliseconds, untilAway) : milliseconds;
         if (SDL_WaitEventTimeout(&event, longest)) do {
                 handle(event);
-            } while (!isConnectionLost() && SDL_PollEvent(&event));
+            } while (!isConnectionLost() && !(isOfButton(event) && input_.isPosted()) && SDL_PollEvent(&event));
         if (isConnectionLost()) return false;
         noticeOtherProgram();
         return true;
@@ -219,14 +221,20 @@ private:
     }
     SDL_Window* lastUsed() const { return used_.empty() ? nullptr : windows_.at(used_.back()); }
     // The library hears late of lists that opened and closed on a busy machine, and believes then that nobody has them.
-    bool hasKeys() const {
-        return SDL_GetKeyboardFocus() ||
-               std::ranges::any_of(windows_, [](const auto& each) { return takesKeys(each.second); });
+    bool hasKeys() const { return SDL_GetKeyboardFocus() || isServerGivingKeys(); }
+    bool isServerGivingKeys() const {
+        return std::ranges::any_of(windows_, [](const auto& each) { return takesKeys(each.second); });
     }
     SDL_Window* anyWindow() const { return windows_.empty() ? nullptr : windows_.begin()->second; }
 
-    void mouse(Uint32 id, int x, int y, unsigned message, int wheel = 0) const {
-        if (const std::uintptr_t window = handleOf(id)) input_.mouse(window, {pixelAt(x), pixelAt(y)}, message, wheel);
+    void mouse(Uint32 id, int x, int y, unsigned message, int wheel = 0, std::uint32_t pressedAt = 0) const {
+        if (const std::uintptr_t window = handleOf(id))
+            input_.mouse(window, {pixelAt(x), pixelAt(y)}, message, wheel, pressedAt);
+    }
+
+    // Programs answer clicks with messages that they post, which come before the next click and before what is typed.
+    static bool isOfButton(const SDL_Event& event) {
+        return event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
     }
 
     // What is finished comes behind an empty text, and may come while Alt is held.
@@ -287,7 +295,8 @@ private:
                 const unsigned message =
                     isRight ? (isDown ? messageRightDown : messageRightUp) : (isDown ? messageLeftDown : messageLeftUp);
                 clickedIn_ = handleOf(event.button.windowID);
-                mouse(event.button.windowID, event.button.x, event.button.y, message);
+                mouse(event.button.windowID, event.button.x, event.button.y, message, 0,
+                      isDown ? std::exchange(pressedAt_, 0) : 0);
                 clickedIn_ = 0;
                 break;
             }
@@ -300,6 +309,7 @@ private:
             }
             case SDL_SYSWMEVENT:
                 toldKey_ = keyOfServer(event);
+                pressedAt_ = pressTimeOfServer(event);
                 break;
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
@@ -366,6 +376,7 @@ private:
     std::map<std::uintptr_t, SDL_Window*> windows_;
     std::vector<std::uintptr_t> used_;  // those that are no lists, the last one that had the keys behind the others
     std::optional<HeardKey> toldKey_;   // that the next event is about
+    std::uint32_t pressedAt_ = 0;       // the button that it is about
     std::set<SDL_Scancode> takenKeys_;
     Uint16 modifiers_ = 0;  // of the last key: those of this moment may be newer than the event
     std::u16string composed_, typedAlready_;
@@ -412,6 +423,6 @@ extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(cons
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the window decides whether it closes
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // they belong to the program
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
-    tellKeysOfServer();
+    listenToServer();
     return new SdlDisplay(input);
 }

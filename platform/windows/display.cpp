@@ -26,9 +26,9 @@ void placeWindow(std::uintptr_t window, const Rect& area) {
 }
 
 const DisplayInput input = {
-    [](std::uintptr_t window, Point within, unsigned message, int wheel) {
+    [](std::uintptr_t window, Point within, unsigned message, int wheel, std::uint32_t pressedAt) {
         const Rect area = windowRect(window);
-        mouseInput({{area.left + within.x, area.top + within.y}, message, wheel, window});
+        mouseInput({{area.left + within.x, area.top + within.y}, message, wheel, window, pressedAt});
     },
     [](std::uintptr_t window, int key, bool down, std::u16string_view characters) {
         keyInput(key, down, characters, window);
@@ -39,6 +39,7 @@ const DisplayInput input = {
     activateWindow,
     placeWindow,
     screenReadersTake,
+    isMessagePosted,
 };
 
 Display* openDisplay() {

@@ -14,7 +14,8 @@ struct HeardKey;  // spoken.h
 
 // Where the display hands input to.
 struct DisplayInput {
-    void (*mouse)(std::uintptr_t window, Point within, unsigned message, int wheel);
+    // With the time of a press by the clock of the display; 0 where that doesn't know
+    void (*mouse)(std::uintptr_t window, Point within, unsigned message, int wheel, std::uint32_t pressedAt);
     // With the window that had the keys when it was pressed; 0 where nobody knows
     void (*key)(std::uintptr_t window, int key, bool down, std::u16string_view characters);
     // What an input method has not finished yet; empty: it has
@@ -23,6 +24,7 @@ struct DisplayInput {
     void (*activate)(std::uintptr_t window);  // it gets the keys now; 0: another program does
     void (*placed)(std::uintptr_t window, const Rect& area);
     bool (*taken)(const HeardKey& key);  // by a screen reader: asked before the key is handed on
+    bool (*isPosted)();                  // a message by the program to itself: asked behind each click
 };
 
 struct ShownWindow {

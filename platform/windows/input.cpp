@@ -111,9 +111,16 @@ WindowHandle progressOver(WindowHandle window) {
 
 bool isPress(unsigned message) { return message == messageLeftDown || message == messageRightDown; }
 
+// The program may hear late of two presses. Only the display knows when they were made.
+std::int64_t sinceLastPress(const MouseInput& input) {
+    const Queue::Click& last = queue().lastClick;
+    const bool isKnown = last.pressedAt != 0 && input.pressedAt != 0;
+    return isKnown ? std::uint32_t{input.pressedAt - last.pressedAt} : queue().messageTime - last.time;
+}
+
 bool isRepeated(const MouseInput& input) {
     const Queue::Click& last = queue().lastClick;
-    return last.window != 0 && last.message == input.message && queue().messageTime - last.time <= doubleClickTime &&
+    return last.window != 0 && last.message == input.message && sinceLastPress(input) <= doubleClickTime &&
            std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
 }
 
@@ -133,7 +140,8 @@ bool isMeantForClosedPopup(const MouseInput& input) {
 unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
     Queue::Click& last = queue().lastClick;
     const WindowHandle around = topLevelOf(window);
-    const Queue::Click click{window, input.message, queue().messageTime, input.at, parentOf(around) ? around : 0};
+    const Queue::Click click{
+        window, input.message, queue().messageTime, input.at, parentOf(around) ? around : 0, input.pressedAt};
     const bool isThere = last.window != 0 && (last.window == window || last.window == parentOf(window));
     const bool isDouble = isThere && isRepeated(input);
     last = isDouble ? Queue::Click{} : click;
@@ -162,14 +170,19 @@ bool isOutOfSight(WindowHandle topLevel) {
     return true;
 }
 
+// Nobody holds the mouse who can't be seen, such as a field of a window that its program closed at the press.
+WindowHandle holder() {
+    if (queue().capture && !isVisible(queue().capture)) releaseCapture();
+    return queue().capture;
+}
+
 void handleMouse(const MouseInput& input) {
     Queue& all = queue();
     const bool isMove =
         input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
     const Meanwhile doing(queue().does, isMove ? PersonDoes::nothing : PersonDoes::acts);
     const Meanwhile answered(all.answered, isMove ? all.answered : all.steps);
-    const WindowHandle under = windowAt(input.at, input.seenThere);
-    const WindowHandle target = all.capture ? all.capture : under;
+    const WindowHandle held = holder(), under = windowAt(input.at, input.seenThere), target = held ? held : under;
     if (input.message == messageLeftDown || input.message == messageLeftUp)
         all.leftButton = input.message == messageLeftDown;
     if (isPress(input.message)) endComposing();
@@ -215,10 +228,16 @@ bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input,
 
 const void* meaningOfClick() { return queue().meaning.get(); }
 
+bool isBackIn(WindowHandle window) {
+    const WindowRef top = findWindow(topLevelOf(window));
+    return top && queue().usedBefore != top->handle && isWithin(top->lastFocus, window);
+}
+
 void mouseInput(const MouseInput& input) {
     Queue& all = queue();
     all.cursor = input.at;
-    const WindowHandle target = all.capture ? all.capture : windowAt(input.at, input.seenThere);
+    if (!isPress(input.message)) all.usedBefore = topLevelOf(all.focus);
+    const WindowHandle held = holder(), target = held ? held : windowAt(input.at, input.seenThere);
     const bool isRelease = input.message == messageLeftUp || input.message == messageRightUp;
     const Busy* const around = isEnabled(target) ? busyAround(target) : nullptr;
     const std::optional<Busy> busy = around && mustWait(*around) ? std::optional(*around) : std::nullopt;

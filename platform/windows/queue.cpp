@@ -128,6 +128,8 @@ bool postMessage(WindowHandle window, unsigned message, std::uintptr_t word, std
     return true;
 }
 
+bool isMessagePosted() { return !queue().posted.empty() && !queue().isPumping; }
+
 void haveWindowsHere() { fromThreads().loop = std::this_thread::get_id(); }
 
 bool postFromAnywhere(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {

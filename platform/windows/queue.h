@@ -9,6 +9,7 @@ std::intptr_t sendMessage(WindowHandle window, unsigned message, std::uintptr_t 
 bool postMessage(WindowHandle window, unsigned message, std::uintptr_t word = 0, std::intptr_t value = 0);
 // The same for any thread. Whether the window is there turns out when the loop takes the message over.
 bool postFromAnywhere(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+bool isMessagePosted();  // for the loop of the program: not while long work lets in what people do
 std::intptr_t defaultProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 
 // The loop of a program: runs until someone quits, and answers the value. pumpMessages handles what is waiting, for
@@ -54,6 +55,9 @@ Point cursorPosition();  // on the screen
 bool isLeftButtonDown();
 double penPressure();  // while somebody draws: 0 to 1
 void trackMouseLeave(WindowHandle window);
+// Whether a click there comes from another window: that had the keys when the mouse last moved or a button was let go,
+// and this is where they were before.
+bool isBackIn(WindowHandle window);
 
 // Whether Shift, Ctrl or Alt was down when the message being handled came.
 bool isKeyDown(int key);
@@ -100,7 +104,8 @@ struct MouseInput {
     Point at;
     unsigned message = messageMouseMove;
     int wheel = 0;
-    WindowHandle seenThere = 0;  // see windowAt()
+    WindowHandle seenThere = 0;   // see windowAt()
+    std::uint32_t pressedAt = 0;  // by the clock of the display; 0: nobody knows
 };
 void mouseInput(const MouseInput& input);
 // A window that cannot answer gets messageClickWaits with a click, and notes what that means. It finds it again when

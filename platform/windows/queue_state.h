@@ -60,6 +60,7 @@ struct Queue {
 
     unsigned focusesFromProgram = 0;
     WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
+    WindowHandle usedBefore = 0;  // the top level that had the keys when the mouse last moved or a button was let go
     Point cursor;
     Cursor shape = CursorShape::arrow;
     std::bitset<256> keys, keysNow;  // of the message being handled, and those that are down
@@ -75,6 +76,7 @@ struct Queue {
         std::int64_t time = 0;
         Point at;
         WindowHandle owned = 0;  // the list or dialog around it; 0 for a window that belongs to no other
+        std::uint32_t pressedAt = 0;
     } lastClick;
     bool dropsRelease = false;  // of a press that nobody heard of
 };

@@ -142,6 +142,79 @@ TEST(OpenedWindows, areEnteredByAClick) {
     });
 }
 
+// She chooses in a list, which makes way for the form while the button is still down, and clicks into that.
+TEST(OpenedWindows, mayCloseUnderTheButton) {
+    withAndWithoutManager([] {
+        form = open(u"Form", 100, hearForm);
+        other = open(u"Other", 400, [](VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) -> intptr_t {
+            const int event = message == VX_COMMAND ? static_cast<int>(word >> 16 & 0xFFFF) : 0;
+            if (event != VX_EVENT_DOUBLE_CLICKED) return vxDefaultProcedure(window, message, word, value);
+            vxDestroyWindow(window);
+            return vxSetFocus(form.report);
+        });
+        playByHand("Other",
+                   "xdotool search --name Other mousemove --window %1 140 10 click 1 mousedown 1 sleep 0.5 "
+                   "mouseup 1 sleep 0.3;" +
+                       click("Form", "140 10") + "xdotool type two;");
+        vxOpAcceptText(form.report);
+        EXPECT_EQ(form.row(1), "|two|");
+    });
+}
+
+// The program is busy when she goes on elsewhere, and closes a window behind her.
+TEST(OpenedWindows, takeNoKeysFromOtherProgramsWhenTheyClose) {
+    onDisplay("700x700", [](RealDisplay&) {
+        form = open(u"Form", 100, hearForm);
+        other = open(u"Other", 400, [](VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+            const int event = message == VX_COMMAND ? static_cast<int>(word >> 16 & 0xFFFF) : 0;
+            if (!isKey(event, value, f11)) return vxDefaultProcedure(window, message, word, value);
+            usleep(700'000);
+            return intptr_t{vxDestroyWindow(window)};
+        });
+        playByHand("Other", click("Other", "60 10") +
+                                "eval $(xdotool key F11 mousemove 690 690 getmouselocation --shell);"
+                                "xdotool windowfocus $WINDOW sleep 1.2 type letter;"
+                                "xdotool search --name Form windowfocus sleep 0.4 type on;");
+        vxOpAcceptText(form.report);
+        EXPECT_EQ(form.row(1), "on||");
+    });
+}
+
+// A click between two fields, close to the next one, only brings her back.
+TEST(OpenedWindows, areEnteredAgainInTheMiddleOfAWord) {
+    withAndWithoutManager([] {
+        other = open(u"Other", 400, vxDefaultProcedure);
+        form = open(u"Form", 100, hearForm);
+        playByHand("Form", click("Form", "60 10") + "xdotool type Goat;" + click("Other", "60 10") +
+                               "xdotool type note sleep 0.3;" + click("Form", "127 10") + "xdotool type ' hill';");
+        vxOpAcceptText(form.report);
+        EXPECT_EQ(form.row(1), "Goat hill||");
+    });
+}
+
+// The click comes before the keys. In the report beside hers it means the field that is close.
+TEST(OpenedWindows, areEnteredInTheReportWhereSheWas) {
+    withoutDisplay([] {
+        form = open(u"Form", 100, vxDefaultProcedure);
+        other = open(u"Other", 400, vxDefaultProcedure);
+        const Shown beside = {
+            form.frame, vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 80, 400, 70, form.frame, 2, nullptr,
+                                       vxCompile(definition, nullptr, nullptr, nullptr))};
+        orvexMouse(form.report, 60, 10, "click", 0);
+        orvexType(u"Goat");
+        vxSetFocus(other.report);
+        orvexMouse(beside.report, 350, 10, "click", 0);
+        orvexType(u" hill");
+        vxSetFocus(other.report);
+        orvexMouse(beside.report, 127, 10, "click", 0);
+        orvexType(u"Bonn");
+        vxOpAcceptText(form.report);
+        vxOpAcceptText(beside.report);
+        EXPECT_EQ(form.row(1), "Goat hill||");
+        EXPECT_EQ(beside.row(1), "|Bonn|");
+    });
+}
+
 // While somebody reads the question, a timer reads the list again, which another customer leads by then.
 TEST(OpenedWindows, deleteTheRowThatTheyAskAbout) {
     onDisplay("700x700", [](RealDisplay&) {

@@ -10,7 +10,14 @@
 #include "platform/windows/queue.h"
 #include "tests/person.h"
 
+#include <xcb/xcb.h>
+
+#include <memory>
+
 namespace {
+
+template <class Reply>
+using Answer = std::unique_ptr<Reply, decltype(&std::free)>;
 
 constexpr const char16_t* definition =
     uR"(release 10;
@@ -108,6 +115,59 @@ TEST(Desktop, typingAheadLosesNothing) {
         EXPECT_EQ(answer, VX_ANSWER_NO);
         EXPECT_EQ(printed, 1);
         EXPECT_EQ(window.words(), "Ελένη|two|three and four|");
+    });
+}
+
+// She clicks a performance and at once a seat, while the program is busy. It posts itself a message to show the seats.
+std::string order;
+intptr_t postingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    constexpr unsigned showSeats = 1500;
+    constexpr int f11 = keyF1 + 10;
+    const int event = message == VX_COMMAND ? static_cast<int>(word >> 16 & 0xFFFF) : 0;
+    if (event == VX_EVENT_KEY_DOWN && vxGetNotifyArgs(static_cast<VX_HANDLE>(value))[0] == f11) usleep(700'000);
+    if (event == VX_EVENT_CLICKED) order += "click ", vxPost(window, showSeats, 0, 0);
+    if (message == showSeats) order += "seats ";
+    return procedure(window, message, word, value);
+}
+
+TEST(Desktop, whatAClickPostsComesBeforeTheNext) {
+    onDisplay("400x200", [](RealDisplay&) {
+        const Window window(u"One", 0, postingProcedure);
+        playByHand("One", "xdotool key F11 mousemove 50 43 click 1 mousemove 50 69 click 1 sleep 1;");
+        EXPECT_EQ(order, "click seats click seats ");
+    });
+}
+
+// All letters can stand in the title that desktops show, whatever the locale of the program is.
+std::string shownTitles() {
+    xcb_connection_t* const server = xcb_connect(nullptr, nullptr);
+    const auto atom = [&](std::string_view name) {
+        const auto length = static_cast<std::uint16_t>(name.size());
+        const auto asked = xcb_intern_atom(server, 0, length, name.data());
+        const Answer<xcb_intern_atom_reply_t> answer(xcb_intern_atom_reply(server, asked, nullptr), std::free);
+        return answer->atom;
+    };
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(server)).data->root;
+    const Answer<xcb_query_tree_reply_t> tree(xcb_query_tree_reply(server, xcb_query_tree(server, root), nullptr),
+                                              std::free);
+    std::string titles;
+    for (int i = 0; i < xcb_query_tree_children_length(tree.get()); ++i) {
+        const auto asked = xcb_get_property(server, 0, xcb_query_tree_children(tree.get())[i], atom("_NET_WM_NAME"),
+                                            atom("UTF8_STRING"), 0, 100);
+        const Answer<xcb_get_property_reply_t> title(xcb_get_property_reply(server, asked, nullptr), std::free);
+        titles.append(static_cast<const char*>(xcb_get_property_value(title.get())),
+                      static_cast<std::size_t>(xcb_get_property_value_length(title.get())));
+    }
+    xcb_disconnect(server);
+    return titles;
+}
+
+TEST(Desktop, titlesHaveAllLetters) {
+    onDisplay("400x200", [](RealDisplay&) {
+        const Window window(u"Orders – Ελένη", 0);
+        EXPECT_EQ(shownTitles(), "Orders – Ελένη");
+        vxSetTitle(window.frame, u"");
+        EXPECT_EQ(shownTitles(), "");
     });
 }
 

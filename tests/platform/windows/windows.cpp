@@ -237,6 +237,37 @@ TEST_F(Windows, whatReplacesAWordIsNotMarked) {
     mouseInput({at, messageLeftUp});
 }
 
+// A program that is busy hears of both presses late, or of both at once. Those of a finger have no time.
+TEST_F(Windows, twoPressesAreADoubleClickWhenTheyWereMadeQuickly) {
+    const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
+    setWindowText(edit, u"word");
+    const struct {
+        std::uint32_t first, second;
+        int heardBehind;
+        bool isDouble;
+    } cases[] = {{5000, 5100, 700, true}, {5000, 5600, 0, false}, {0xFFFFFFF0, 0x20, 700, true},
+                 {5000, 0, 100, true},    {5000, 0, 700, false},  {0, 5000, 700, false}};
+    for (const auto& [first, second, heardBehind, isDouble] : cases) {
+        advanceClock(1000);
+        mouseInput({.at = {115, 120}, .message = messageLeftDown, .pressedAt = first});
+        mouseInput({{115, 120}, messageLeftUp});
+        advanceClock(heardBehind);
+        mouseInput({.at = {115, 120}, .message = messageLeftDown, .pressedAt = second});
+        mouseInput({{115, 120}, messageLeftUp});
+        EXPECT_EQ(editSelection(edit).end - editSelection(edit).start, isDouble ? 4 : 0) << first << " " << second;
+    }
+}
+
+// The program hides it at the press, and nobody hears where the button is let go.
+TEST_F(Windows, aHiddenFieldHoldsNoMouse) {
+    const WindowHandle mask = add(u"kredit100", {10, 10, 210, 30}, 5), edit = add(u"edit", {10, 40, 210, 60}, 6);
+    mouseInput({{115, 120}, messageLeftDown});
+    EXPECT_EQ(captureWindow(), mask);
+    showWindow(mask, false);
+    click({115, 150});
+    EXPECT_EQ(focusWindow(), edit);
+}
+
 TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
     const WindowHandle secret = add(u"edit", {10, 10, 210, 30}, 5, editPassword);
     setClipboardText(u"before");
