@@ -202,6 +202,7 @@ ShownDocument documentShownBy(VX_INSTANCE& instance, const VX_GOB& object) {
     }
     const auto& blob = static_cast<const VX_GOB_TABLEBLOB&>(object);
     ShownDocument shown = {&object, instance.evaluationRow(), {}, nameOf(instance, blob.clientName)};
+    shown.isNote = vxEvalStringAttr(instance, blob.oleClass) == u"text/plain";
     const RowSet& rows = *instance.rows.set;
     if (shown.row < 0 || shown.row >= rows.count()) return shown;
     const RowId row = rows.rows()[shown.row];

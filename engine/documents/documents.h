@@ -21,6 +21,7 @@ struct ShownDocument {
     int row = -1;  // -1: the same in all rows
     LargeBytes content;
     Text name;
+    bool isNote = false;  // its definition wants plain texts
 };
 ShownDocument documentShownBy(VX_INSTANCE& instance, const VX_GOB& object);
 

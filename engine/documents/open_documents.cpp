@@ -191,7 +191,7 @@ void keepOutside(VX_INSTANCE& instance, const Text& name, const LargeBytes& cont
     if (const auto file = PrivateFile::create(name, documentTypeOf(bytes).ending, bytes))
         return leaveFile(instance, name, *file);
     // The person can still read it there.
-    const auto text = textDocumentIn(content);
+    const auto text = textDocumentIn(content, true);
     std::u16string written = text ? text->text.plainText(text->text.all()) : std::u16string();
     constexpr std::size_t mostShown = 2000;
     if (written.size() > mostShown) written.replace(mostShown, written.npos, u"…");

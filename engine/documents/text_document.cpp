@@ -35,6 +35,16 @@ TextDocument plainText(std::string_view bytes) {
     return document;
 }
 
+// The desktop takes notes for mails, patches and pictures by their first word. Web pages and the like read as texts,
+// too, but nobody means their source.
+bool readsAsNote(std::u16string_view type, std::string_view bytes) {
+    const bool isOther = type.ends_with(u"xml") || type == u"text/html" || type == u"application/pdf";
+    constexpr std::string_view inTexts = "\t\n\v\f\r";
+    return !isOther && std::ranges::all_of(bytes, [&](unsigned char byte) {
+        return byte >= ' ' || inTexts.find(static_cast<char>(byte)) != inTexts.npos;
+    });
+}
+
 }  // namespace
 
 bool isRichText(const LargeBytes& content) {
@@ -43,14 +53,16 @@ bool isRichText(const LargeBytes& content) {
     return isRtf(std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
 }
 
-std::optional<TextDocument> textDocumentIn(const LargeBytes& content) {
+std::optional<TextDocument> textDocumentIn(const LargeBytes& content, bool isNote) {
     constexpr std::size_t longest = 4 << 20;  // what is longer is a matter for a word processor
     constexpr std::size_t telling = 65536;    // of another document
     if (content.size() == 0 || content.size() > longest) return {};
     const bool isRich = isRichText(content);
-    if (!isRich && documentTypeOf(content.read(telling)).name != u"text/plain") return {};
+    const Text type = isRich ? Text() : documentTypeOf(content.read(telling)).name;
+    if (!isRich && !isNote && type != u"text/plain") return {};
     const std::vector<std::byte> bytes = content.read();
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    if (!isRich && type != u"text/plain" && !readsAsNote(type, text)) return {};
     return isRich ? richText(text) : plainText(text);
 }
 

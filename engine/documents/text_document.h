@@ -15,7 +15,9 @@ struct TextDocument {
     bool isWhole = true;                                // written again it would lose nothing
     bool hasMark = false, endsLinesWithReturn = false;  // of a plain text
 };
-std::optional<TextDocument> textDocumentIn(const LargeBytes& content);    // nothing for every other document
+// Nothing for every other document. Where the definition wants plain texts, people write notes, and whatever reads as a
+// text is one: "From: Ann" begins no mail there.
+std::optional<TextDocument> textDocumentIn(const LargeBytes& content, bool isNote = false);
 std::optional<TextDocument> emptyTextDocument(std::u16string_view type);  // that a definition wants: u"text/rtf"
 std::vector<std::byte> bytesOf(const TextDocument& document);
 

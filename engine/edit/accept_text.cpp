@@ -72,7 +72,7 @@ public:
         const NumberForm numbers = isChosen(instance_, column_, text) ? NumberForm::regional : NumberForm::typed;
         const auto [verdict, value, told] = check(text, numbers, Source::person);
         if (verdict == Verdict::letGo) return dropEdit();
-        if (verdict != Verdict::accepted) return false;
+        if (verdict != Verdict::accepted || !isSeenWhole(text)) return false;
         if (!findRow()) return dropEdit();
         if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) {
             state_.text = textOfItem(instance_);
@@ -172,6 +172,20 @@ private:
         return verdict == Verdict::letGo || verdict == Verdict::accepted;
     }
 
+    // Who types the next number without looking stands behind the one that was refused: "7,50" and "7.50" would be
+    // 7507.5. She is shown the whole before it is taken.
+    bool isSeenWhole(const Text& text) {
+        constexpr int shortest = 3;  // people complete shorter ones
+        const Text& refused = state_.refused.text;
+        const int length = static_cast<int>(refused.size()), typed = state_.timesTyped - state_.refused.timesTyped;
+        const bool hasOnlyTypedOn = text.view().starts_with(refused) && static_cast<int>(text.size()) == length + typed;
+        const bool isNext = hasOnlyTypedOn && length >= shortest && typed >= length;
+        if (!isNext || !holdsNumbers(described_.type) || instance_.suppressesMessages()) return true;
+        if (asks_ == Asks::everybody) vxMessageBox(instance_, messageShowing(text));
+        checkPinned();
+        return false;
+    }
+
     // Rules and programs read the text as the region writes values. When it would be another one there, they get the
     // text of the value that will be stored: that of 50% is 0.5.
     Text toldText(const Text& text, const Value& value, NumberForm numbers) const {
@@ -251,7 +265,9 @@ private:
         const EvaluationRow scope(instance_, std::max(0, position()));
         const Text own = vxEvalStringAttr(instance_, described_.validationMessage);
         if (!own.empty()) return own;
-        if (isMissing) return vxFormatMessage(MessageName::valueRequired);
+        return isMissing ? vxFormatMessage(MessageName::valueRequired) : messageShowing(text);
+    }
+    Text messageShowing(const Text& text) const {
         constexpr std::size_t longestShown = 80;
         const auto* plain = as<EditField>(column_.edit);
         const std::u16string_view typed = text.given() ? text.view().substr(0, longestShown) : nullWord;
@@ -360,10 +376,12 @@ static bool takeAll(VX_INSTANCE& instance) {
     if (!hasItem(instance)) return true;
     if (instance.richTextView)
         if (const auto isAccepted = instance.richTextView->accept()) return *isAccepted;
-    const bool isAccepted =
-        Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(vxGetEditText(instance));
-    if (!isAccepted) dropWaitingInput(windowOf(instance));  // it was typed for the next item
-    return isAccepted;
+    const Text text = vxGetEditText(instance);
+    const bool isAccepted = Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(text);
+    if (isAccepted) return true;
+    editState(instance).refused = {text, editState(instance).timesTyped};
+    dropWaitingInput(windowOf(instance));  // it was typed for the next item
+    return false;
 }
 
 // Nothing: she is done with it, or does something else just now.

@@ -92,6 +92,10 @@ struct TypedText {
     Text pasted;                   // what shows the copied value in the edit, as long as nobody changes it
     // What the item held when somebody began to type, and as programs took it over since then
     std::vector<Text> textsBefore;
+    struct Refused {
+        Text text;
+        int timesTyped = 0;  // until then
+    } refused;               // when she was done with it last
     // Before somebody chose from a list, since it was opened, saved or the item became current; not given: null
     std::optional<Text> chosenFrom;
 };

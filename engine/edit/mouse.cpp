@@ -170,6 +170,8 @@ void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
     const auto pressed = std::make_shared<const Pressed>(instance, click.at);
     const auto* button = as<VX_GOB_BUTTON>(pressed->hit.object);
     click.worksAtOnce = button && numberOf(instance, button->action) == int(ButtonAction::cancelRetrieve);
+    const std::optional<EditState::Press>& last = editState(instance).lastPress;
+    click.isRepeated = last && last->isSame(pressed->meaning);
     click.meaning = pressed;
 }
 

@@ -92,15 +92,15 @@ std::intptr_t textProcedure(WindowHandle window, unsigned message, std::uintptr_
 }
 
 // Nothing: written here it would lose something.
-std::optional<TextDocument> textToWrite(const LargeBytes& content, std::u16string_view typeOfEmpty) {
-    const auto text = content.size() > 0 ? textDocumentIn(content) : emptyTextDocument(typeOfEmpty);
+std::optional<TextDocument> textToWrite(const LargeBytes& content, bool isNote, std::u16string_view typeOfEmpty) {
+    const auto text = content.size() > 0 ? textDocumentIn(content, isNote) : emptyTextDocument(typeOfEmpty);
     return text && text->isWhole ? text : std::nullopt;
 }
 
 }  // namespace
 
 WindowHandle placeText(const ShownDocument& document, std::u16string_view type, WindowHandle parent, const Rect& area) {
-    const auto text = textToWrite(document.content, type);
+    const auto text = textToWrite(document.content, document.isNote, type);
     if (!text) return 0;
     if (!isWindowClass(textClass))
         registerWindowClass(
@@ -126,7 +126,8 @@ bool hasWritten(WindowHandle window) {
 
 bool showOtherText(WindowHandle window, const LargeBytes& content) {
     TextWindow* const text = textIn(window);
-    const auto other = text ? textToWrite(content, text->document.isRich ? u"text/rtf" : u"text/plain") : std::nullopt;
+    const bool isRich = text && text->document.isRich;
+    const auto other = text ? textToWrite(content, !isRich, isRich ? u"text/rtf" : u"text/plain") : std::nullopt;
     if (!other) return false;
     text->show(*other);
     text->fit(text->zoom);

@@ -84,7 +84,7 @@ void drawOleDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect
         const KeepState keep(context.device);
         if (const auto picture = paintState(context.instance).pictures.load(document.content, pixelsOf(context, box)))
             context.device.draw(picture->bitmap(), fittedIn(box, picture->size()));
-        else if (const auto text = textDocumentIn(document.content))
+        else if (const auto text = textDocumentIn(document.content, document.isNote))
             drawAsText(context, box, *text);
         else
             drawAsIcon(context, box, documentTypeOf(document.content.read(telling)), document.name);

@@ -40,7 +40,8 @@ ORVEX_API int vxPost(VX_HANDLE window, unsigned message, uintptr_t word, intptr_
 ORVEX_API int vxRunMessages(void);
 ORVEX_API int vxQuit(int value);
 
-/* Asks a person in front of a window, or of none. Answers what was chosen; without a display the first button, at once. */
+/* Asks a person in front of a window, or of none. Answers what was chosen; without a display the first button, at once.
+ * What somebody types on into the question answers nothing, nor does the Enter behind it: it stays until she looks. */
 typedef enum VX_BOX_BUTTONS { VX_BOX_OK, VX_BOX_OK_CANCEL, VX_BOX_YES_NO, VX_BOX_YES_NO_CANCEL } VX_BOX_BUTTONS;
 typedef enum VX_BOX_ANSWER { VX_ANSWER_OK = 1, VX_ANSWER_CANCEL = 2, VX_ANSWER_YES = 6, VX_ANSWER_NO = 7 } VX_BOX_ANSWER;
 ORVEX_API int vxAskPerson(VX_HANDLE window, const char16_t* title, const char16_t* text, int buttons);

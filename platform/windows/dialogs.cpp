@@ -376,6 +376,22 @@ DialogItem boxText(const Text& text) {
     return item;
 }
 
+// Whoever goes on typing isn't reading, so what she types into a message answers nothing, nor does the Enter behind it.
+// One more doesn't either: people leave out a row by it.
+class TypedOn {
+public:
+    bool takes(int key, int textSince) {
+        const int step = stepOfPerson();
+        const bool isTyped = textSince > ledBy_, isOneMore = key == keyEnter && step == lastEnter_ + 1;
+        lastEnter_ = isTyped && key == keyEnter ? step : 0;
+        return isTyped || isOneMore;
+    }
+
+private:
+    const int ledBy_ = stepOfPerson();  // what she typed before that is done
+    int lastEnter_ = -1;
+};
+
 }  // namespace
 
 int showMessageBox(const MessageBox& box) {
@@ -396,9 +412,12 @@ int showMessageBox(const MessageBox& box) {
             {u"button", button.text, button.answer, x, bottom, buttonWidth, buttonHeight, kind | styleTabStop});
         x += buttonWidth + buttonGap;
     }
+    TypedOn typedOn;
     const bool canCancel = box.buttons != BoxButtons::yesNo || box.keepsWithNo;
     return Dialog::run({box.caption, boxWidth, bottom + buttonHeight + boxMargin, items}, box.owner,
-                       [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+                       [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value) {
+                           if (message == messageTyped)
+                               return typedOn.takes(static_cast<int>(word), static_cast<int>(value));
                            if (message == messageInitDialog) dialog.startAt(usual);
                            if (message == messageClose) return !canCancel;
                            if (message != messageCommand) return false;

@@ -15,6 +15,7 @@ struct Screen {
 Screen screen;
 
 void closeWindow(std::uintptr_t window) {
+    endTyping();
     if (isEnabled(window)) postMessage(window, messageClose);  // a dialog waits above the others
 }
 

@@ -83,6 +83,7 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
     const Queue& all = queue();
     WindowHandle top = topLevelOf(isWindow(pressedIn) ? pressedIn : all.focus);
     while (styleOf(top) & (stylePopup | styleLeavesKeys)) top = topLevelOf(parentOf(top));
+    if (top != all.clickLostTo && waitingAbove(top) == all.clickLostTo) return;  // it was meant for what she clicked
     const Busy* const busy = busyAround(all.focus);
     const WindowHandle place = all.clicked && isWithin(all.clicked, top) ? all.clicked
                                : !isWithin(all.focus, top)               ? top
@@ -162,6 +163,17 @@ void showWaitingDialog(WindowHandle topLevel) {
     if (Display* shown = dialog != topLevel ? display() : nullptr) shown->raise(dialog);
 }
 
+// She went on while the program was working, and a question came before her click. What she types behind it is for
+// nobody, unless she clicked where she types, or has only pressed the same button again.
+void loseClick(WindowHandle target, const MouseInput& input) {
+    Queue& all = queue();
+    const WindowHandle top = topLevelOf(target), typedIn = findWindow(top)->lastFocus;
+    const bool isTypedThere = classCursorOf(typedIn) == CursorShape::text && windowRect(typedIn).contains(input.at);
+    WaitingClick click{toClient(target, input.at), input.message};
+    sendMessage(target, messageClickWaits, 0, reinterpret_cast<std::intptr_t>(&click));
+    if (!click.isRepeated) all.clickLostTo = isTypedThere ? 0 : waitingAbove(top);
+}
+
 // Nobody answers a question that cannot be seen.
 bool isOutOfSight(WindowHandle topLevel) {
     Display* const shown = display();
@@ -194,7 +206,9 @@ void handleMouse(const MouseInput& input) {
     const WindowRef window = findWindow(target);
     if (!window) return;
     if (!isEnabled(target)) {
-        if (isPress(input.message)) showWaitingDialog(topLevelOf(target));
+        if (!isPress(input.message)) return;
+        loseClick(target, input);
+        showWaitingDialog(topLevelOf(target));
         return;
     }
     const unsigned message = isPress(input.message) ? withDoubleClick(target, input) : input.message;
@@ -247,6 +261,7 @@ void mouseInput(const MouseInput& input) {
     const bool waits = busy && (isPress(input.message) || isRelease) && !worksAtOnce(*busy, target, input, click);
     if (isPress(input.message)) {
         ++all.steps;
+        endTyping();
         all.clicked = waits ? busy->window : 0;
         // Who goes elsewhere has typed the rest where she was.
         if (!waits)
@@ -280,7 +295,22 @@ static WindowHandle dialogAround(WindowHandle window) {
 
 static bool isHeldWithOthers(int key) { return key == keyShift || key == keyControl || key == keyAlt; }
 
-static void handleKey(int key, bool down, std::u16string_view characters) {
+void endTyping() { queue().textSince = 0; }
+
+// A letter begins a text, also behind one in another window; blanks go on with it, and most other keys end it.
+static void noteTyping(int key, std::u16string_view characters, WindowHandle pressedIn) {
+    Queue& all = queue();
+    const bool isCommand = all.keysNow[keyControl] || all.keysNow[keyAlt];
+    const bool isLetter = (key >= '0' && key <= 'Z') || (!characters.empty() && characters[0] > u' ');
+    if (!isCommand && isLetter && (all.textSince == 0 || all.textIn != pressedIn)) {
+        all.textSince = all.steps;
+        all.textIn = pressedIn;
+    }
+    const bool goesOn = isLetter || key == 0 || key == keySpace || key == keyBackspace;
+    if (isCommand || !goesOn) endTyping();
+}
+
+static void handleKey(int key, bool down, std::u16string_view characters, int textSince) {
     Queue& all = queue();
     const Meanwhile doing(queue().does, down ? PersonDoes::acts : PersonDoes::nothing);
     all.pressedKey = key;
@@ -296,6 +326,7 @@ static void handleKey(int key, bool down, std::u16string_view characters) {
         return;
     }
     const WindowHandle dialog = dialogAround(all.focus);
+    if (dialog && Dialog::ask(dialog, messageTyped, static_cast<std::uintptr_t>(key), textSince)) return;
     if (dialog && dialogKey(dialog, key, characters)) return;
     if (key) send(withAlt ? messageSystemKeyDown : messageKeyDown, static_cast<std::uintptr_t>(key));
     for (const char16_t character : characters) send(withAlt ? messageSystemCharacter : messageCharacter, character);
@@ -310,11 +341,16 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
         if (down) sendMessage(progress, messageCommand, answerCancel);
         return;
     }
-    if (down && !isHeldWithOthers(key)) ++all.steps;
-    takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps] {
+    int textSince = all.textSince;
+    if (down && !isHeldWithOthers(key)) {
+        ++all.steps;
+        noteTyping(key, characters, pressedIn);
+        textSince = std::max(textSince, all.textSince);  // the key that ends a text belongs to it
+    }
+    takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps, textSince] {
         const Meanwhile answered(queue().answered, step);
         const Meanwhile repeated(queue().isKeyRepeated, isRepeated);
-        handleKey(key, down, typed);
+        handleKey(key, down, typed, textSince);
     });
 }
 

@@ -64,6 +64,7 @@ enum WindowMessage : unsigned {
     messageClear = 771,
     messageUndo = 772,
     messageClickWaits = 896,  // value: a WaitingClick*
+    messageTyped = 897,       // to a dialog, before its keys: true if it takes this one. Value: see Queue::textSince
     messageUser = 1024,
 };
 

@@ -115,6 +115,7 @@ struct WaitingClick {
     unsigned message = 0;
     std::shared_ptr<const void> meaning;
     bool worksAtOnce = false;  // for the window to say
+    bool isRepeated = false;   // it means what was pressed last
 };
 const void* meaningOfClick();                   // being handled; null: what lies there now
 constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message

@@ -51,6 +51,12 @@ struct Queue {
     std::shared_ptr<const void> meaning;  // of the click being handled
     bool isPumping = false;               // in the innermost loop
 
+    // The text that somebody is typing, wherever it goes: the step with its first letter, 0 for none, and the window
+    // that had the keys then.
+    int textSince = 0;
+    WindowHandle textIn = 0;
+    WindowHandle clickLostTo = 0;  // the question that took a click away, and the keys behind it
+
     std::deque<Posted> posted;
     std::vector<Timer> timers;
     std::deque<IdleStep> idle;

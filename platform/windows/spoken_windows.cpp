@@ -165,6 +165,7 @@ public:
     }
     void act(const SpokenObject& object) override {
         const auto& [window, part, entry] = object;
+        endTyping();
         if (part) return painted->act(object);
         if (!isVisible(window) || !isEnabled(window)) return;
         if (entry) {

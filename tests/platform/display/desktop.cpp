@@ -171,6 +171,68 @@ TEST(Desktop, titlesHaveAllLetters) {
     });
 }
 
+// The program works for a moment and asks then. Alt+A asks at once, and so does a text that ends with "?", by a
+// message.
+constexpr unsigned asks = 1500;
+std::string answers;
+intptr_t askingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    const int event = message == VX_COMMAND ? static_cast<int>(word >> 16 & 0xFFFF) : 0;
+    const bool isPressed = event == VX_EVENT_BUTTON_CLICKED;
+    if (isPressed && !isKeyDown(keyAlt)) usleep(500'000);
+    if (isPressed || message == asks)
+        answers +=
+            vxAskPerson(window, u"Question", u"Shall it go on?", VX_BOX_YES_NO) == VX_ANSWER_YES ? "Yes " : "No ";
+    if (event == VX_EVENT_EDIT_CHANGED) {
+        const intptr_t typed = vxGetNotifyArgs(static_cast<VX_HANDLE>(value))[2];
+        if (std::u16string_view(reinterpret_cast<const char16_t*>(typed)).ends_with(u'?')) vxPost(window, asks, 0, 0);
+    }
+    return isPressed || message == asks ? 0 : procedure(window, message, word, value);
+}
+
+// Whoever goes on typing isn't reading. Each question that is still there in the end gets a No.
+TEST(Desktop, whatIsTypedOnAnswersNoQuestion) {
+    onDisplay("400x200", [](RealDisplay&) {
+        const struct {
+            const char *keys, *answer;
+        } cases[] = {
+            {"Return", "Yes "},
+            {"space", "Yes "},
+            {"Tab Return", "No "},
+            {"n Return", "No "},
+            {"2 7 0 Return Return", "No "},  // a row is left out
+            {"2 7 0 Return Return Return", "Yes "},
+            {"n space t", "No "},
+            {"n Escape Return", "Yes "},
+        };
+        std::string commands = "xdotool mousemove 50 43 click 1;", expected;
+        for (const auto& [keys, answer] : cases) {
+            commands += "xdotool key alt+a sleep 0.3 key --delay 30 " + std::string(keys) +
+                        " sleep 0.1 key alt+n key alt+n sleep 0.2;";
+            expected += answer;
+        }
+        answers.clear();
+        const Window window(u"One", 0, askingProcedure);
+        playByHand(
+            "One",
+            commands + "xdotool type 'why?'; xdotool sleep 0.3 type ' so'; xdotool key alt+n key alt+n sleep 0.2;");
+        EXPECT_EQ(answers, expected + "No ");
+        EXPECT_EQ(window.words(), "why?|||");
+    });
+}
+
+// A question takes the click that came behind it, and what was typed for the field there.
+TEST(Desktop, lettersGoWithTheirClick) {
+    onDisplay("400x200", [](RealDisplay&) {
+        const Window window(u"One", 0, askingProcedure);
+        const std::string press = "xdotool mousemove 50 15 click 1 sleep 0.1 ", type = "; xdotool type --delay 30 ",
+                          answer = "; xdotool sleep 0.6 key alt+n key alt+n sleep 0.2 type ";
+        playByHand("One", "xdotool mousemove 50 43 click 1 type a;" + press + "mousemove 50 95 click 1" + type + "55" +
+                              answer + "b;" + press + "click 1" + type + "c" + answer + "d;" + press +
+                              "mousemove 90 43 click 1" + type + "e" + answer + "f;");
+        EXPECT_EQ(window.words(), "abcdef|||");
+    });
+}
+
 // A syllable may not be finished when people go on: it belongs to the field where it was seen.
 TEST(Desktop, composedTextStaysInItsField) {
     withoutDisplay([] {
