@@ -28,6 +28,7 @@
 
 enum { WIDTH = 740, HEIGHT = 544, FORM_HEIGHT = 247 };
 enum { LINE_ORDER = 1, LINE_NUMBER, LINE_PRODUCT, LINE_QUANTITY, LINE_PRICE, ORDER_ID = 1, PRODUCT_PRICE = 3 }; /* columns */
+enum { TELL_LETTER = 1347, PRESS_LETTER = 1349 }; /* messages to a report, about Alt and a letter */
 
 static VX_HANDLE database, frame, order, lines;
 static const char *folder; /* with the definitions */
@@ -229,8 +230,8 @@ static void hear(VX_HANDLE report, int event) {
             if (*(const char16_t *)arguments[2] == 0) vxSetRC(report, 2);
             break;
         case VX_EVENT_SYSTEM_CHARACTER: { /* Alt and a letter that belongs to the other report */
-            const intptr_t letter = vxSendMessage(report, 1347, 0, 0);
-            if (vxSendMessage(report == order ? lines : order, 1349, letter, 0)) vxSetRC(report, 1);
+            const intptr_t letter = vxSendMessage(report, TELL_LETTER, 0, 0);
+            if (vxSendMessage(report == order ? lines : order, PRESS_LETTER, letter, 0)) vxSetRC(report, 1);
             break;
         }
         case VX_EVENT_BUTTON_CLICKING: { /* row, object; 1: the report itself does nothing */

@@ -120,8 +120,7 @@ struct WindowAnswersProps final : EditAnswersProps {
         const ScrollPosition& scroll = targetOf(instance).scroll;
         if (bar != Bar::down) return bar == Bar::left ? scroll.left : scroll.right;
         if (targetOf(instance).isPaper()) return scroll.pageTop;
-        if (windowState(instance).limits.isLikely)
-            geometryOf(instance).settledLineOf(vxComputeVisibleRows(instance).first);
+        if (windowState(instance).limits.isLikely) geometryOf(instance).settle(vxComputeVisibleRows(instance).first);
         return windowState(instance).limits.withinRow ? scroll.rowOffset : scroll.y;
     }
     void scrollTo(VX_INSTANCE& instance, Bar bar, int position) override {

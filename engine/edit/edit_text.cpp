@@ -7,6 +7,7 @@
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
+#include "platform/memory/meanwhile.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -155,7 +156,7 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
-    const bool before = std::exchange(state.setsText, true);
+    const Meanwhile sets(state.setsText, true);
     state.text = text;
     state.asStored.reset();
     const WindowHandle window = state.editor ? state.editor->window : 0;
@@ -166,7 +167,6 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
         putIntoEdit(window, shown);
         showTextInList(instance, shown);
     }
-    state.setsText = before;
 }
 
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
@@ -276,9 +276,10 @@ bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
         return true;
     }
     const WindowHandle window = state.editor ? state.editor->window : 0;
-    const bool before = std::exchange(state.setsText, true);
-    const bool isHalfThere = window && putBackShown(instance, window, kept);
-    state.setsText = before;
+    const bool isHalfThere = [&] {
+        const Meanwhile sets(state.setsText, true);
+        return window && putBackShown(instance, window, kept);
+    }();
     state.pasted = kept.typed.pasted;  // which goes with each change of the text
     return isHalfThere || !kept.typed.isModified || vxGetEditText(instance) == kept.typed.text;
 }

@@ -27,6 +27,7 @@
 #include "platform/files/long_text.h"
 #include "platform/files/output_file.h"
 #include "platform/print/pdf_printer.h"
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -49,10 +50,10 @@ std::u16string inAscii(std::u16string_view page) {
             ascii += unit;
             continue;
         }
-        const bool isPair = unit >= 0xD800 && unit < 0xDC00 && i + 1 < page.size();
         ascii += u"&#";
-        appendNumber(ascii, isPair ? 0x10000 + ((unit - 0xD800) << 10) + (page[++i] - 0xDC00) : unit);
+        appendNumber(ascii, characterAt(page, i));
         ascii += u';';
+        i += isPair(page, i);
     }
     return ascii;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/expr/compare.h"
 #include "engine/expr/operands.h"
+#include "platform/memory/meanwhile.h"
 #include "platform/values/collation.h"
 
 #include <algorithm>
@@ -357,9 +358,8 @@ int vxCompareRowsByExpr(VX_EVAL_CONTEXT& context, const Attr& key, int rowA, int
         context.moveTo(row);
         return evalKey(key, context);
     };
-    const bool wasAlone = std::exchange(context.rowAlone, true);
+    const Meanwhile alone(context.rowAlone, true);
     const Value a = valueOf(rowA), b = valueOf(rowB);
-    context.rowAlone = wasAlone;
     if (nullDecided) *nullDecided = isNull(a) || isNull(b);
     return compareValues(a, b, byCode);
 }

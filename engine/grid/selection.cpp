@@ -263,7 +263,7 @@ void vxCellSelectionPress(VX_INSTANCE& instance, Point point, SelectionKeys keys
     if (!ranges.empty() && keys.extends && !keys.adds) return vxExtendCellSelection(instance, point);
     if (!keys.adds) ranges.clear();
     if (rowCountOf(instance) == 0) return;
-    geometryOf(instance).settledLineOf(vxComputeVisibleRows(instance).first);  // the place is kept as long as cells are
+    geometryOf(instance).settle(vxComputeVisibleRows(instance).first);  // the place is kept as long as cells are
     VX_CELL_RANGE range;
     range.pane = paneAt(targetOf(instance), point.x);
     range.from = inReport(instance, point, range.pane);

@@ -228,9 +228,9 @@ Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
     int border = numberOf(instance, object.border);
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool hasList = column && as<DropDownEdit>(column->edit);
-    if (hasList && (border < 1 || border > 6)) border = 2;
-    if (hasList && border == 4) border = 1;
-    constexpr int widest = 3;
+    if (hasList && (border < Border::shadowBox || border > Border::raised)) border = Border::box;
+    if (hasList && border == Border::underlined) border = Border::shadowBox;
+    constexpr int widest = Border::resizable;
     if (object.border && object.border->tree) border = widest;  // the one that goes may be wider than the new one
     return vxOutsetRectByBorder(instance, border, box).grownBy(across, 0);
 }

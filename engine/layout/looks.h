@@ -19,7 +19,7 @@ std::uint32_t colorOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row);
 double vxZoomFactor(const LayoutScale& scale);
 // Of a frame that is notably higher than a single line this one takes the middle. A line below the text is no frame.
 constexpr bool isInMiddleOfFrame(int border, int room, int lineHeight) {
-    return border != 0 && border != 4 && 4 * (room - lineHeight) >= lineHeight;
+    return border != Border::none && border != Border::underlined && 4 * (room - lineHeight) >= lineHeight;
 }
 double vxPrinterScaleX(const LayoutScale& scale);  // pixels of the printer for one of the screen; 1 on the screen
 double vxPrinterScaleY(const LayoutScale& scale);

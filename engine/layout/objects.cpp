@@ -233,28 +233,25 @@ Margins vxBorderInsets(const VX_INSTANCE& instance, int border) {
         return Margins{inset, inset, inset, inset};
     };
     switch (border) {
-        case 1:
+        case Border::shadowBox:
             return {1, 1, vxScaleAtLeastOne(4, across), vxScaleAtLeastOne(4, down)};
-        case 2:
+        case Border::box:
             return {1, 1, 1, 1};
-        case 3:
+        case Border::resizable:
             return everywhere(sizingFrameWidth, sizingFrameWidth);
-        case 4:
+        case Border::underlined:
             return {0, 0, 0, 1};
-        case 5:
-        case 6:
-        case 7:
-        case 8:
+        case Border::lowered:
+        case Border::raised:
+        case Border::raised3D:
+        case Border::lowered3D:
             return everywhere(2, 2);
         default:
             return {};
     }
 }
 
-int widestBorder(const VX_INSTANCE& instance) {
-    constexpr int shadow = 1;
-    return vxBorderInsets(instance, shadow).right;
-}
+int widestBorder(const VX_INSTANCE& instance) { return vxBorderInsets(instance, Border::shadowBox).right; }
 
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object) {
     const auto [left, top, right, bottom] = vxBorderInsets(instance, border);

@@ -76,7 +76,7 @@ private:
     std::vector<Box> boxes_;
 };
 
-// Space that a border takes around an object: 1 shadow, 2 box, 3 frame for resizing, 4 underline, 5 to 8 with depth.
+// Space that a border takes around an object
 // Other codes take none.
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
 int widestBorder(const VX_INSTANCE& instance);  // on one side

@@ -108,11 +108,22 @@ RowLine RowGeometry::lineOf(int row) {
     return answer;
 }
 
-RowLine RowGeometry::settledLineOf(int row) {
+void RowGeometry::settle(int row) {
     lines_->bringUpToDate();
     if (row >= 0 && row < lines_->rowCount()) lines_->settleDownTo(lines_->lineAt(row));
+}
+
+RowLine RowGeometry::settledLineOf(int row) {
+    settle(row);
     return lineOf(row);
 }
+
+void RowGeometry::layOutTo(int row) {
+    lines_->bringUpToDate();
+    if (row >= 0 && row < lines_->rowCount()) lines_->bringUpToDate(lines_->lineAt(row));
+}
+
+void RowGeometry::layOutDownTo(int y) { lines_->bringUpToDateDownTo(lines_->laidOut(y)); }
 
 void RowGeometry::settleDownTo(int y) {
     lines_->bringUpToDate();
@@ -147,7 +158,7 @@ int RowGeometry::farRowAt(int y) {
 
 // Lines without height share their place with the next one that has some; that one is meant.
 int RowGeometry::firstRowAt(int y) {
-    lines_->bringUpToDateDownTo(lines_->laidOut(y));
+    layOutDownTo(y);
     if (lines_->count() == 0) return -1;
     const auto beginsAbove = [&](int limit) {
         return [this, limit](const RowLines::Line& line) { return lines_->shown(lines_->headersTop(line)) <= limit; };

@@ -84,6 +84,8 @@ public:
     bool isComplete();
     int likelyHeight();      // the total height, estimated as long as it is not complete
     int likelyPageCount();   // the same for pages
+    void layOutTo(int row);  // wherever it lies then
+    void layOutDownTo(int y);
     void layOutMore();       // a few milliseconds of it
     bool haveBeenGuessed();  // see GuessedRows; once for each time
     // Whether the others are worth laying out before somebody asks for them. Reports within them would have to be read,
@@ -96,6 +98,7 @@ public:
     void layOutAround(int row);
     int farRowAt(int y);  // the likely one, where reports would have to be read for all rows above; -1: it is known
     bool isLaidOut(int row);
+    void settle(int row);  // and all above it
     RowLine settledLineOf(int row);
     void settleDownTo(int y);
     int heightOf(int row);  // of its line, wherever that lies

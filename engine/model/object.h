@@ -36,6 +36,9 @@ enum class ObjectKind : std::uint8_t {
 };
 
 enum class SlideUp : std::uint8_t { no, allAbove, directlyAbove };
+struct Border {  // around an object; pages have one more
+    enum { none, shadowBox, box, resizable, underlined, lowered, raised, raised3D, lowered3D, grooved };
+};
 enum class LetterCase : std::uint8_t { any, upper, lower };
 
 // Groups of attributes that several kinds share.

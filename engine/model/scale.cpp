@@ -35,6 +35,12 @@ LayoutScale LayoutScale::ofScreen(const VX_INSTANCE& instance) {
     return scale;
 }
 
+LayoutScale LayoutScale::ofScreen(DisplayUnits units) {
+    LayoutScale scale;
+    scale.units = units;
+    return scale;
+}
+
 LayoutScale LayoutScale::ofPrinter(const VX_INSTANCE& instance, Resolution printer) {
     LayoutScale scale(instance);
     scale.medium = Medium::printer;

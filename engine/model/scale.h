@@ -24,6 +24,7 @@ struct LayoutScale {
 
     static LayoutScale ofWindow(const VX_INSTANCE& instance);  // whoever lays the report out for himself meanwhile
     static LayoutScale ofScreen(const VX_INSTANCE& instance);  // without any zoom
+    static LayoutScale ofScreen(DisplayUnits units);           // for a report that is yet to be written
     static LayoutScale ofPrinter(const VX_INSTANCE& instance, Resolution printer);
     static LayoutScale ofPage(const VX_INSTANCE& instance, Resolution positions);  // whose letters have no zoom
     // What the preview shows is laid out for its printer, and then made smaller.

@@ -76,33 +76,33 @@ void drawResizeFrame(FramePainter& painter, const Rect& outside, int width) {
 int borderOf(VX_PAINT_CONTEXT& context, const VX_GOB& object) { return numberOf(context.instance, object.border); }
 
 void vxDrawBorder(VX_PAINT_CONTEXT& context, const Rect& box, int border, bool isGroupBox, Rect gap) {
-    if (border < 1 || border > 8 || box.empty()) return;
+    if (border < Border::shadowBox || border > Border::lowered3D || box.empty()) return;
     FramePainter painter(context.device, gap);
     const Margins insets = vxBorderInsets(context.instance, border);
     const Rect outside = {box.left - insets.left, box.top - insets.top, box.right + insets.right,
                           box.bottom + insets.bottom};
     switch (border) {
-        case 1:
+        case Border::shadowBox:
             return drawShadowBox(painter, box, insets);
-        case 2:
+        case Border::box:
             return painter.ring(outside, black, black);
-        case 3:
+        case Border::resizable:
             return drawResizeFrame(painter, outside, insets.left);
-        case 4:
+        case Border::underlined:
             return painter.fill({box.left, box.bottom, box.right, box.bottom + std::max(1, insets.bottom)}, black);
-        case 5:
+        case Border::lowered:
             if (isGroupBox)
                 return painter.shaded(outside, insets.left, {colorButtonShadow, colorButtonHighlight},
                                       {colorButtonHighlight, colorButtonShadow});
             return painter.shaded(outside, insets.left, {colorButtonShadow, color3DDarkShadow},
                                   {colorButtonHighlight, color3DLight});
-        case 6:
+        case Border::raised:
             if (isGroupBox)
                 return painter.shaded(outside, insets.left, {colorButtonHighlight, colorButtonShadow},
                                       {colorButtonShadow, colorButtonHighlight});
             return painter.shaded(outside, insets.left, {color3DLight, colorButtonHighlight},
                                   {color3DDarkShadow, colorButtonShadow});
-        case 7:
+        case Border::raised3D:
             return painter.shaded(outside, insets.left, {colorButtonHighlight, color3DLight},
                                   {color3DDarkShadow, colorButtonShadow});
         default:

@@ -210,5 +210,5 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         },
         [&](const TypedEdit&) { drawPlain(); });
     // On paper a background would swallow half of the thin lines beside it, so these come last.
-    vxDrawBorder(context, box, asBorder ? 2 : cell.look.border);
+    vxDrawBorder(context, box, asBorder ? Border::box : cell.look.border);
 }

@@ -89,7 +89,7 @@ unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int h
 // room for that.
 int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHeight, const Rect& area) {
     const bool isMeasured = context.isPrinted() && look.object && look.object->heightAutosize;
-    if (!isMeasured || look.border != 0 || look.background.opaque || context.overPages.page > 0) return 0;
+    if (!isMeasured || look.border != Border::none || look.background.opaque || context.overPages.page > 0) return 0;
     const int designed = vxGetObjectHeight(context.instance, *look.object);
     if (designed >= lineHeight + lineHeight / 2) return 0;
     return std::clamp((designed - lineHeight) / 2, 0, std::max(0, context.device.reach().bottom - area.bottom));
@@ -183,7 +183,7 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     const int border = borderOf(context, object);
     // In grids and on labels the text would lie over the next one.
     const bool isAlone = !instance.isTabular() && !isLabelReport(instance);
-    if (context.isPrinted() && !instance.print.clipText && border == 0 && isAlone) look.format |= textNoClip;
+    if (context.isPrinted() && !instance.print.clipText && border == Border::none && isAlone) look.format |= textNoClip;
     if (context.rowIsHighlighted) applyHighlight(context, look);
     look.margin = cellMargin(instance, object);
     look.object = &object;

@@ -81,7 +81,7 @@ void makeGraph(GeneratedReport& report) {
     graph.color = graph.overlapPercent = graph.plotNullData = asWritten(0);
     graph.backColor = asWritten(0xFFFFFF);
     graph.shadeColor = asWritten(0x7F7F7F);
-    graph.border = asWritten(3);
+    graph.border = asWritten(Border::resizable);
     graph.legend = asWritten(4);
     graph.perspective = asWritten(2);
     graph.rotation = asWritten(-20);

@@ -101,12 +101,12 @@ void becomeFree(Reader& reader, int border) {  // objects stand on the paper wit
     complete(wanted.acrossSpread, reader.across(6));
 }
 void becomeForm(Reader& reader) {
-    becomeFree(reader, 1);
+    becomeFree(reader, Border::shadowBox);
     reader.wanted.focusRectangle = false;
 }
 void becomeLabel(Reader& reader) {
     reader.wanted.units = DisplayUnits::thousandthsOfInch;
-    becomeFree(reader, 0);
+    becomeFree(reader, Border::none);
     complete(reader.wanted.downSpread, reader.down(1));  // lines of an address
 }
 
@@ -433,7 +433,7 @@ void finish(Reader& reader) {
     Presentation& wanted = reader.wanted;
     if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
     const bool isPlainTable = wanted.style == Style::tabular && wanted.processing == Processing::form;
-    const bool hasBorders = wanted.column.border != 0 || wanted.text.border != 0;
+    const bool hasBorders = wanted.column.border != Border::none || wanted.text.border != Border::none;
     constexpr int gap = 8;  // without lines between them, a number and the text behind it would be read as one
     if (isPlainTable) completeMargins(wanted, reader.across(gap), reader.down(hasBorders ? 4 : 1));
     if (wanted.style == Style::group) completeMargins(wanted, reader.across(gap), reader.down(4));

@@ -1,7 +1,7 @@
 // Pixels of the screen as lengths of a definition that is yet to be written.
 #pragma once
 
-#include "engine/model/instance.h"
+#include "engine/model/scale.h"
 #include "engine/model/units.h"
 #include "platform/draw/font.h"
 
@@ -9,13 +9,13 @@
 
 class Ruler {
 public:
-    explicit Ruler(DisplayUnits units) { counting_.units = units; }
+    explicit Ruler(DisplayUnits units) : scale_(LayoutScale::ofScreen(units)) {}
 
-    int across(int pixels) const { return vxPixelsToUnitsX(counting_, pixels); }
-    int down(int pixels) const { return vxPixelsToUnitsY(counting_, pixels); }
-    int pixelsAcross(int units) const { return vxUnitsToPixelsX(counting_, units); }
-    int pixelsDown(int units) const { return vxUnitsToPixelsY(counting_, units); }
-    int pixelsPerInch() const { return counting_.devicePixelsPerInchDown; }
+    int across(int pixels) const { return vxPixelsToUnitsX(scale_, pixels); }
+    int down(int pixels) const { return vxPixelsToUnitsY(scale_, pixels); }
+    int pixelsAcross(int units) const { return vxUnitsToPixelsX(scale_, units); }
+    int pixelsDown(int units) const { return vxUnitsToPixelsY(scale_, units); }
+    int pixelsPerInch() const { return scale_.screen.down; }
     double heightOfFont(int written) const {  // below 0: points
         constexpr int largest = 1'000'000;    // others would leave their type when they are measured
         const int height = std::clamp(written, -largest, largest);
@@ -23,5 +23,5 @@ public:
     }
 
 private:
-    VX_INSTANCE counting_;  // no report, only what the conversion reads
+    LayoutScale scale_;
 };

@@ -121,7 +121,7 @@ private:
         const int page = rows_.pageHeight();
         shownDown_ = page;
         rows_.layOutAround(rows_.firstRowAt(target().scroll.y));
-        rows_.firstRowAt(target().scroll.y + page);  // as far as the window reaches
+        rows_.layOutDownTo(target().scroll.y + page);  // as far as the window reaches
         limits.isLikely = !rows_.isComplete();
         if (limits.isLikely && !rows_.isLaidOut(rows_.rowCount() - 1)) {
             limits.lineDown = std::max(1, rows_.lineOf(0).height);

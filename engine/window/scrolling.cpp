@@ -189,8 +189,9 @@ void scrollRows(VX_INSTANCE& instance, ScrollTo where, int position) {
     }
     if (state.limits.isLikely) {
         RowGeometry& rows = geometryOf(instance);
-        if (wantsLast && jumpToRow(instance, rows.rowCount() - 1)) return;
-        wantsLast ? rows.summary().bottom : rows.firstRowAt(wanted + rows.pageHeight());
+        const int last = rows.rowCount() - 1;
+        if (wantsLast && jumpToRow(instance, last)) return;
+        wantsLast ? rows.layOutTo(last) : rows.layOutDownTo(wanted + rows.pageHeight());
         vxUpdateScrollBars(instance);
     }
     // Behind the last row there may be more than fits beside it.
@@ -462,7 +463,7 @@ void fillView(VX_INSTANCE& instance) {
     if (rows.target.isPaper()) return bringPage(instance, rows.target.scroll.page);
     const auto isFilled = [&] {
         const int bottom = rows.target.scroll.y + rows.pageHeight();
-        rows.firstRowAt(bottom);
+        rows.layOutDownTo(bottom);
         return !rows.isComplete() || rows.totalHeight() >= bottom;
     };
     while (!isFilled() && vxRetrieveMore(instance, MoreRows::thatWindowShows)) checkPinned();

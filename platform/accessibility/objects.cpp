@@ -1,5 +1,7 @@
 #include "platform/accessibility/objects.h"
 
+#include "platform/text/halves.h"
+
 #include <algorithm>
 #include <array>
 #include <iterator>
@@ -415,10 +417,8 @@ std::optional<SaidText> BusObjects::textOf(const SpokenObject& object) const {
         if (typed->lineStart == unit) said.lineStart = placeOf(unit);
         if (typed->lineEnd == unit) said.lineEnd = placeOf(unit) + lengthOfLineEnd(units, i);
         if (i == units.size()) break;
-        const char32_t first = units[i];
-        const bool isPair = first >= 0xD800 && first < 0xDC00 && i + 1 < units.size();
-        said.text += isPair ? 0x10000 + ((first - 0xD800) << 10) + (char32_t{units[i + 1]} - 0xDC00) : first;
-        if (isPair) ++i;
+        said.text += characterAt(units, i);
+        if (isPair(units, i)) ++i;
     }
     return said;
 }

@@ -3,6 +3,7 @@
 #include "platform/draw/cairo_paint.h"
 #include "platform/draw/paragraph.h"
 #include "platform/text/boundaries.h"
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 
 #include <fontconfig/fontconfig.h>
@@ -36,12 +37,12 @@ std::vector<int> placesInUtf8(std::u16string_view text) {
     for (std::size_t i = 0; i <= text.size(); ++i) {
         places.push_back(place);
         if (i == text.size()) break;
-        const bool isPair = (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-        if (isPair) {
+        const bool isLong = isPair(text, i);
+        if (isLong) {
             places.push_back(place);
             ++i;
         }
-        place += isPair ? 4 : isControl(text[i]) || text[i] >= 0x800 ? 3 : text[i] >= 0x80 ? 2 : 1;
+        place += isLong ? 4 : isControl(text[i]) || text[i] >= 0x800 ? 3 : text[i] >= 0x80 ? 2 : 1;
     }
     return places;
 }
@@ -114,7 +115,7 @@ ShapedText::ShapedText(const Face& face, std::u16string_view text, const TextDir
             if (end - start > longestPiece) {
                 const std::size_t blank = text.rfind(u' ', start + longestPiece);
                 stop = blank != text.npos && blank > start ? blank : start + longestPiece;
-                if ((text[stop] & 0xFC00) == 0xDC00) --stop;
+                if (isSecondHalf(text[stop])) --stop;
             }
             addItems(start, stop, level);
             start = stop;

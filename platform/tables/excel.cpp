@@ -2,6 +2,7 @@
 // Unicode and keeps each different text once.
 #include "platform/storages/storage.h"
 #include "platform/tables/formats.h"
+#include "platform/text/halves.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -62,7 +63,7 @@ Look lookOf(const TableColumn& column, bool hasFraction) {
 
 // As much of a text as there is room for, without half of a character that is two units long.
 std::u16string_view beginning(std::u16string_view text, std::size_t room) {
-    const bool cutsPair = room > 0 && room < text.size() && text[room - 1] >= 0xD800 && text[room - 1] < 0xDC00;
+    const bool cutsPair = room > 0 && isPair(text, room - 1);
     return text.substr(0, room - std::size_t{cutsPair});
 }
 

@@ -1,5 +1,6 @@
 #include "platform/text/direction.h"
 
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 
 #include <unicode/ubidi.h>
@@ -20,12 +21,10 @@ constexpr bool mayRunLeft(char16_t unit) {
 
 bool hasLetters(std::u16string_view text) {
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool isPair = (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size();
-        const UCharDirection direction =
-            u_charDirection(isPair ? U16_GET_SUPPLEMENTARY(text[i], text[i + 1]) : text[i]);
+        const UCharDirection direction = u_charDirection(static_cast<UChar32>(characterAt(text, i)));
         if (direction == U_LEFT_TO_RIGHT || direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC)
             return true;
-        i += isPair;
+        i += isPair(text, i);
     }
     return false;
 }

@@ -1,6 +1,7 @@
 #include "platform/text/encoding.h"
 
 #include "platform/text/desktop_language.h"
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 
 #include <unicode/ucnv.h>
@@ -200,7 +201,6 @@ int codePageNumber() {
 EncodedText encodeText(std::u16string_view text, Encoding encoding) {
     const bool isByteWise = encoding == Encoding::codePage || encoding == Encoding::utf8;
     if (isByteWise && isAllAscii(text)) return {std::string(text.begin(), text.end())};
-    const auto isHalf = [](char16_t unit) { return (unit & 0xF800) == 0xD800; };  // of a pair, or alone
     if (encoding == Encoding::utf16LittleEndian && std::ranges::none_of(text, isHalf)) {
         const auto bytes = std::as_bytes(std::span(text));  // as they lie in memory
         return {std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size())};

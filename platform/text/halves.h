@@ -6,6 +6,15 @@
 constexpr bool isFirstHalf(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 constexpr bool isSecondHalf(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 
+constexpr bool isHalf(char16_t unit) { return (unit & 0xF800) == 0xD800; }  // of a pair, or alone
+
+constexpr bool isPair(std::u16string_view text, std::size_t i) {
+    return i + 1 < text.size() && isFirstHalf(text[i]) && isSecondHalf(text[i + 1]);
+}
+constexpr char32_t characterAt(std::u16string_view text, std::size_t i) {
+    return isPair(text, i) ? 0x10000 + ((text[i] & 0x3FF) << 10) + (text[i + 1] & 0x3FF) : text[i];
+}
+
 // A piece of a text without the halves at its ends.
 constexpr std::u16string_view withoutHalves(std::u16string_view piece) {
     if (!piece.empty() && isSecondHalf(piece.front())) piece.remove_prefix(1);

@@ -1,5 +1,6 @@
 #include "platform/text/pattern.h"
 
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 
 #include <re2/re2.h>
@@ -79,8 +80,7 @@ private:
             isGood_ = false;
             return {};
         }
-        const bool isPair = (pattern_[at_] & 0xFC00) == 0xD800 && at_ + 1 < pattern_.size();
-        const std::u16string_view character = pattern_.substr(at_, isPair ? 2 : 1);
+        const std::u16string_view character = pattern_.substr(at_, isPair(pattern_, at_) ? 2 : 1);
         at_ += character.size();
         return RE2::QuoteMeta(toUtf8(character));
     }

@@ -1,5 +1,7 @@
 #include "platform/text/unicode.h"
 
+#include "platform/text/halves.h"
+
 #include <unicode/uchar.h>
 
 #include <algorithm>
@@ -116,13 +118,10 @@ char16_t* writeUnits(char32_t character, char16_t* to) {
     return to;
 }
 
-constexpr bool isHigh(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
-constexpr bool isLow(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
-
 char32_t readUnits(const char16_t*& at, const char16_t* end) {
     const char16_t unit = *at++;
-    if (isHigh(unit) && at != end && isLow(*at)) return ((unit & 0x3FF) << 10) + (*at++ & 0x3FF) + 0x10000;
-    return isHigh(unit) || isLow(unit) ? noCharacter : unit;
+    if (isFirstHalf(unit) && at != end && isSecondHalf(*at)) return ((unit & 0x3FF) << 10) + (*at++ & 0x3FF) + 0x10000;
+    return isHalf(unit) ? noCharacter : unit;
 }
 
 char* writeBytes(char32_t character, char* to) {

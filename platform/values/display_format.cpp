@@ -31,8 +31,7 @@ void writeText(std::u16string_view codes, std::u16string_view value, std::u16str
             next = value.size();
         } else {
             text += shownInPlace(code, value[next++]);
-            const bool isHalf = code == nextCharacter && next < value.size() && isFirstHalf(value[next - 1]);
-            if (isHalf && isSecondHalf(value[next])) text += value[next++];
+            if (code == nextCharacter && isPair(value, next - 1)) text += value[next++];
         }
     }
 }

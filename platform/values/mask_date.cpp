@@ -1,4 +1,5 @@
 // Masks of dates and times: numbers of fixed length, each typed over the one before.
+#include "platform/memory/bytes.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_reader.h"
 #include "platform/values/date_time.h"
@@ -6,8 +7,8 @@
 #include "platform/values/prepared_format.h"
 
 #include <algorithm>
-#include <cstring>
 #include <ranges>
+#include <span>
 #include <string>
 #include <utility>
 
@@ -300,9 +301,7 @@ void DateMask::putValue(const VX_DATETIME& value, std::u16string& typed) const {
 }
 
 Typing DateMask::typingIn(const std::u16string& typed) const {
-    Typing typing;
-    if (!typed.empty()) std::memcpy(static_cast<void*>(&typing), typed.data() + length_, sizeof typing);
-    return typing;
+    return typed.empty() ? Typing() : plainAt<Typing>(std::as_bytes(std::span(typed).subspan(length_)), 0);
 }
 
 Typing DateMask::typingAt(const std::u16string& typed, int caret) const {
@@ -317,7 +316,7 @@ std::u16string DateMask::keysAt(const std::u16string& typed, int caret) const {
 
 void DateMask::keep(const Typing& typing, std::u16string_view keys, std::u16string& typed) const {
     typed.resize(length_ + typingLength);
-    std::memcpy(typed.data() + length_, &typing, sizeof typing);
+    putPlain(std::as_writable_bytes(std::span(typed).subspan(length_)), 0, typing);
     typed += keys;
 }
 

@@ -29,6 +29,7 @@
 #include "orvex/report.h"
 #include "orvex/transaction.h"
 #include "orvex/web_script.h"
+#include "platform/memory/meanwhile.h"
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 #include "platform/windows/queue.h"
@@ -396,11 +397,9 @@ intptr_t paintOn(VX_SERVICES*, VX_HANDLE report, VX_HANDLE device, const VX_RECT
 intptr_t askExpression(VX_SERVICES*, VX_HANDLE report, VX_HANDLE owner, const char16_t* title, int mayBeEmpty,
                        const char16_t** text, intptr_t* result) {
     return onReport("ExpressionDialog", report, [&](VX_INSTANCE& instance) {
-        bool* const silences[] = {&instance.noUserPrompt, &instance.hostWantsNoMessages, &instance.isDataStore};
-        bool before[std::size(silences)];
-        for (std::size_t i = 0; i < std::size(silences); ++i) before[i] = std::exchange(*silences[i], false);
+        const Meanwhile prompts(instance.noUserPrompt, false), tells(instance.hostWantsNoMessages, false),
+            isShown(instance.isDataStore, false);
         tell(result, vxExprDialog(report, owner, title, text, mayBeEmpty));
-        for (std::size_t i = 0; i < std::size(silences); ++i) *silences[i] = before[i];
     });
 }
 

@@ -20,6 +20,7 @@
 #include "engine/model/column_types.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
+#include "platform/memory/meanwhile.h"
 #include "platform/windows/dialogs.h"
 
 #include <algorithm>
@@ -104,9 +105,10 @@ void checkInitialValues(const VX_TABLE& table, std::vector<UnreadValue>& faults)
 // one is told.
 const char16_t* faults(VX_INSTANCE& instance) {
     std::vector<UnreadValue> found = unreadValues(instance);
-    const bool wasSilent = std::exchange(instance.noUserPrompt, true);
-    forEachObjectAndField(instance, [&](VX_GOB& object) { checkList(instance, object, found); });
-    instance.noUserPrompt = wasSilent;
+    {
+        const Meanwhile silent(instance.noUserPrompt, true);
+        forEachObjectAndField(instance, [&](VX_GOB& object) { checkList(instance, object, found); });
+    }
     checkInitialValues(*instance.table, found);
     checkStoredRows(*instance.table, found);
     lookForListsAgain(instance);

@@ -150,8 +150,7 @@ Expected<int> getBorder(VX_INSTANCE& instance, int column) {
     return shown ? Expected(vxEvalNumberAttr(instance, shown->border)) : Status::wrongType;
 }
 Status setBorder(VX_INSTANCE& instance, int column, int border) {
-    constexpr int lastBorder = 6;
-    if (border < 0 || border > lastBorder) return Status::badArgument;
+    if (border < Border::none || border > Border::raised) return Status::badArgument;
     if (!instance.table->hasColumn(column)) return Status::badColumn;
     if (!objectShowing(instance, column)) return Status::wrongType;
     return assignAttribute(instance, path(column, u"border"), double(border)) ? Status::ok : Status::notCompiled;

@@ -86,12 +86,12 @@ void CvxXSLFO::border(int code) {
     if (code < 0 || code >= static_cast<int>(std::size(styles))) return;
     write(" border-style=\"");
     write(styles[code]);
-    write(code == 0 ? std::string_view("\"") : std::string_view("\" border-width=\"0.001in\""));
+    write(code == Border::none ? std::string_view("\"") : std::string_view("\" border-width=\"0.001in\""));
 }
 
 void CvxXSLFO::WriteContainerAttributes(VX_GOB_STYLE& style) {
     background(style);
-    if (style.border == 0 && style.isTransparent) {  // formatters make room for a border all the same
+    if (style.border == Border::none && style.isTransparent) {  // formatters make room for a border all the same
         write(" border-style=\"solid\" border-width=\"0.001in\" border-color=\"");
         AppendColor(hasOwnColor(instance_) ? style.backgroundColor : vxColorToRGB(instance_.color));
         write("\"");

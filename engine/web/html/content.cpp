@@ -89,7 +89,7 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
         directionOf(shown.text, object.rightToLeft).isRightToLeft || (object.rightToLeft && shown.text.empty());
     if (object.border || isTextKind(object)) style.border = numberOf(*instance_, object.border);
     const bool hasFrame = isTextKind(object) || args_->isXhtml;  // around pictures, too
-    if (hasFrame && style.border > HtmlStyle::none) ApplyThinBorder(style);
+    if (hasFrame && style.border > Border::none) ApplyThinBorder(style);
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, shownRow_);
     if (object.kind == ObjectKind::compute && isComputedInBrowser(object)) {
         style.tabIndex = HtmlStyle::computedInBrowser;
@@ -233,7 +233,7 @@ void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, cons
 
 void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout) return;
-    if (style.border != HtmlStyle::shadowBox && style.border != HtmlStyle::resizable) {
+    if (style.border != Border::shadowBox && style.border != Border::resizable) {
         if (args_->isIE())
             style.borderWidth = HtmlStyle::BorderWidth::thin;
         else
@@ -247,16 +247,16 @@ void CvxHTMLRenderer::GrowForBorder(HtmlStyle& style, bool across, bool down) {
     constexpr int pixels[] = {0, 6, 3, 6, 1, 3, 3, 3, 3};
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout || !args_->isIE()) return;
     if (args_->isXhtml && args_->gridLayout) return;  // whose lines lie between the columns
-    if (args_->switches.standardCompliant || style.border < 0 || style.border > HtmlStyle::lowered3D) return;
+    if (args_->switches.standardCompliant || style.border < 0 || style.border > Border::lowered3D) return;
     const int grown = pixels[style.border] * onePixel_;
-    if (across && style.border != HtmlStyle::underlined && style.width != notGiven) style.width += grown;
+    if (across && style.border != Border::underlined && style.width != notGiven) style.width += grown;
     if (down && style.height != notGiven) style.height += grown;
 }
 
 void CvxHTMLRenderer::OffsetForBorder(HtmlStyle& style, bool across, bool down) {
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout) return;
-    if (style.border <= HtmlStyle::none || style.border == HtmlStyle::underlined) return;
-    const bool isWide = style.border == HtmlStyle::shadowBox || style.border == HtmlStyle::resizable;
+    if (style.border <= Border::none || style.border == Border::underlined) return;
+    const bool isWide = style.border == Border::shadowBox || style.border == Border::resizable;
     const int offset = (isWide || !args_->isIE() ? 2 : 1) * onePixel_;
     if (across && style.left != notGiven) style.left = std::max(0, style.left - offset);
     if (down && style.top != notGiven) style.top = std::max(0, style.top - offset);

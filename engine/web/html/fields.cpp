@@ -124,10 +124,10 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
     const Text appended = appendedTo(column);
     const Control control(*this, style);
     if (args_->switches.controlDisable) style.isEnabled = false;
-    if (style.border == HtmlStyle::none) {  // a list always looks sunken
-        style.border = HtmlStyle::lowered;
+    if (style.border == Border::none) {  // a list always looks sunken
+        style.border = Border::lowered;
         OffsetForBorder(style, false, true);
-        style.border = HtmlStyle::none;
+        style.border = Border::none;
     }
     writer().WriteSelectStart({.name = name, .events = handlers, .appended = appended}, style);
     if (chosen.hasEmptyLine) writer().WriteOption({.isSelected = !chosen.entry && !chosen.own});

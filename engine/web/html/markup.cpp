@@ -214,7 +214,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
             style.width -=
                 std::min(style.width, vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, marginInGrid)));
         // Browsers make boxes as high as their text, and nothing of an empty one.
-        const bool isBox = style.border > HtmlStyle::none || !style.isTransparent;
+        const bool isBox = style.border > Border::none || !style.isTransparent;
         if (isBox && !object.heightAutosize) style.leastHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);
         const Text appended = appendedTo(object);

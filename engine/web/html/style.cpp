@@ -4,7 +4,7 @@
 
 void HtmlStyle::leaveFieldToBrowser(bool withBorder) {
     const bool isUsual =
-        border == lowered && !isTransparent && vxColorToRGB(backgroundColor) == systemColor(colorWindow);
+        border == Border::lowered && !isTransparent && vxColorToRGB(backgroundColor) == systemColor(colorWindow);
     if (!isUsual) return;
     backgroundColor = ownColor;
     if (!withBorder) return;

@@ -9,7 +9,6 @@ struct HtmlStyle : VX_GOB_STYLE {
     static constexpr Color ownColor = 0xFFFFFFFF, transparentColor = 0x20000000;  // as background
     static constexpr int noTabStop = 32766, computedInBrowser = 32765;            // as tab index
 
-    enum Border { none, shadowBox, box, resizable, underlined, lowered, raised, raised3D, lowered3D, grooved };
     enum class BorderWidth { medium, thin, thick, unsaid };
     enum class Overflow { visible, scroll, hidden, automatic };
     enum class VerticalAlignment { unsaid, baseline, bottom, top };

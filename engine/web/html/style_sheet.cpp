@@ -112,14 +112,14 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
     } else if (gridLayout_ && style.backgroundColor != HtmlStyle::ownColor) {
         to += lineColor;
     }
-    if (style.border > HtmlStyle::none) {
+    if (style.border > Border::none) {
         if (style.borderPixels >= 0) {
             to += u";BORDER-WIDTH:";
             to += cssPixels(style.borderPixels);
         } else if (style.borderWidth != HtmlStyle::BorderWidth::unsaid) {
             to += u";BORDER-WIDTH:";
             to += widths[static_cast<std::size_t>(style.borderWidth)];
-        } else if (style.border == HtmlStyle::box || style.border == HtmlStyle::underlined) {
+        } else if (style.border == Border::box || style.border == Border::underlined) {
             to += u";BORDER-WIDTH:1px";  // as in the window of a report
         }
     }

@@ -103,7 +103,7 @@ void CvxHTMLTableRegion::writeCell(const TableItem& place, const TableItem& item
                                .keepsLine = page_.settings().htmlTableNoWrap};
     HtmlStyle* const ofCell = object.kind == ObjectKind::button ? nullptr : &style;
     const int border = style.border;
-    const bool looksLikeOthers = page_.settings().gridLayout && border == HtmlStyle::none;
+    const bool looksLikeOthers = page_.settings().gridLayout && border == Border::none;
     if (looksLikeOthers || !events) style.border = HtmlStyle::notGiven;  // a field has its own
     content.isOnce ? writer.WriteHeaderCellStart(cell, ofCell) : writer.WriteCellStart(cell, ofCell);
     style.border = border;

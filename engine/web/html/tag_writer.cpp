@@ -72,7 +72,7 @@ void CvxHTML32::WriteAnchorStart(const Link& link) {
 
 void CvxHTML32::WriteImage(const Image& image, HtmlStyle* style) {
     attribute(u"<IMG SRC", image.source);
-    if (style && style->border == HtmlStyle::none) text_ += u" border=\"0\"";
+    if (style && style->border == Border::none) text_ += u" border=\"0\"";
     if (!image.alternative.empty()) attribute(u" ALT", image.alternative);
     if (image.height != notGiven) number(u" HEIGHT", image.height);
     if (image.width != notGiven) {
@@ -196,7 +196,7 @@ void CvxHTML32::WriteImageButton(const Field& button, std::u16string_view source
     attribute(u"<INPUT TYPE=\"image\" NAME", button.name);
     attribute(u" SRC", source);
     if (!button.value.empty()) attribute(u" ALT", button.value);
-    if (style.border == notGiven) style.border = HtmlStyle::raised3D;
+    if (style.border == notGiven) style.border = Border::raised3D;
     WriteStyle(style, true);
     const bool isNewIE = browser_.isIE() && browser_.version >= 4;
     if (!style.isEnabled && isNewIE) text_ += u" DISABLED style=\"filter:gray\"";

@@ -1,5 +1,6 @@
 #include "engine/web/script/script_text.h"
 
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -16,16 +17,14 @@ std::u16string sourceComment(const Attr& expression) {
 }
 
 std::u16string withoutBroken(std::u16string_view text) {
-    const auto isFirstHalf = [](char16_t unit) { return (unit & 0xFC00) == 0xD800; };
-    const auto isSecondHalf = [](char16_t unit) { return (unit & 0xFC00) == 0xDC00; };
     constexpr char16_t replacement = 0xFFFD;
     std::u16string whole;
     whole.reserve(text.size());
     for (std::size_t i = 0; i < text.size(); ++i) {
-        if (isFirstHalf(text[i]) && i + 1 < text.size() && isSecondHalf(text[i + 1])) {
+        if (isPair(text, i)) {
             whole += text.substr(i++, 2);
         } else if (text[i] != 0) {
-            whole += isFirstHalf(text[i]) || isSecondHalf(text[i]) ? replacement : text[i];
+            whole += isHalf(text[i]) ? replacement : text[i];
         }
     }
     return whole;

@@ -92,7 +92,7 @@ void CvxXHTML10::writeMarkup(std::u16string_view markup) {
 void CvxXHTML10::BeginBand(const Band& band, HtmlStyle& style) {
     isDetail_ = band.isDetail;
     object_ = nullptr;
-    if (page_.gridLayout) style.border = HtmlStyle::grooved;
+    if (page_.gridLayout) style.border = Border::grooved;
     const XmlNode element = begin(u"div");
     ApplyStyle(element, style, band.name, false);
     if (!band.id.empty()) element.setAttribute(u"id", band.id);
@@ -294,7 +294,7 @@ void CvxXHTML10::WriteImageButton(const Field& button, std::u16string_view sourc
     input.setAttribute(u"name", button.name);
     input.setAttribute(u"src", source);
     if (!button.value.empty()) input.setAttribute(u"alt", button.value);
-    if (style.border == notGiven) style.border = HtmlStyle::raised3D;
+    if (style.border == notGiven) style.border = Border::raised3D;
     ApplyStyle(input, style, button.name, true);
     if (!style.isEnabled) {
         addMark(input, u"disabled");

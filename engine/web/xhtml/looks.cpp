@@ -49,7 +49,7 @@ std::u16string CvxXHTML10::lookOf(const HtmlStyle& style, std::u16string_view el
         look.add(u"border", u"0");
         look.add(u"background-color", colorText(style.textColor));
     }
-    if (!style.font.empty() || element == u"img" || style.border == HtmlStyle::grooved) addBorder(look, style);
+    if (!style.font.empty() || element == u"img" || style.border == Border::grooved) addBorder(look, style);
     if (style.isClickable) look.add(u"cursor", page_.isIE() ? u"hand" : u"pointer");
     return look.take();
 }
@@ -95,17 +95,17 @@ void CvxXHTML10::addBorder(Declarations& look, const HtmlStyle& style) const {
     constexpr std::u16string_view borders[] = {u"none",  u"groove", u"solid",  u"double", u"none none solid",
                                                u"inset", u"outset", u"outset", u"inset"};
     constexpr std::u16string_view widths[] = {u"medium", u"thin", u"thick", u""};
-    if (style.border == HtmlStyle::grooved) {
+    if (style.border == Border::grooved) {
         look.add(u"border-style", u"groove");
         look.add(u"border-width", u"1px");
         return;
     }
     if (style.border < 0 || style.border >= static_cast<int>(std::size(borders))) return;
-    const bool isRaised = style.border == HtmlStyle::raised || style.border == HtmlStyle::raised3D;
+    const bool isRaised = style.border == Border::raised || style.border == Border::raised3D;
     if (!page_.gridLayout || !isRaised) look.add(u"border-style", borders[style.border]);
-    if (style.border == HtmlStyle::none) return;
-    const bool isThin = style.border == HtmlStyle::box || style.border == HtmlStyle::underlined ||
-                        (page_.gridLayout && !style.font.empty());
+    if (style.border == Border::none) return;
+    const bool isThin =
+        style.border == Border::box || style.border == Border::underlined || (page_.gridLayout && !style.font.empty());
     look.add(u"border-width", isThin ? u"0.01in"
                               : style.borderPixels >= 0
                                   ? cssPixels(style.borderPixels)

@@ -1,5 +1,6 @@
 #include "engine/web/xhtml/style_rules.h"
 
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 #include "platform/xml/xml.h"
 
@@ -50,9 +51,8 @@ void appendAscii(std::string& to, std::u16string_view text) {
             to += static_cast<char>(text[at]);
             continue;
         }
-        const bool isPair = (text[at] & 0xFC00) == 0xD800 && at + 1 < text.size() && (text[at + 1] & 0xFC00) == 0xDC00;
-        const int character = isPair ? 0x10000 + ((text[at] & 0x3FF) << 10) + (text[at + 1] & 0x3FF) : text[at];
-        at += isPair;
+        const auto character = static_cast<unsigned>(characterAt(text, at));
+        at += isPair(text, at);
         std::array<char, 12> number;  // a blank ends it
         to.append(number.data(),
                   static_cast<std::size_t>(std::snprintf(number.data(), number.size(), "\\%x ", character)));

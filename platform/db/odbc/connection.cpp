@@ -115,10 +115,9 @@ private:
         return value;
     }
     int rowsOfPart() const {
-        constexpr SQLINTEGER fetchOfPostgres = 65541;  // what its driver calls the option Fetch
         SQLINTEGER rows = 1;
-        if (dialect_->failedReadLeavesWork)
-            SQLGetConnectAttrW(connection_, fetchOfPostgres, &rows, sizeof rows, nullptr);
+        if (dialect_->partOption != 0)
+            SQLGetConnectAttrW(connection_, dialect_->partOption, &rows, sizeof rows, nullptr);
         return std::max(rows, 1);
     }
     int number(SQLUSMALLINT fact) const {

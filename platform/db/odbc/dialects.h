@@ -14,6 +14,7 @@ struct Dialect {
     // How it works
     bool failureSpoilsWork = false;     // all that has begun, unless it goes back to a savepoint
     bool failedReadLeavesWork = false;  // the driver reads through a cursor, in a transaction that it does not end then
+    int partOption = 0;                 // of its driver, that tells how many rows come at once
     bool failedProcedureStays = false;  // up to the statement that failed: only that is taken back
     bool locksRowsLookedThrough = false;  // by a change, also those that it doesn't mean
     bool readingLocksOut = false;         // others, who can't commit meanwhile
@@ -69,6 +70,7 @@ inline constexpr Dialect postgres = {
     .name = u"PostgreSQL",
     .failureSpoilsWork = true,
     .failedReadLeavesWork = true,
+    .partOption = 65541,  // Fetch
     .matchedText = u"CAST(%e AS text)",
     .quotesNumbersForColumns = true,
     .typesPlaces = false,

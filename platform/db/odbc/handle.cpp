@@ -1,6 +1,7 @@
 #include "platform/db/odbc/handle.h"
 
 #include "platform/db/sql_text.h"
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -8,13 +9,11 @@
 SentText::SentText(std::u16string_view text) : units_(text) {
     if (text.find(u'\0') != noPlace)  // they would take it for the end
         throw DatabaseError(foundHere, u"A text with a zero character can't be sent to this database.");
-    constexpr int kind = 0xFC00, first = 0xD800, second = 0xDC00;
     for (std::size_t i = 0; i < units_.size(); ++i) {
-        char16_t& unit = units_[i];
-        if ((unit & kind) == first && i + 1 < units_.size() && (units_[i + 1] & kind) == second)
+        if (isPair(units_, i))
             ++i;
-        else if ((unit & kind) == first || (unit & kind) == second)
-            unit = u'\xFFFD';
+        else if (isHalf(units_[i]))
+            units_[i] = u'\xFFFD';
     }
 }
 

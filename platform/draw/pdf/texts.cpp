@@ -5,6 +5,7 @@
 #include "platform/draw/pdf/glyph_row.h"
 #include "platform/draw/pdf/paths.h"
 #include "platform/draw/shaper.h"
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 
 #include <pango/pangocairo.h>
@@ -111,7 +112,7 @@ private:
     void writeUnseenLetters(std::u16string_view text, double left, double width) {
         const double share = width / static_cast<double>(text.size());
         for (std::size_t end = text.size(); end > 0; left += share) {
-            const std::size_t length = end > 1 && (text[end - 1] & 0xFC00) == 0xDC00 ? 2 : 1;
+            const std::size_t length = end > 1 && isPair(text, end - 2) ? 2 : 1;
             end -= length;
             page_.endText();
             page_ << "/Span<</ActualText" << pdfText(text.substr(end, length)) << ">>BDC\n";
