@@ -1,10 +1,10 @@
 // Commands for what a host does itself: calls by name, events and their answers, files.
+#include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/events.h"
 #include "orvex/functions.h"
 #include "tests/runner/call_values.h"
 #include "tests/runner/session.h"
-#include "tests/runner/utf.h"
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -107,7 +107,8 @@ Answer file(Session& session, const Command& command) {
     if (!stream) return {"no file"};
     std::stringstream text;
     text << stream.rdbuf();
-    return textAnswer(utf8InFile(text.str()));
+    const auto wide = utf16In(text.str());
+    return textAnswer(wide ? utf8Of(*wide) : text.str());
 }
 
 // "asked(number)" in the expressions of a sweep answers its argument, but the host runs first.
