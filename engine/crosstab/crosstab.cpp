@@ -356,41 +356,6 @@ bool vxCrosstabCalcData(VX_INSTANCE& instance) {
     return isMade;
 }
 
-namespace {
-
-// What a written definition says of the whole report: the statement behind its release, and those for web pages and
-// other files, which stand behind all objects.
-struct Settings {
-    std::u16string_view report, files;
-};
-Settings settingsIn(std::u16string_view syntax) {
-    constexpr std::u16string_view lineEnd = u"\r\n";
-    const auto lineFrom = [&](std::size_t start) {
-        return syntax.substr(start, std::min(syntax.find(lineEnd, start), syntax.size()) - start);
-    };
-    const std::size_t report = std::min(syntax.find(lineEnd) + lineEnd.size(), syntax.size());
-    std::size_t files = syntax.size();
-    for (std::size_t line = report; line < syntax.size(); line += lineFrom(line).size() + lineEnd.size())
-        for (const std::u16string_view statement :
-             {u"html", u"xhtml", u"css", u"xml", u"xslt", u"js", u"export", u"import"})
-            if (lineFrom(line).starts_with(statement)) files = std::min(files, line);
-    return {lineFrom(report), syntax.substr(files)};
-}
-
-// The lists of a crosstab decide its columns and texts. Its paper, and all else that holds for the whole report, stays.
-void keepSettings(VX_INSTANCE& before, CompiledReport& made) {
-    const std::u16string old = vxWriteSyntax(before), syntax = vxWriteSyntax(*made.instance);
-    const Settings kept = settingsIn(old), replaced = settingsIn(syntax);
-    const auto reportEnd = static_cast<std::size_t>(replaced.report.data() - syntax.data()) + replaced.report.size();
-    std::u16string whole = syntax.substr(0, reportEnd - replaced.report.size());
-    whole += kept.report;
-    whole += syntax.substr(reportEnd, syntax.size() - reportEnd - replaced.files.size());
-    whole += kept.files;
-    if (CompiledReport again = compileText(whole, made.instance->hostContext); again.instance) made = std::move(again);
-}
-
-}  // namespace
-
 bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     if (VX_INSTANCE* const source = crosstabSource(instance)) source->rows.set->mustBeFree();
     Operation operation(instance);
@@ -406,7 +371,10 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    if (old) keepSettings(*old, defined.report);
+    // The lists decide its columns and texts. Its paper, and all else that holds for the whole report, stays.
+    const std::u16string whole = vxWriteSyntax(*defined.report.instance, {}, old ? old : &instance);
+    if (CompiledReport again = compileText(whole, instance.hostContext); again.instance)
+        defined.report = std::move(again);
     VX_INSTANCE& definition = makeHidden(std::move(defined.report.instance));
     state.definition = definition.handle;
     state.order.remember(definition);
