@@ -51,7 +51,6 @@ VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
 // What the lists of a crosstab take of a column: date(start), hour(start).
 struct Parts {
     bool day = false, time = false;
-    bool ofDates = false;  // by a function that takes no texts
 };
 Parts partsTaken(const VX_GOB_CROSSTAB& crosstab, const Text& column) {
     Parts taken;
@@ -61,11 +60,8 @@ Parts partsTaken(const VX_GOB_CROSSTAB& crosstab, const Text& column) {
             const Token name = scanner.next();
             const auto* function = name.kind == TokenKind::word ? findExprFunction(name.content) : nullptr;
             if (!function || !scanner.accept(TokenKind::open) || !sameName(scanner.peek().content, column)) continue;
-            const bool isDay = function->arguments[0] == Argument::date;
-            const bool isTime = function->arguments[0] == Argument::timeOrDate;
-            taken.day |= isDay || function->form == CallForm::date;
-            taken.time |= isTime || function->form == CallForm::time;
-            taken.ofDates |= isDay || isTime;
+            taken.day |= function->form == CallForm::date || function->arguments[0] == Argument::date;
+            taken.time |= function->form == CallForm::time || function->arguments[0] == Argument::timeOrDate;
         }
     }
     return taken;
@@ -263,6 +259,7 @@ VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE>
     source->table = std::move(table);
     VX_INSTANCE& made = makeHidden(std::move(source));
     vxBuildColumnNameTable(made);
+    crosstabState(made).isSource = true;
     state.source = made.handle;
     state.guessedTexts.clear();
     return made;
@@ -321,19 +318,7 @@ bool vxCrosstabCalcData(VX_INSTANCE& instance) {
     Operation operation(instance);
     operation.pin(*source);
     tell(instance, {MessageName::calculatingColumns, MessageName::calculatingRows});
-    for (const int column : std::exchange(crosstabState(instance).guessedTexts, {})) readDates(*source, column);
-    bool areTextsDates = false;
-    for (int column = 1; column <= source->table->columnCount(); ++column) {
-        const Parts taken = partsTaken(*crosstab, source->table->column(column).name);
-        if (taken.ofDates)
-            areTextsDates |= readDates(*source, column, DateTexts::known);
-        else if (taken.day || taken.time)
-            readDates(*source, column, DateTexts::asked);
-    }
-    // Beside such texts, those that stand across as they are may be dates, too: 1/31/25.
-    const int heading = crosstab->columns ? findColumn(symbolsOf(*source), crosstab->columns->source.view()) : 0;
-    if (areTextsDates && heading > 0) readDates(*source, heading);
-    vxBuildColumnNameTable(*source);
+    for (const int column : std::exchange(crosstabState(instance).guessedTexts, {})) takeWrittenDates(*source, column);
     const std::vector<std::vector<Text>> designed =
         crosstab->isDynamic ? std::vector<std::vector<Text>>()
                             : designedKeys(*instance.table, crosstabItems(*source, crosstab->rows).size());
