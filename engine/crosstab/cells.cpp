@@ -167,6 +167,7 @@ private:
 
 }  // namespace
 
+// Each is read by itself, since one may take the texts of a column for dates, and the next one may not.
 std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list) {
     Expressions items;
     for (Scanner scanner(list.view()); !scanner.atEnd(); scanner.accept(u',')) {
@@ -191,19 +192,19 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
     readDatesAlike(source, columns, rows, values);
 
     std::unique_ptr<CrosstabCells> cells;
-    const auto isWhole = [&](const Expressions& across) {
+    const auto findAll = [&](const Expressions& across) {  // that was designed
         const RowWalk walk(source);
         auto read = CellReader(source, across, rows, values, designedKeys).read();
         if (!cells || read->groupCount() > cells->groupCount()) cells = std::move(read);
         return cells->groupCount() * cells->valueCount() >= std::ssize(designedKeys);
     };
-    if (isWhole(columns)) return cells;
+    if (findAll(columns)) return cells;
     // The report that these columns were designed for may have had dates for texts, or texts for dates.
     for (const bool areTexts : {true, false}) {
         Expressions others = columns;
         for (Attr& column : others)
             if ((columnTypeOf(column) == ColumnType::text) == areTexts) column = readOtherwise(source, column);
-        if (others != columns && isWhole(others)) break;
+        if (others != columns && findAll(others)) break;
     }
     return cells;
 }

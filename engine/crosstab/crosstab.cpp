@@ -100,8 +100,9 @@ private:
                                 (described[i].type == DatabaseType::unknown || holdsParts(same->type)) &&
                                 (holdsTexts(same->type) || canFetchAs(described[i], fetchedAs(same->type)));
             if (!isSame) {
-                // Without any value it is most likely something to add up.
-                if (described[i].type == DatabaseType::unknown) column.type = ColumnType::number;
+                // Without any value it is most likely something to add up, unless the lists take it for a date.
+                const bool isDate = taken.day || taken.time;
+                if (described[i].type == DatabaseType::unknown && !isDate) column.type = ColumnType::number;
                 if (column.type == ColumnType::text && !isDeclared) guessedTexts.push_back(static_cast<int>(i) + 1);
                 continue;
             }
