@@ -203,11 +203,7 @@ void ReportFile::isShownIn(VX_HANDLE window) {
     vxStgFree(report_, vxModify(report_, u"orvex.selected.mouse=no"));
 }
 
-bool ReportFile::needsDatabase() const {
-    if (hasStoredRows_) return false;
-    const std::string select = describe(u"orvex.table.select");
-    return !select.empty() && select != "?" && select != "!";
-}
+bool ReportFile::needsDatabase() const { return !hasStoredRows_ && !describe(u"orvex.table.select").empty(); }
 
 void ReportFile::connect(const std::string& database) {
     transaction_ = openDatabase(database);
@@ -310,7 +306,7 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     const ArgumentValues arguments(wanted, words);
     const bool hasRetrieved = vxRetrieve(report_, arguments.given(), isWatched) >= 0;
     const bool isClosed = describe(u"orvex.units").empty();
-    const bool hasRowsOfItsOwn = describe(u"orvex.table.select") == "!" && describe(u"orvex.table.procedure") == "!";
+    const bool hasRowsOfItsOwn = describe(u"orvex.table.select").empty() && describe(u"orvex.table.procedure").empty();
     if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn)
         throw Problem("The rows cannot be read: " + withAdvice(reason()));
     const std::string missing = hasRetrieved && !isShown_ ? failureOf(report_) : std::string();
@@ -397,7 +393,7 @@ void ReportFile::printTo(const std::string& fileName) {
 
 std::string ReportFile::title() const {
     const std::string named = describe(u"orvex.print.documentname");
-    return named.empty() || named == "?" || named == "!" ? name_ : named;
+    return named.empty() ? name_ : named;
 }
 
 bool ReportFile::hasChanges() const {
@@ -473,8 +469,7 @@ void ReportFile::writeDefinition(const std::vector<std::u16string>& texts) const
 }
 
 bool ReportFile::canSaveRows() const {
-    const std::string table = describe(u"orvex.table.updatetable");
-    return hasRowsInFile() || (transaction_ && !table.empty() && table != "?" && table != "!");
+    return hasRowsInFile() || (transaction_ && !describe(u"orvex.table.updatetable").empty());
 }
 
 // What to look for is nothing to save, nor is a new row in which nobody has typed yet, though it may lack a value.
@@ -547,8 +542,7 @@ bool ReportFile::buttonPressed(const std::string& button) {
     hasStartedPrinting_ = false;
     retrieves_ += readsRows(button);
     if (actionOf(button) != printing) return true;  // the print service may be out of reach
-    const std::string given = describe(u"orvex.print.filename");
-    const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
+    const bool makesFile = describe(u"orvex.printer") == "PDF" && describe(u"orvex.print.filename").empty();
     if (!makesFile) return true;
     printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
@@ -587,8 +581,8 @@ std::vector<std::string> ReportFile::printSettings() const {
     vxInfoEnd(&context);
     for (const char* const each : {"filename", "paper.size", "orientation", "color", "duplex", "copies", "collate",
                                    "page.range", "page.rangeinclude"}) {
-        const std::string name = std::string("orvex.print.") + each, value = describe(utf16Of(name).c_str());
-        settings.push_back(name + "=" + quoted(value == "?" ? "" : value));
+        const std::string name = std::string("orvex.print.") + each;
+        settings.push_back(name + "=" + quoted(describe(utf16Of(name).c_str())));
     }
     return settings;
 }
@@ -631,7 +625,7 @@ std::vector<std::string> ReportFile::faults() const {
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(utf16Of(name).c_str()); };
     const auto needsFile = [&](const std::string& object, const std::string& file) {
-        const bool isNamed = !file.empty() && file != "?" && file != "!" && file.find("://") == std::string::npos;
+        const bool isNamed = !file.empty() && file.find("://") == std::string::npos;
         if (isNamed && !std::filesystem::exists(file) && !std::filesystem::exists(folder_ / file))
             faults.push_back(object + " stays empty: there is no " + (folder_ / file).string() + ".");
     };
@@ -643,7 +637,10 @@ std::vector<std::string> ReportFile::faults() const {
     return faults;
 }
 
-std::string ReportFile::describe(const char16_t* attribute) const { return textOf(vxDescribe(report_, attribute)); }
+std::string ReportFile::describe(const char16_t* attribute) const {
+    const std::string value = textOf(vxDescribe(report_, attribute));
+    return value == "?" || value == "!" ? "" : value;
+}
 
 std::string ReportFile::reason() const {
     const std::string failure = failureOf(report_);
