@@ -46,7 +46,8 @@ void returnFocus(WindowHandle topLevel) {
 WindowHandle waitingAbove(WindowHandle topLevel) {
     if (isEnabled(topLevel)) return topLevel;
     for (const auto& [each, record] : allWindows())
-        if ((record->style & styleDialogFrame) && record->visible && topLevelOf(record->owner) == topLevel)
+        if ((record->style & (styleDialogFrame | styleLeavesKeys)) == styleDialogFrame && record->visible &&
+            topLevelOf(record->owner) == topLevel)
             return waitingAbove(each);
     return topLevel;
 }
