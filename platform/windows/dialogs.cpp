@@ -4,6 +4,7 @@
 #include "platform/values/number_text.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/display.h"
+#include "platform/windows/record.h"
 #include "platform/windows/tabs.h"
 
 #include <algorithm>
@@ -377,18 +378,20 @@ DialogItem boxText(const Text& text) {
 }
 
 // Whoever goes on typing isn't reading, so what she types into a message answers nothing, nor does the Enter behind it.
-// One more doesn't either: people leave out a row by it.
+// One more doesn't either: people leave out a row by it. But who stopped typing before the message came reads it.
 class TypedOn {
 public:
     bool takes(int key, int textSince) {
         const int step = stepOfPerson();
         const bool isTyped = textSince > ledBy_, isOneMore = key == keyEnter && step == lastEnter_ + 1;
-        lastEnter_ = isTyped && key == keyEnter ? step : 0;
-        return isTyped || isOneMore;
+        const bool presses = key == keyEnter || key == keyEscape || key == keySpace || isKeyDown(keyAlt);
+        lastEnter_ = textSince > cameBehind_ && key == keyEnter ? step : 0;
+        return (isTyped && presses) || isOneMore;  // others go to the next button, or scroll
     }
 
 private:
     const int ledBy_ = stepOfPerson();  // what she typed before that is done
+    const int cameBehind_ = newestStep();
     int lastEnter_ = -1;
 };
 

@@ -46,7 +46,8 @@ void returnFocus(WindowHandle topLevel) {
 WindowHandle waitingAbove(WindowHandle topLevel) {
     if (isEnabled(topLevel)) return topLevel;
     for (const auto& [each, record] : allWindows())
-        if ((record->style & styleDialogFrame) && record->visible && topLevelOf(record->owner) == topLevel)
+        if ((record->style & (styleDialogFrame | styleLeavesKeys)) == styleDialogFrame && record->visible &&
+            topLevelOf(record->owner) == topLevel)
             return waitingAbove(each);
     return topLevel;
 }
@@ -73,6 +74,7 @@ bool isKeyRepeated() { return queue().isKeyRepeated; }
 
 PersonDoes personDoes() { return queue().does; }
 int stepOfPerson() { return queue().answered; }
+int newestStep() { return queue().steps; }
 void onlyTypes() {
     if (queue().does == PersonDoes::acts) queue().does = PersonDoes::types;
 }

@@ -87,6 +87,7 @@ bool heldScrollBarInput(Point at, unsigned message);  // the bar that the mouse 
 void callEvery(int milliseconds, void (*step)());
 
 void endTyping();                          // she does something else, which comes neither as key nor as click
+int newestStep();                          // of a person: one that came, though it may wait
 void activateWindow(WindowHandle window);  // a person goes to another top-level window, or with 0 to another program
 void haveWindowsHere();                    // they belong to this thread
 void forgetWindow(WindowHandle window);    // focus, capture, timers and messages of a dead one

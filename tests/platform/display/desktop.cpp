@@ -199,6 +199,7 @@ TEST(Desktop, whatIsTypedOnAnswersNoQuestion) {
             {"space", "Yes "},
             {"Tab Return", "No "},
             {"n Return", "No "},
+            {"n Tab Return", "No "},
             {"2 7 0 Return Return", "No "},  // a row is left out
             {"2 7 0 Return Return Return", "Yes "},
             {"n space t", "No "},
@@ -212,11 +213,13 @@ TEST(Desktop, whatIsTypedOnAnswersNoQuestion) {
         }
         answers.clear();
         const Window window(u"One", 0, askingProcedure);
-        playByHand(
-            "One",
-            commands + "xdotool type 'why?'; xdotool sleep 0.3 type ' so'; xdotool key alt+n key alt+n sleep 0.2;");
-        EXPECT_EQ(answers, expected + "No ");
-        EXPECT_EQ(window.words(), "why?|||");
+        playByHand("One",
+                   commands +
+                       "xdotool type 'why?'; xdotool sleep 0.3 type ' so'; xdotool key alt+n key alt+n sleep 0.2;"
+                       // She stops there, and reads.
+                       "xdotool type 'how?'; xdotool sleep 0.3 key Return key Return sleep 0.2 key alt+n sleep 0.2;");
+        EXPECT_EQ(answers, expected + "No Yes ");
+        EXPECT_EQ(window.words(), "why?how?|||");
     });
 }
 

@@ -5,6 +5,7 @@
 #include "platform/windows/choices.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
+#include "platform/windows/record.h"
 #include "tests/platform/scripts.h"
 
 #include <gtest/gtest.h>
@@ -439,6 +440,22 @@ TEST_F(Windows, dialogsAnswerWithoutAnyone) {
     prepareBoxAnswer(answerOk);
     EXPECT_EQ(Dialog::run({u"Copies", 100, 40, items}, top, procedure), 7);
     EXPECT_TRUE(isEnabled(top));
+}
+
+// A printout asks something. What tells how far it is takes no keys, and whoever comes back to the report can answer.
+TEST_F(Windows, comingBackLeadsToTheQuestion) {
+    const auto showAbove = [&](std::uint32_t style) {
+        return createWindow({.className = u"listen",
+                             .style = style | styleDialogFrame | styleVisible,
+                             .area = {100, 100, 300, 200},
+                             .parent = top});
+    };
+    showAbove(styleLeavesKeys);
+    const WindowHandle question = showAbove(0);
+    showAbove(styleLeavesKeys);
+    enableWindow(top, false);
+    activateWindow(top);
+    EXPECT_EQ(focusWindow(), question);
 }
 
 // Many people click everything twice. Where the first click closes a question, the second one means nothing.
