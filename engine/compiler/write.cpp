@@ -228,13 +228,15 @@ void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument
     out += arguments.empty() ? u")" : u" )";
 }
 
-std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further) {
+std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further,
+                             VX_INSTANCE* settings) {
+    VX_INSTANCE& whole = settings ? *settings : instance;
     if (instance.richTextView) instance.richTextView->storeTexts();
     Writer out;
     constexpr std::size_t usualObject = 500;
     out.text.reserve((instance.objectNames.size() + 10) * usualObject);
     out(u"release 10;", lineEnd);
-    writeReport(out, instance, further);
+    writeReport(out, whole, further);
     writeBands(out, instance);
     writeStatement(out, u"table", subjectOf(instance, instance.table.get(), tableTable));
     for (const auto& group : instance.groups)
@@ -245,7 +247,7 @@ std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::s
     }
     writeObjects(out, instance);
     if (!instance.sparseNames.empty()) out(u"sparse(names=", quotedText(instance.sparseNames), u")", lineEnd);
-    if (instance.web) writeWeb(out, instance);
-    if (instance.exports) writeExports(out, instance);
+    if (whole.web) writeWeb(out, whole);
+    if (whole.exports) writeExports(out, whole);
     return std::move(out.text);
 }

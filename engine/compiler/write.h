@@ -7,8 +7,10 @@
 #include <string>
 #include <string_view>
 
-// A new definition also gives further settings of the report, which one that is written back leaves out.
-std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further = {});
+// A new definition also gives further settings of the report, which one that is written back leaves out. What holds for
+// the whole report, such as its paper, may be that of another one.
+std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further = {},
+                             VX_INSTANCE* settings = nullptr);
 
 // A text in double quotes, as the reader takes it.
 std::u16string quotedText(std::u16string_view text);

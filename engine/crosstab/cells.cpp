@@ -10,6 +10,7 @@
 #include "engine/expr/row_compare.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/rows/rows.h"
+#include "platform/text/scanner.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
@@ -166,34 +167,44 @@ private:
 
 }  // namespace
 
+// Each is read by itself, since one may take the texts of a column for dates, and the next one may not.
 std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list) {
-    const CompiledExpr result = vxCompileExpr(symbolsOf(source), list, Root::list, Written::expression);
-    return result.value ? result.value->items : Expressions();
+    Expressions items;
+    for (Scanner scanner(list.view()); !scanner.atEnd(); scanner.accept(u',')) {
+        const std::size_t start = scanner.peek().start;
+        std::size_t end = start;
+        for (int open = 0; !scanner.atEnd() && (open > 0 || !scanner.peek().is(u','));) {
+            const Token token = scanner.next();
+            open += int{token.kind == TokenKind::open} - int{token.kind == TokenKind::close};
+            end = token.end;
+        }
+        items.push_back(readItem(source, Text(list.view().substr(start, end - start))).value);
+        if (!items.back()) return {};
+    }
+    return items;
 }
-
-namespace {
-
-std::unique_ptr<CrosstabCells> readCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
-                                         const std::vector<std::vector<Text>>& designedKeys) {
-    Expressions columns = crosstabItems(source, crosstab.columns), rows = crosstabItems(source, crosstab.rows),
-                values = crosstabItems(source, crosstab.values);
-    if (columns.empty() || rows.empty() || values.empty()) return nullptr;
-    const RowWalk walk(source);
-    return CellReader(source, std::move(columns), std::move(rows), std::move(values), designedKeys).read();
-}
-
-}  // namespace
 
 std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
                                             const std::vector<std::vector<Text>>& designedKeys) {
-    const auto found = [](const auto& read) { return read ? read->groupCount() : 0; };
-    auto cells = readCells(source, crosstab, designedKeys);
-    if (cells && found(cells) * cells->valueCount() >= std::ssize(designedKeys)) return cells;
-    // The crosstab may have been defined over a report that took dates for texts, or texts for dates.
-    for (const auto as : {OtherDates::As::texts, OtherDates::As::dates}) {
-        const OtherDates other(source, as);
-        auto others = other.any() ? readCells(source, crosstab, designedKeys) : nullptr;
-        if (found(others) > found(cells)) cells = std::move(others);
+    Expressions columns = crosstabItems(source, crosstab.columns), rows = crosstabItems(source, crosstab.rows),
+                values = crosstabItems(source, crosstab.values);
+    if (columns.empty() || rows.empty() || values.empty()) return nullptr;
+    readDatesAlike(source, columns, rows, values);
+
+    std::unique_ptr<CrosstabCells> cells;
+    const auto findAll = [&](const Expressions& across) {  // that was designed
+        const RowWalk walk(source);
+        auto read = CellReader(source, across, rows, values, designedKeys).read();
+        if (!cells || read->groupCount() > cells->groupCount()) cells = std::move(read);
+        return cells->groupCount() * cells->valueCount() >= std::ssize(designedKeys);
+    };
+    if (findAll(columns)) return cells;
+    // The report that these columns were designed for may have had dates for texts, or texts for dates.
+    for (const bool areTexts : {true, false}) {
+        Expressions others = columns;
+        for (Attr& column : others)
+            if ((columnTypeOf(column) == ColumnType::text) == areTexts) column = readOtherwise(source, column);
+        if (others != columns && findAll(others)) break;
     }
     return cells;
 }

@@ -51,7 +51,6 @@ VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
 // What the lists of a crosstab take of a column: date(start), hour(start).
 struct Parts {
     bool day = false, time = false;
-    bool ofDates = false;  // by a function that takes no texts
 };
 Parts partsTaken(const VX_GOB_CROSSTAB& crosstab, const Text& column) {
     Parts taken;
@@ -61,11 +60,8 @@ Parts partsTaken(const VX_GOB_CROSSTAB& crosstab, const Text& column) {
             const Token name = scanner.next();
             const auto* function = name.kind == TokenKind::word ? findExprFunction(name.content) : nullptr;
             if (!function || !scanner.accept(TokenKind::open) || !sameName(scanner.peek().content, column)) continue;
-            const bool isDay = function->arguments[0] == Argument::date;
-            const bool isTime = function->arguments[0] == Argument::timeOrDate;
-            taken.day |= isDay || function->form == CallForm::date;
-            taken.time |= isTime || function->form == CallForm::time;
-            taken.ofDates |= isDay || isTime;
+            taken.day |= function->form == CallForm::date || function->arguments[0] == Argument::date;
+            taken.time |= function->form == CallForm::time || function->arguments[0] == Argument::timeOrDate;
         }
     }
     return taken;
@@ -104,8 +100,9 @@ private:
                                 (described[i].type == DatabaseType::unknown || holdsParts(same->type)) &&
                                 (holdsTexts(same->type) || canFetchAs(described[i], fetchedAs(same->type)));
             if (!isSame) {
-                // Without any value it is most likely something to add up.
-                if (described[i].type == DatabaseType::unknown) column.type = ColumnType::number;
+                // Without any value it is most likely something to add up, unless the lists take it for a date.
+                const bool isDate = taken.day || taken.time;
+                if (described[i].type == DatabaseType::unknown && !isDate) column.type = ColumnType::number;
                 if (column.type == ColumnType::text && !isDeclared) guessedTexts.push_back(static_cast<int>(i) + 1);
                 continue;
             }
@@ -263,6 +260,7 @@ VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE>
     source->table = std::move(table);
     VX_INSTANCE& made = makeHidden(std::move(source));
     vxBuildColumnNameTable(made);
+    crosstabState(made).isSource = true;
     state.source = made.handle;
     state.guessedTexts.clear();
     return made;
@@ -321,19 +319,7 @@ bool vxCrosstabCalcData(VX_INSTANCE& instance) {
     Operation operation(instance);
     operation.pin(*source);
     tell(instance, {MessageName::calculatingColumns, MessageName::calculatingRows});
-    for (const int column : std::exchange(crosstabState(instance).guessedTexts, {})) readDates(*source, column);
-    bool areTextsDates = false;
-    for (int column = 1; column <= source->table->columnCount(); ++column) {
-        const Parts taken = partsTaken(*crosstab, source->table->column(column).name);
-        if (taken.ofDates)
-            areTextsDates |= readDates(*source, column, DateTexts::known);
-        else if (taken.day || taken.time)
-            readDates(*source, column, DateTexts::asked);
-    }
-    // Beside such texts, those that stand across as they are may be dates, too: 1/31/25.
-    const int heading = crosstab->columns ? findColumn(symbolsOf(*source), crosstab->columns->source.view()) : 0;
-    if (areTextsDates && heading > 0) readDates(*source, heading);
-    vxBuildColumnNameTable(*source);
+    for (const int column : std::exchange(crosstabState(instance).guessedTexts, {})) takeWrittenDates(*source, column);
     const std::vector<std::vector<Text>> designed =
         crosstab->isDynamic ? std::vector<std::vector<Text>>()
                             : designedKeys(*instance.table, crosstabItems(*source, crosstab->rows).size());
@@ -356,41 +342,6 @@ bool vxCrosstabCalcData(VX_INSTANCE& instance) {
     return isMade;
 }
 
-namespace {
-
-// What a written definition says of the whole report: the statement behind its release, and those for web pages and
-// other files, which stand behind all objects.
-struct Settings {
-    std::u16string_view report, files;
-};
-Settings settingsIn(std::u16string_view syntax) {
-    constexpr std::u16string_view lineEnd = u"\r\n";
-    const auto lineFrom = [&](std::size_t start) {
-        return syntax.substr(start, std::min(syntax.find(lineEnd, start), syntax.size()) - start);
-    };
-    const std::size_t report = std::min(syntax.find(lineEnd) + lineEnd.size(), syntax.size());
-    std::size_t files = syntax.size();
-    for (std::size_t line = report; line < syntax.size(); line += lineFrom(line).size() + lineEnd.size())
-        for (const std::u16string_view statement :
-             {u"html", u"xhtml", u"css", u"xml", u"xslt", u"js", u"export", u"import"})
-            if (lineFrom(line).starts_with(statement)) files = std::min(files, line);
-    return {lineFrom(report), syntax.substr(files)};
-}
-
-// The lists of a crosstab decide its columns and texts. Its paper, and all else that holds for the whole report, stays.
-void keepSettings(VX_INSTANCE& before, CompiledReport& made) {
-    const std::u16string old = vxWriteSyntax(before), syntax = vxWriteSyntax(*made.instance);
-    const Settings kept = settingsIn(old), replaced = settingsIn(syntax);
-    const auto reportEnd = static_cast<std::size_t>(replaced.report.data() - syntax.data()) + replaced.report.size();
-    std::u16string whole = syntax.substr(0, reportEnd - replaced.report.size());
-    whole += kept.report;
-    whole += syntax.substr(reportEnd, syntax.size() - reportEnd - replaced.files.size());
-    whole += kept.files;
-    if (CompiledReport again = compileText(whole, made.instance->hostContext); again.instance) made = std::move(again);
-}
-
-}  // namespace
-
 bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     if (VX_INSTANCE* const source = crosstabSource(instance)) source->rows.set->mustBeFree();
     Operation operation(instance);
@@ -406,7 +357,10 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    if (old) keepSettings(*old, defined.report);
+    // The lists decide its columns and texts. Its paper, and all else that holds for the whole report, stays.
+    const std::u16string whole = vxWriteSyntax(*defined.report.instance, {}, old ? old : &instance);
+    if (CompiledReport again = compileText(whole, instance.hostContext); again.instance)
+        defined.report = std::move(again);
     VX_INSTANCE& definition = makeHidden(std::move(defined.report.instance));
     state.definition = definition.handle;
     state.order.remember(definition);

@@ -24,7 +24,9 @@ struct CrosstabState {
     PageOrder order;                 // of the definition's page
     bool definitionIsOther = false;  // than the one that the objects were made from
     std::vector<int> guessedTexts;   // columns of the source that may hold dates: the database has no type for them
-    bool isStatic = false;           // what is changed are the objects, until they are made anew
+    bool isSource = false;           // of another report
+    std::unordered_map<int, int> otherColumns;  // of a source: those with its texts as dates, or its dates as texts
+    bool isStatic = false;                      // what is changed are the objects, until they are made anew
     std::vector<CrosstabColumn> columns;
     std::unordered_map<const VX_GOB*, std::vector<Text>>
         copies;  // names of the objects made from one of the definition

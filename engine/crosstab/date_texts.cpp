@@ -1,80 +1,198 @@
 #include "engine/crosstab/date_texts.h"
 
+#include "engine/crosstab/crosstab.h"
+#include "engine/expr/default_formats.h"
 #include "engine/expr/symbols.h"
+#include "engine/expr/tree.h"
 #include "engine/rows/rows.h"
 #include "platform/db/stored_values.h"
+#include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
+#include <algorithm>
+#include <bit>
 #include <optional>
+#include <span>
+#include <utility>
+#include <vector>
 
 namespace {
 
-// Nothing when a text is another value, or, unless any way will do, written in another way. A day has no time in any.
-std::optional<std::vector<Value>> readAs(ColumnType type, const RowSet& rows, int column, bool inAnyWay) {
-    std::vector<Value> values;
-    bool isAnyGiven = false;
+struct ColumnValues {
+    ColumnType type = ColumnType::text;
+    std::vector<Value> values;  // row by row
+    bool areWrittenSo = false;  // dates like those that the database writes itself: 2025-01-31 08:30:00
+};
+
+// Nothing when a text is none, or when some are days and others times of day. Empty texts are null.
+std::optional<ColumnValues> datesIn(const RowSet& rows, int column) {
+    ColumnValues dates;
+    bool haveDays = false, haveTimes = false, lackDays = false, areWrittenSo = true;
     for (const RowId row : rows.rows()) {
-        Value& value = values.emplace_back();
+        Value& value = dates.values.emplace_back();
         if (rows.isNull(row, column)) continue;
         const std::string text = toUtf8(rows.text(row, column));
-        if (inAnyWay && text.empty()) continue;
+        areWrittenSo &= !text.empty();
+        if (text.empty()) continue;
         VX_DATETIME moment;
-        if (!readDateTime(text, fetchedAs(type), moment)) return {};
-        const bool isExact = !inAnyWay || type == ColumnType::date;
-        if (isExact && dateTimeText(moment, fetchedAs(type)) != text) return {};
-        if (type != ColumnType::time && !hasDate(moment)) return {};  // a time alone is a datetime, too
+        if (!readDateTime(text, DatabaseType::datetime, moment)) return {};
+        areWrittenSo = areWrittenSo && dateTimeText(moment, DatabaseType::datetime) == text;
+        (hasDate(moment) ? haveDays : lackDays) = true;
+        haveTimes |= hasTime(moment);
         value = moment;
-        isAnyGiven = true;
     }
-    return isAnyGiven || inAnyWay ? std::optional(std::move(values)) : std::nullopt;
+    if (haveDays && lackDays) return {};
+    const bool areDays = haveDays && !haveTimes;  // without any text nobody knows
+    dates.type = lackDays ? ColumnType::time : areDays ? ColumnType::date : ColumnType::datetime;
+    dates.areWrittenSo = areWrittenSo && (haveDays || lackDays);
+    return dates;
 }
 
-void replaceValues(VX_INSTANCE& source, int column, ColumnType type, const std::vector<Value>& values) {
-    RowSet& rows = *source.rows.set;
-    rows.replaceColumn(column, type);
-    source.table->column(column).type = type;
-    auto value = values.begin();
-    for (const RowId row : rows.rows()) rows.store(row, column, *value++);
-}
-
-bool writeDates(VX_INSTANCE& source, int column) {
-    const RowSet& rows = *source.rows.set;
-    const ColumnType type = rows.type(column);
-    if (!holdsDatesOrTimes(type)) return false;
-    std::vector<Value> values;
+ColumnValues textsOf(const RowSet& rows, int column) {
+    ColumnValues texts;
     for (const RowId row : rows.rows()) {
-        Value& value = values.emplace_back();
-        if (!rows.isNull(row, column)) value = fromUtf8(dateTimeText(rows.datetime(row, column), fetchedAs(type)));
+        Value& value = texts.values.emplace_back();
+        if (!rows.isNull(row, column))
+            value = fromUtf8(dateTimeText(rows.datetime(row, column), fetchedAs(rows.type(column))));
     }
-    replaceValues(source, column, ColumnType::text, values);
-    return true;
+    return texts;
+}
+
+void store(VX_INSTANCE& source, int column, const ColumnValues& other) {
+    RowSet& rows = *source.rows.set;
+    source.table->column(column).type = other.type;
+    auto value = other.values.begin();
+    for (const RowId row : rows.rows()) rows.store(row, column, *value++);
+    vxBuildColumnNameTable(source);
+}
+
+// The column with the texts of one that holds dates, or with the dates of one whose texts are all some; else 0.
+int otherColumn(VX_INSTANCE& source, int column) {
+    if (!source.crosstab || !source.crosstab->isSource) return 0;  // nobody adds columns to a report that people see
+    const auto [known, isNew] = source.crosstab->otherColumns.try_emplace(column);
+    if (!isNew) return known->second;
+    VX_TABLE& table = *source.table;
+    RowSet& rows = *source.rows.set;
+    std::optional<ColumnValues> other;
+    if (holdsTexts(rows.type(column))) other = datesIn(rows, column);
+    if (holdsDatesOrTimes(rows.type(column))) other = textsOf(rows, column);
+    if (!other) return 0;
+    VX_COLUMN_DESC description = table.column(column);
+    description.isDestroyed = true;
+    table.columns.push_back(std::move(description));
+    rows.addColumn(other->type);
+    store(source, table.columnCount(), *other);
+    return known->second = table.columnCount();
+}
+
+// That can be others and are named in an expression
+std::vector<int> columnsIn(VX_INSTANCE& source, const Text& text) {
+    constexpr std::size_t most = 8;  // each one doubles the ways to read it
+    std::vector<int> columns;
+    for (Scanner scanner(text.view()); !scanner.atEnd();) {
+        const std::u16string_view word = scanner.next().content;
+        const int column = findColumn(symbolsOf(source), word.substr(0, word.find(u'.')));
+        const bool isNew = column > 0 && std::ranges::find(columns, column) == columns.end();
+        if (isNew && columns.size() < most && otherColumn(source, column) > 0) columns.push_back(column);
+    }
+    return columns;
+}
+
+CompiledExpr read(VX_INSTANCE& source, const Text& text, std::span<const int> others = {}) {
+    VX_SYMBOL_TABLE& symbols = symbolsOf(source);
+    for (const int column : others) {
+        const int other = otherColumn(source, column);
+        symbols.columnNumbers[symbols.column(column).name] = other;
+        symbols.column(other).type = source.table->column(other).type;
+    }
+    CompiledExpr item = vxCompileExpr(symbols, text, Root::any, Written::expression);
+    if (!others.empty()) vxBuildColumnNameTable(source);
+    return item;
+}
+
+bool showsTexts(const Text& format) {
+    const auto prepared = vxPrepareDisplayFormat(format, ColumnType::text);
+    std::u16string one, other;
+    if (prepared) prepared->formatText(u"1", one);
+    if (prepared) prepared->formatText(u"2", other);
+    return one != other;
+}
+
+// Some functions take any text where a date is meant: string(ordered, 'mmm') is "mmm" for each of them, and date()
+// reads none that has a time.
+bool isMisread(VX_INSTANCE& source, const VX_EXPR_NODE& node) {
+    const VX_EXPR_NODE* const text = node.operand(0);
+    if (!text || text->kind != ExprKind::textColumn || source.table->column(text->column).isDestroyed) return false;
+    const VX_EXPR_NODE* const format = node.operand(1);
+    const bool isHidden = node.kind == ExprKind::textToText && format && format->kind == ExprKind::textLiteral &&
+                          !showsTexts(format->text);
+    const bool isPart = node.kind == ExprKind::textToDate || node.kind == ExprKind::textToTime;
+    const int dates = isHidden || isPart ? otherColumn(source, text->column) : 0;
+    return dates > 0 && (isHidden || source.table->column(dates).type == ColumnType::datetime);
+}
+
+bool isAsMeant(VX_INSTANCE& source, const Attr& item) {
+    bool isMeant = bool(item);
+    if (item)
+        forEachNode(item->tree.get(), [&](const VX_EXPR_NODE& node) { isMeant = isMeant && !isMisread(source, node); });
+    return isMeant;
+}
+
+std::vector<int> textsReadAsDates(VX_INSTANCE& source, const Attr& item) {
+    std::vector<int> columns;
+    if (!source.crosstab) return columns;
+    for (const VX_EXPR_NODE* node : vxExprCollectColumnRefs(item))
+        for (const auto& [column, other] : source.crosstab->otherColumns)
+            if (node->column == other && holdsTexts(source.table->column(column).type)) columns.push_back(column);
+    return columns;
 }
 
 }  // namespace
 
-bool readDates(VX_INSTANCE& source, int column, DateTexts texts) {
-    const RowSet& rows = *source.rows.set;
-    if (rows.type(column) != ColumnType::text) return false;
-    for (const ColumnType type : {ColumnType::date, ColumnType::datetime, ColumnType::time})
-        if (const auto values = readAs(type, rows, column, texts != DateTexts::guessed)) {
-            if (texts == DateTexts::asked && type != ColumnType::datetime) return false;
-            replaceValues(source, column, type, *values);
-            return true;
+CompiledExpr readItem(VX_INSTANCE& source, const Text& text) {
+    CompiledExpr asItStands = read(source, text);
+    if (isAsMeant(source, asItStands.value)) return asItStands;
+    const std::vector<int> columns = columnsIn(source, text);
+    for (int count = 1; count <= std::ssize(columns); ++count)
+        for (unsigned way = 1; way < 1u << columns.size(); ++way) {
+            if (std::popcount(way) != count) continue;
+            std::vector<int> others;
+            for (std::size_t i = 0; i < columns.size(); ++i)
+                if (way >> i & 1) others.push_back(columns[i]);
+            if (CompiledExpr item = read(source, text, others); isAsMeant(source, item.value)) return item;
         }
-    return false;
+    return asItStands;
 }
 
-OtherDates::OtherDates(VX_INSTANCE& source, As as) : source_(source) {
-    for (int column = 1; column <= source.table->columnCount(); ++column) {
-        const ColumnType before = source.rows.set->type(column);
-        if (as == As::dates ? readDates(source, column) : writeDates(source, column))
-            changed_.emplace_back(column, before);
-    }
-    if (any()) vxBuildColumnNameTable(source);
+void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector<Attr>& rows,
+                    std::vector<Attr>& values) {
+    std::vector<int> dates;
+    bool canBeTexts = true;
+    for (const std::vector<Attr>* items : {&columns, &rows, &values})
+        for (const Attr& item : *items) {
+            const std::vector<int> found = textsReadAsDates(source, item);
+            canBeTexts = canBeTexts && (found.empty() || read(source, item->source).value);
+            dates.insert(dates.end(), found.begin(), found.end());
+        }
+    if (dates.empty()) return;
+    for (const Attr& column : columns)
+        if (!canBeTexts && column->tree->kind == ExprKind::textColumn && otherColumn(source, column->tree->column) > 0)
+            dates.push_back(column->tree->column);
+    for (std::vector<Attr>* items : {&columns, &rows, &values})
+        for (Attr& item : *items)
+            if (const Attr alike = read(source, item->source, dates).value; isAsMeant(source, alike)) item = alike;
 }
 
-OtherDates::~OtherDates() {
-    for (const auto& [column, before] : changed_)
-        holdsTexts(before) ? writeDates(source_, column) : readDates(source_, column);
-    if (any()) vxBuildColumnNameTable(source_);
+Attr readOtherwise(VX_INSTANCE& source, const Attr& item) {
+    const int column = item->tree->column;
+    const bool isAsItCame = formOf(item->tree->kind) == ExprForm::column && !source.table->column(column).isDestroyed;
+    return isAsItCame && otherColumn(source, column) > 0 ? read(source, item->source, {&column, 1}).value : item;
+}
+
+void takeWrittenDates(VX_INSTANCE& source, int column) {
+    const std::optional<ColumnValues> dates = datesIn(*source.rows.set, column);
+    if (!dates || !dates->areWrittenSo) return;
+    source.rows.set->replaceColumn(column, dates->type);
+    store(source, column, *dates);
 }

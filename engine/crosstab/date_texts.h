@@ -1,32 +1,25 @@
-// Dates of a source whose database has no type for them: they come as texts, written like 2025-01-31.
+// Dates that a database keeps as texts.
+//
+// A column of a source is what the database says it is. Where an expression of a crosstab takes its texts for dates, as
+// month(ordered) and ordered < 2026-02-01 do, they are some if all of them are. Dates are texts where only a text will
+// do: left(ordered, 7). The other values stand in a column of their own behind all others, where nobody sees it, so
+// each expression has what it needs.
 #pragma once
 
-#include "engine/model/instance.h"
+#include "engine/expr/compile.h"
 
-#include <utility>
 #include <vector>
 
-// What is known of the texts of a column.
-enum class DateTexts : std::uint8_t {
-    guessed,  // nothing: they are dates when all are written like 2025-01-31, or like 08:30:00
-    asked,    // date() or time() takes them: these read days and times themselves, but not 2025-01-31T08:30
-    known,    // they are dates, however they are written, also where nobody has entered any
-};
+// An expression of a list over the columns of a source, with as few others as it needs.
+CompiledExpr readItem(VX_INSTANCE& source, const Text& text);
 
-// Such texts are dates or times from then on; false: they stay texts.
-bool readDates(VX_INSTANCE& source, int column, DateTexts texts = DateTexts::guessed);
+// Texts that one expression takes for dates are some for all others that can take them: then an empty one is null.
+// Where they can only be dates, texts that stand across are some, too, and written like them: 1/31/25.
+void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector<Attr>& rows,
+                    std::vector<Attr>& values);
 
-// The dates of the source are texts, or its texts dates, for as long as this lives.
-class OtherDates {
-public:
-    enum class As : std::uint8_t { texts, dates };
-    OtherDates(VX_INSTANCE& source, As as);
-    ~OtherDates();
-    OtherDates(const OtherDates&) = delete;
-    OtherDates& operator=(const OtherDates&) = delete;
-    bool any() const { return !changed_.empty(); }
+// A column that is only shown, with its dates for texts or its texts for dates; anything else as it is.
+Attr readOtherwise(VX_INSTANCE& source, const Attr& item);
 
-private:
-    VX_INSTANCE& source_;
-    std::vector<std::pair<int, ColumnType>> changed_;  // with the type that they had
-};
+// A column that the database has no type for holds dates from now on if all its texts are written like them.
+void takeWrittenDates(VX_INSTANCE& source, int column);

@@ -160,9 +160,10 @@ void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
         if (text && holdsDatesOrTimes(rows.type(column)) &&
             readDateTime(toUtf8(*text), fetchedAs(rows.type(column)), moment))
             return Value(moment);
-        const bool isOther = holdsTexts(rows.type(column)) && !isNull(value) && !text;
-        const ColumnType type = std::holds_alternative<VX_DATETIME>(value) ? ColumnType::datetime : ColumnType::number;
-        return isOther ? Value(vxValueToPlainText(value, type)) : value;
+        if (!holdsTexts(rows.type(column)) || isNull(value) || text) return value;
+        const VX_DATETIME* const date = std::get_if<VX_DATETIME>(&value);
+        return Value(date ? fromUtf8(dateTimeText(*date, DatabaseType::datetime))
+                          : vxValueToPlainText(value, ColumnType::number));
     };
     for (const CrosstabCells::Row& row : cells.rows) {
         const RowId added = rows.append();

@@ -1,6 +1,7 @@
 // Asks a person what the columns, rows and values of a crosstab are made from.
 #include "engine/crosstab/crosstab.h"
 #include "engine/crosstab/cells.h"
+#include "engine/crosstab/date_texts.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/dialogs/item_list.h"
 #include "engine/expr/compile.h"
@@ -67,6 +68,7 @@ private:
         offerHelp(help, instance_.help.crosstab);
         makeList(source);
         for (const VX_COLUMN_DESC& column : source_.table->columns) {
+            if (column.isDestroyed) continue;
             const std::u16string_view name = column.name;  // one that begins with a digit is named by its number
             const bool isNumber = !name.empty() && isDigit(name[0]);
             list(source).add(isNumber ? Text(u"#" + std::u16string(name.substr(0, name.find(u'=')))) : column.name);
@@ -83,6 +85,7 @@ private:
 
     bool takes(int id) override { return id != source; }
     VX_INSTANCE& meaning() override { return source_; }
+    CompiledExpr read(const Text& item) override { return readItem(source_, item); }
 
     void drop(Carried item, int to, int before) override {
         if (to == item.list) {
@@ -101,8 +104,8 @@ private:
     Text changed(const Text& item, int from, int to) {
         if (from == values) return argumentOf(item);
         if (to != values) return item;
-        const Attr read = vxCompileExpr(symbolsOf(source_), item, Root::any, Written::expression).value;
-        const bool isNumber = read && columnTypeOf(read) == ColumnType::number;
+        const Attr value = read(item).value;
+        const bool isNumber = value && columnTypeOf(value) == ColumnType::number;
         return Text((isNumber ? u"sum(" : u"count(") + std::u16string(item.view()).append(range));
     }
 
@@ -127,9 +130,9 @@ private:
             std::u16string texts;
             for (int row = 0; row < list(each.id).count(); ++row) {
                 const Text text = list(each.id).text(row);
-                const CompiledExpr read = vxCompileExpr(symbolsOf(source_), text, Root::any, Written::expression);
-                if (!read.value) {
-                    tell(read.error.empty() ? vxFormatMessage(MessageName::badExpression) : read.error);
+                const CompiledExpr typed = read(text);
+                if (!typed.value) {
+                    tell(typed.error.empty() ? vxFormatMessage(MessageName::badExpression) : typed.error);
                     list(each.id).makeCurrent(row);
                     setFocus(list(each.id).window());
                     return false;

@@ -5,9 +5,11 @@
 #pragma once
 
 #include "engine/data/database/retrieve.h"
+#include "engine/expr/compile.h"
 #include "platform/text/text.h"
 #include "platform/windows/window.h"
 
+#include <functional>
 #include <optional>
 
 // Answers for the rooms that need people. Called for every window of a report; only the first call matters.
@@ -43,6 +45,7 @@ bool runPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
 struct ExpressionRules {
     Text title;
     bool mayBeEmpty = false, mustBeTrueOrFalse = false;
+    std::function<CompiledExpr(const Text&)> read = {};  // none: with the names of the report
 };
 std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, const Text& expression,
                                     const ExpressionRules& rules = {});

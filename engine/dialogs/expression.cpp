@@ -76,7 +76,9 @@ private:
             return rules_.mayBeEmpty;
         }
         const Root root = rules_.mustBeTrueOrFalse ? Root::boolean : Root::any;
-        const CompiledExpr compiled = vxCompileExpr(symbolsOf(instance_), written, root, Written::expression);
+        const CompiledExpr compiled = rules_.read
+                                          ? rules_.read(written)
+                                          : vxCompileExpr(symbolsOf(instance_), written, root, Written::expression);
         if (!compiled.value) tellMistake(expression, compiled.error);
         return bool(compiled.value);
     }

@@ -186,7 +186,8 @@ bool ListDialog::pressed(Carried current, int key, bool withControl) {
 
 void ListDialog::edit(Carried item) {
     if (item.row < 0 || !takes(item.list)) return;
-    const std::optional<Text> text = vxRunExprDialog(meaning(), window(), list(item.list).text(item.row));
+    const std::optional<Text> text = vxRunExprDialog(meaning(), window(), list(item.list).text(item.row),
+                                                     {.read = [this](const Text& typed) { return read(typed); }});
     if (text) list(item.list).setText(item.row, *text);
 }
 

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/dialogs/dialog.h"
+#include "engine/expr/compile.h"
 #include "engine/model/instance.h"
 
 #include <map>
@@ -55,6 +56,9 @@ protected:
     virtual bool key(Carried /*current*/, int /*key*/) { return false; }  // true: it was for the dialog
     virtual void itemsChanged() {}
     virtual VX_INSTANCE& meaning() { return instance_; }  // whose names the expressions use
+    virtual CompiledExpr read(const Text& item) {
+        return vxCompileExpr(symbolsOf(meaning()), item, Root::any, Written::expression);
+    }
 
     void command(int id, int notice) override;
     bool handle(unsigned message, std::uintptr_t word, std::intptr_t value) override;

@@ -439,6 +439,17 @@ TEST_F(Dialogs, crosstab) {
     });
     EXPECT_EQ(vxCrosstabDLG(report), 1);
     EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
+
+    // Also one that takes a text of the database for a date.
+    vxStgFree(report,
+              vxModify(report, u"orvex.table.select=\"select '2026-02-01' as year, 'Ann' as shop, 3 as amount\""));
+    ASSERT_EQ(vxOpRetrieve(report, 0, nullptr), 1);
+    prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
+        answerWith("Ctrl+A 'month(year)'");
+        orvexMouse(itemOf(dialog, rows), 20, 8, "double", 0);
+    });
+    EXPECT_EQ(vxCrosstabDLG(report), 1);
+    EXPECT_EQ(describe("orvex.data"), "2\t3");
     vxTransDisconnect(database);
 }
 
