@@ -103,7 +103,7 @@ std::string endingOf(const std::string& fileName) {
 
 constexpr std::string_view saving = "13", printing = "15";  // actions of buttons
 
-constexpr int shownRows = 0, deletedRows = 1;  // buffers
+constexpr int shownRows = 0, deletedRows = 1, hiddenRows = 2;  // buffers
 
 constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"};
 
@@ -201,6 +201,7 @@ void ReportFile::isShownIn(VX_HANDLE window) {
     isShown_ = true;
     // Who clicks at the edge of a cell means the cell.
     vxStgFree(report_, vxModify(report_, u"orvex.selected.mouse=no"));
+    hasOnlyPages_ = isPreviewed();
 }
 
 bool ReportFile::needsDatabase() const { return !hasStoredRows_ && !describe(u"orvex.table.select").empty(); }
@@ -346,17 +347,20 @@ void ReportFile::readListsAgain() {
             vxSetTrans(read, transaction_);
             return vxRetrieve(read, nullptr, 0);
         };
+        const VX_HANDLE before = transaction_;
         int rows = retrieved();
         if (rows < 0) {
             mayBeCutOff_ = true;
             connectAgain();
-            rows = retrieved();
+            if (transaction_ != before) rows = retrieved();
         }
         if (rows > 0) {
             vxOpReset(list);
             vxRowsMove(read, 1, rows, shownRows, list, 1, shownRows, 0);
+            vxRowsMove(read, 1, vxOpFilteredCount(read), hiddenRows, list, 1, hiddenRows, 0);  // older rows name them
         }
         vxFree(read);
+        if (rows < 0) return;  // each attempt may have to wait for somebody else's lock
     }
 }
 
@@ -604,13 +608,16 @@ void ReportFile::printAsAsked() {
 
 bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }
 std::string ReportFile::whatIsShown() const {
-    if (isPreviewed()) return "Esc leads back";
+    if (isPreviewed() && !hasOnlyPages_) return "Esc leads back";
     if (isSearch()) return "what to find";
     const bool isFiltered = vxOpFilteredCount(report_) > 0 && describe(u"orvex.table.filter") != filter_;
     return isFiltered ? "filtered" : "";
 }
 bool ReportFile::isPreviewed() const { return describe(u"orvex.print.preview") == "yes"; }
-void ReportFile::leavePreview() { vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no")); }
+void ReportFile::leavePreview() {
+    vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no"));
+    hasOnlyPages_ = isPreviewed();
+}
 
 std::vector<std::string> ReportFile::faults() const {
     std::vector<std::string> faults;

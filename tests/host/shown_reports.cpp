@@ -277,6 +277,22 @@ TEST(ShownReports, hideRowsAsTheirDefinitionsSay) {
     std::filesystem::remove(path);
 }
 
+// There is nothing to go back to before somebody has asked for a preview.
+TEST(ShownReports, mayBeginAsPages) {
+    const std::string path = testing::TempDir() + "orvex_pages.orvex";
+    std::ofstream(path) << R"(release 10; orvex(processing=2) table(column=(type=long name=a dbname="a")))";
+    withoutDisplay([&] {
+        ReportFile report(path);
+        const VX_HANDLE labels =
+            vxCreateWindow(nullptr, nullptr, VX_VISIBLE, 0, 0, 200, 200, 0, 0, nullptr, report.handle());
+        report.isShownIn(labels);
+        EXPECT_TRUE(report.isPreviewed());
+        EXPECT_EQ(report.whatIsShown(), "");
+        vxDestroyWindow(labels);
+    });
+    std::filesystem::remove(path);
+}
+
 TEST(ShownReports, readTheirListsAgain) {
     const std::string start = R"(release 10; detail(height=20)
         table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name") )";
@@ -331,14 +347,14 @@ TEST(ShownReports, knowNewNamesInNewRows) {
     run({u"drop schema if exists clerk cascade", u"drop role if exists clerk", u"create role clerk login",
          u"create schema authorization clerk create table stock (id int primary key, n int, note bytea) "
          u"create table kinds (id int, name text)",
-         u"insert into clerk.stock values (1, 1)", u"insert into clerk.kinds values (1, 'Ann')"});
+         u"insert into clerk.stock values (1, 1)", u"insert into clerk.kinds values (1, 'Ann'), (9, 'Old')"});
     const std::string objects =
         R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18")
            column(band=detail id=2 name=kind tabsequence=30 x="120" y="0" width="90" height="18"
                   ddvx.name=kinds ddvx.displaycolumn=name ddvx.datacolumn=id ddvx.autoretrieve=yes))";
     const std::string list = R"(release 10; detail(height=20)
         table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name")
-         retrieve="select id, name from kinds order by name"))";
+         retrieve="select id, name from kinds order by name" filter="name <> 'Old'"))";
     const auto play = [&](ReportFile&, VX_HANDLE window, const auto&) {
         const VX_HANDLE kinds = vxOpGetChildWindow(window, u"kind");
         const auto namesInNewRow = [&] {
@@ -351,6 +367,7 @@ TEST(ShownReports, knowNewNamesInNewRows) {
         EXPECT_EQ(namesInNewRow(), 1);
         run({u"insert into clerk.kinds values (2, 'Zander')"});
         EXPECT_EQ(namesInNewRow(), 2);
+        EXPECT_EQ(vxOpFilteredCount(kinds), 1) << "older rows have a name that nobody may choose any more";
         run({u"insert into clerk.kinds values (3, 'Bob')", u"alter role clerk nologin", leave});
         EXPECT_EQ(namesInNewRow(), 2);
         run({u"alter role clerk login"});
@@ -362,6 +379,14 @@ TEST(ShownReports, knowNewNamesInNewRows) {
         double chosen = 0;
         vxGetItemDouble(window, vxOpRowCount(window), 2, &chosen, 0, 0);
         EXPECT_EQ(chosen, 2);
+
+        // Whoever is refused may have waited for it, and doesn't ask again.
+        run({u"create sequence clerk.asked", u"grant usage on sequence clerk.asked to clerk",
+             u"alter table clerk.kinds rename to people",
+             u"create view clerk.kinds as select * from clerk.people where nextval('clerk.asked') / 0 = 1",
+             u"grant select on clerk.kinds to clerk"});
+        EXPECT_EQ(namesInNewRow(), 4);
+        run({u"select 1 / (last_value = 1)::int from clerk.asked"});
     };
     std::string connection = server;
     connection.replace(connection.find("UID="), connection.npos, "UID=clerk");
