@@ -176,9 +176,10 @@ void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector
             dates.insert(dates.end(), found.begin(), found.end());
         }
     if (dates.empty()) return;
-    for (const Attr& column : columns)
-        if (!canBeTexts && column->tree->kind == ExprKind::textColumn && otherColumn(source, column->tree->column) > 0)
-            dates.push_back(column->tree->column);
+    const VX_EXPR_NODE& heading = *columns[0]->tree;
+    if (!canBeTexts && columns.size() == 1 && heading.kind == ExprKind::textColumn &&
+        otherColumn(source, heading.column) > 0 && datesIn(*source.rows.set, heading.column)->areWrittenSo)
+        dates.push_back(heading.column);
     for (std::vector<Attr>* items : {&columns, &rows, &values})
         for (Attr& item : *items)
             if (const Attr alike = read(source, item->source, dates).value; isAsMeant(source, alike)) item = alike;
