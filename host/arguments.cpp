@@ -116,7 +116,7 @@ ArgumentValues::ArgumentValues(const std::vector<ReportArgument>& wanted, const 
 
 const void* ArgumentValues::keep(const ReportArgument& argument, const std::string& word) {
     const auto& [type, kind, shown] = kindOf(argument);
-    if (kind == text) return texts_.emplace_back(toUtf16(word)).c_str();
+    if (kind == text) return texts_.emplace_back(utf16Of(word)).c_str();
     if (kind == number) {
         const auto value = numberIn(word);
         if (value && !keepsDigits(word))

@@ -34,8 +34,8 @@ bool isPie(VX_HANDLE chart) {
 }
 
 std::string describe(VX_HANDLE report, const std::string& attribute) {
-    const char16_t* const answer = vxDescribe(report, toUtf16(attribute).c_str());
-    const std::string text = answer ? toUtf8(answer) : std::string();
+    const char16_t* const answer = vxDescribe(report, utf16Of(attribute).c_str());
+    const std::string text = answer ? utf8Of(answer) : std::string();
     vxStgFree(report, answer);
     return text;
 }
@@ -68,7 +68,7 @@ void colorChartsWithin(VX_HANDLE report) {
     for (std::string name; std::getline(names, name, '\t');) {
         // Whoever asks for a report has it opened, and one that is never shown may not be there.
         const bool isShown = describe(report, name + ".type") == "report" && describe(report, name + ".visible") != "0";
-        const VX_HANDLE child = isShown ? vxOpGetChildWindow(report, toUtf16(name).c_str()) : 0;
+        const VX_HANDLE child = isShown ? vxOpGetChildWindow(report, utf16Of(name).c_str()) : 0;
         if (!child) continue;
         DS_SetNotifyFunc(child, hearWithin);
         colorChartsWithin(child);

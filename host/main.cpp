@@ -61,7 +61,7 @@ std::unique_ptr<Progress> progress;  // events come until the last report is gon
 // Nothing that was typed is lost without a word.
 bool mayLeaveRows(VX_HANDLE window) {
     if (!file->hasChanges()) return true;
-    switch (vxAskPerson(window, toUtf16(file->title()).c_str(), u"Save the changes?", VX_BOX_YES_NO_CANCEL)) {
+    switch (vxAskPerson(window, utf16Of(file->title()).c_str(), u"Save the changes?", VX_BOX_YES_NO_CANCEL)) {
         case VX_ANSWER_YES:
             return file->save();
         case VX_ANSWER_NO:
@@ -92,9 +92,9 @@ void hear(VX_HANDLE report, int event) {
     if (event == VX_EVENT_SQL_PREVIEW && arguments[0] == forRows) file->emptyLists();
     if (event == VX_EVENT_UPDATE_END) file->askToReadAgain();  // also behind buttons that tell nothing else
     if (event == VX_EVENT_BUTTON_CLICKING)
-        buttonPressed(report, toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
+        buttonPressed(report, utf8Of(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED) {
-        file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
+        file->buttonDone(utf8Of(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
         tellWhatIsShown();  // a button may end the preview, too
     }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
@@ -147,7 +147,7 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     constexpr int width = 1000, height = 700;
     constexpr uint32_t style = VX_CHILD | VX_VISIBLE | VX_SCROLLS_DOWN | VX_SCROLLS_ACROSS | VX_SCROLLS_AT_ONCE;
     file = &report;
-    const VX_HANDLE frame = vxMakeWindow(toUtf16(report.title()).c_str(), width, height, frameProcedure);
+    const VX_HANDLE frame = vxMakeWindow(utf16Of(report.title()).c_str(), width, height, frameProcedure);
     progress = std::make_unique<Progress>(frame, report.title());
     shown = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame, 1, nullptr, report.handle());
     if (!shown) throw Problem("The report cannot be shown in a window.");

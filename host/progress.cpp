@@ -36,5 +36,5 @@ bool Progress::isTime() {
 }
 
 void Progress::tell(const std::string& what) {
-    vxSetTitle(window_, toUtf16(what.empty() ? title_ : title_ + ": " + what).c_str());
+    vxSetTitle(window_, utf16Of(what.empty() ? title_ : title_ + ": " + what).c_str());
 }

@@ -41,19 +41,10 @@ std::u16string contentOf(const std::string& fileName) {
     std::ifstream file(fileName, std::ios::binary);
     if (!file || std::filesystem::is_directory(fileName, failed)) throw Problem(fileName + " cannot be read.");
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    const bool isLittle = bytes.starts_with("\xFF\xFE"), isBig = bytes.starts_with("\xFE\xFF");
-    if (!isLittle && !isBig) {
-        const std::string written = bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes;
-        const std::u16string text = toUtf16(written);
-        if (toUtf8(text) != written)
-            throw Problem(fileName + " is no report: it is not UTF-8. Save it in that encoding.");
-        return text;
-    }
-    std::u16string text;
-    for (std::size_t i = 2; i + 1 < bytes.size(); i += 2) {
-        const auto first = static_cast<unsigned char>(bytes[i]), second = static_cast<unsigned char>(bytes[i + 1]);
-        text += static_cast<char16_t>(isLittle ? second << 8 | first : first << 8 | second);
-    }
+    if (const auto text = utf16In(bytes)) return *text;
+    const std::string written = bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes;
+    const std::u16string text = utf16Of(written);
+    if (utf8Of(text) != written) throw Problem(fileName + " is no report: it is not UTF-8. Save it in that encoding.");
     return text;
 }
 
@@ -89,7 +80,7 @@ std::string faultIn(const std::u16string& definition, const std::string& said) {
     constexpr std::size_t mostShown = 60;
     const std::u16string_view before = std::u16string_view(definition).substr(start, column);
     const std::size_t cut = before.size() > mostShown ? before.size() - mostShown : 0;
-    return said + "\n    " + (cut ? "… " : "") + toUtf8(before.substr(cut)) + " ← here";
+    return said + "\n    " + (cut ? "… " : "") + utf8Of(before.substr(cut)) + " ← here";
 }
 
 // The endings of files and the formats behind them. Rows for other programs begin with the names of their columns.
@@ -119,7 +110,7 @@ constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"
 bool isDatabaseFile(const std::string& database) { return database.find('=') == std::string::npos; }
 
 VX_HANDLE connectionTo(const std::string& database) {
-    const std::u16string place = toUtf16(database);
+    const std::u16string place = utf16Of(database);
     return isDatabaseFile(database) ? vxTransConnect(u"SQLite", u"", u"", u"", place.c_str(), u"", u"", u"")
                                     : vxTransConnect(u"ODBC", u"", u"", place.c_str(), u"", u"", u"", u"");
 }
@@ -139,7 +130,7 @@ bool isReadFromDatabase(VX_HANDLE list) {
 std::string failureOf(VX_HANDLE report) {
     char16_t text[512] = {};
     vxGetDBError(report, text, std::size(text) - 1);
-    return toUtf8(text);
+    return utf8Of(text);
 }
 
 }  // namespace
@@ -162,7 +153,7 @@ VX_HANDLE openDatabase(const std::string& database) {
     vxTransError(0, error, std::size(error));
     // A connection text may hold a password.
     throw Problem((isFile ? "The database " + database : std::string("The database")) +
-                  " cannot be opened: " + withAdvice(toUtf8(error)));
+                  " cannot be opened: " + withAdvice(utf8Of(error)));
 }
 
 ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::path(fileName).stem().string()) {
@@ -189,11 +180,11 @@ ReportFile::ReportFile(const std::string& name, const std::u16string& definition
 void ReportFile::compile(const std::string& fileName, const std::u16string& definition) {
     char16_t error[256];
     report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
-    if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, toUtf8(error)));
+    if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, utf8Of(error)));
 }
 
 void ReportFile::openStored(const std::string& fileName) {
-    const std::u16string name = toUtf16(fileName);
+    const std::u16string name = utf16Of(fileName);
     report_ = vxLoadFile(name.c_str(), nullptr);
     if (!report_) throw Problem(fileName + " is no stored report.");
     isStored_ = true;
@@ -212,11 +203,7 @@ void ReportFile::isShownIn(VX_HANDLE window) {
     vxStgFree(report_, vxModify(report_, u"orvex.selected.mouse=no"));
 }
 
-bool ReportFile::needsDatabase() const {
-    if (hasStoredRows_) return false;
-    const std::string select = describe(u"orvex.table.select");
-    return !select.empty() && select != "?" && select != "!";
-}
+bool ReportFile::needsDatabase() const { return !hasStoredRows_ && !describe(u"orvex.table.select").empty(); }
 
 void ReportFile::connect(const std::string& database) {
     transaction_ = openDatabase(database);
@@ -262,8 +249,8 @@ bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason
     vxGetCurrentRowCol(report_, &row, &column);
     if (vxRowsMove(report_, first, last, deletedRows, report_, std::max(row, 1), shownRows, 0) != 0) return false;
     vxOpScrollToRow(report_, placeOf(ids.front()));
-    const std::u16string question = toUtf16("Keep what was deleted? Then the rest can be saved.\n\n" + reason);
-    if (vxAskPerson(report_, toUtf16(title()).c_str(), question.c_str(), VX_BOX_YES_NO) == VX_ANSWER_YES) return true;
+    const std::u16string question = utf16Of("Keep what was deleted? Then the rest can be saved.\n\n" + reason);
+    if (vxAskPerson(report_, utf16Of(title()).c_str(), question.c_str(), VX_BOX_YES_NO) == VX_ANSWER_YES) return true;
     for (const std::intptr_t id : ids)
         vxRowsMove(report_, placeOf(id), placeOf(id), shownRows, report_, first++, deletedRows, 0);
     vxSetCurrentRowCol(report_, row, column);
@@ -278,10 +265,10 @@ void ReportFile::askToReadAgain() {
     constexpr const char16_t* question =
         u"Somebody else has changed this row. Show that in place of what you changed there? Then the rest can be "
         u"saved.";
-    if (vxAskPerson(report_, toUtf16(title()).c_str(), question, VX_BOX_YES_NO) != VX_ANSWER_YES) return;
+    if (vxAskPerson(report_, utf16Of(title()).c_str(), question, VX_BOX_YES_NO) != VX_ANSWER_YES) return;
     vxOpReselectRow(report_, row);
     if (!std::exchange(isDeletedByOthers_, false)) return;
-    vxAskPerson(report_, toUtf16(title()).c_str(), u"It was deleted.", VX_BOX_OK);
+    vxAskPerson(report_, utf16Of(title()).c_str(), u"It was deleted.", VX_BOX_OK);
     vxRowsDiscard(report_, row, row, shownRows);
 }
 
@@ -291,7 +278,7 @@ void ReportFile::connectAgain() {
     if (!std::exchange(mayBeCutOff_, false) || !transaction_ || vxTransCommit(transaction_) == 0) return;
     char16_t reason[512] = {};
     vxTransError(transaction_, reason, std::size(reason));
-    if (toUtf8(reason).find("still busy") != std::string::npos) return;  // with the rows of this window, which come
+    if (utf8Of(reason).find("still busy") != std::string::npos) return;  // with the rows of this window, which come
     const VX_HANDLE connection = connectionTo(database_);
     if (!connection) return void(mayBeCutOff_ = true);  // whatever is tried now tells that there is none
     vxSetTrans(report_, connection);
@@ -304,7 +291,7 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
     if (vxTransCommit(transaction_) == 0) return;
     char16_t reason[512] = {};
     vxTransError(transaction_, reason, std::size(reason));
-    throw Problem("The rows cannot be read: " + toUtf8(reason));
+    throw Problem("The rows cannot be read: " + utf8Of(reason));
 }
 
 void ReportFile::readRows(const std::vector<std::string>& words) {
@@ -319,7 +306,7 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     const ArgumentValues arguments(wanted, words);
     const bool hasRetrieved = vxRetrieve(report_, arguments.given(), isWatched) >= 0;
     const bool isClosed = describe(u"orvex.units").empty();
-    const bool hasRowsOfItsOwn = describe(u"orvex.table.select") == "!" && describe(u"orvex.table.procedure") == "!";
+    const bool hasRowsOfItsOwn = describe(u"orvex.table.select").empty() && describe(u"orvex.table.procedure").empty();
     if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn)
         throw Problem("The rows cannot be read: " + withAdvice(reason()));
     const std::string missing = hasRetrieved && !isShown_ ? failureOf(report_) : std::string();
@@ -333,8 +320,8 @@ std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
     std::vector<VX_HANDLE> lists;
     std::istringstream objects(describe(u"orvex.objects"));
     for (std::string name; std::getline(objects, name, '\t');) {
-        if (describe(toUtf16(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
-        const VX_HANDLE list = vxOpGetChildWindow(report_, toUtf16(name).c_str());
+        if (describe(utf16Of(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
+        const VX_HANDLE list = vxOpGetChildWindow(report_, utf16Of(name).c_str());
         if (vxOpRowCount(list) == 0 || !isReadFromDatabase(list)) continue;
         vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));  // a part of it would lack names as well
         lists.push_back(list);
@@ -352,7 +339,7 @@ void ReportFile::emptyLists() const {
 void ReportFile::readListsAgain() {
     for (const VX_HANDLE list : listsToReadAgain()) {
         char16_t error[256];
-        const std::u16string definition = toUtf16(textOf(vxDescribe(list, u"orvex.syntax")));
+        const std::u16string definition = utf16Of(textOf(vxDescribe(list, u"orvex.syntax")));
         const VX_HANDLE read = vxCompile(definition.c_str(), error, nullptr, nullptr);
         vxInstanceInit(read);
         const auto retrieved = [&] {
@@ -383,7 +370,7 @@ void ReportFile::writeTo(const std::string& fileName) {
         for (const auto& each : formats) known.append(" ").append(each.ending);
         throw Problem("'" + fileName + "' cannot be written: its ending must be one of " + known + ".");
     }
-    if (vxOpSaveAs(report_, toUtf16(fileName).c_str(), found->format, VX_ENCODING_UTF8) < 0) throw notWritten(fileName);
+    if (vxOpSaveAs(report_, utf16Of(fileName).c_str(), found->format, VX_ENCODING_UTF8) < 0) throw notWritten(fileName);
 }
 
 // The rows of nested reports come only when they are written.
@@ -393,7 +380,7 @@ Problem ReportFile::notWritten(const std::string& fileName) const {
 }
 
 void ReportFile::printInto(const std::string& fileName) const {
-    vxStgFree(report_, vxModify(report_, toUtf16("orvex.print.filename=" + quoted(fileName)).c_str()));
+    vxStgFree(report_, vxModify(report_, utf16Of("orvex.print.filename=" + quoted(fileName)).c_str()));
 }
 
 // A file needs no printer, unless the report leaves its paper to that. The print service may be out of reach.
@@ -406,7 +393,7 @@ void ReportFile::printTo(const std::string& fileName) {
 
 std::string ReportFile::title() const {
     const std::string named = describe(u"orvex.print.documentname");
-    return named.empty() || named == "?" || named == "!" ? name_ : named;
+    return named.empty() ? name_ : named;
 }
 
 bool ReportFile::hasChanges() const {
@@ -423,11 +410,11 @@ bool ReportFile::save() {
 std::vector<std::u16string> ReportFile::texts() const {
     std::vector<std::u16string> texts;
     for (const std::u16string_view band : bandsWithText)
-        texts.push_back(toUtf16(describe((u"orvex." + std::u16string(band) + u".text").c_str())));
+        texts.push_back(utf16Of(describe((u"orvex." + std::u16string(band) + u".text").c_str())));
     std::istringstream objects(isStored_ ? describe(u"orvex.objects") : std::string());
     for (std::string name; std::getline(objects, name, '\t');) {
-        if (describe(toUtf16(name + ".type").c_str()) != "ole") continue;
-        const std::u16string object = toUtf16(name);
+        if (describe(utf16Of(name + ".type").c_str()) != "ole") continue;
+        const std::u16string object = utf16Of(name);
         std::string document(std::max(0, vxGetObjectBytes(report_, object.c_str(), nullptr, 0)), '\0');
         vxGetObjectBytes(report_, object.c_str(), document.data(), static_cast<int>(document.size()));
         texts.emplace_back(document.begin(), document.end());
@@ -439,7 +426,7 @@ std::vector<std::u16string> ReportFile::texts() const {
 bool ReportFile::mayReplaceFile() const {
     if (contentMark() == content_) return true;
     const std::string question = file_.filename().string() + " has changed since it was opened. Save over it?";
-    return vxAskPerson(report_, toUtf16(title()).c_str(), toUtf16(question).c_str(), VX_BOX_YES_NO) == VX_ANSWER_YES;
+    return vxAskPerson(report_, utf16Of(title()).c_str(), utf16Of(question).c_str(), VX_BOX_YES_NO) == VX_ANSWER_YES;
 }
 
 // Equal as long as the file holds the same
@@ -464,7 +451,7 @@ bool ReportFile::saveTexts() {
         content_ = contentMark();
         return true;
     } catch (const std::exception& reason) {
-        vxAskPerson(report_, u"The text is not saved", toUtf16(reason.what()).c_str(), VX_BOX_OK);
+        vxAskPerson(report_, u"The text is not saved", utf16Of(reason.what()).c_str(), VX_BOX_OK);
         return false;
     }
 }
@@ -475,15 +462,14 @@ void ReportFile::writeDefinition(const std::vector<std::u16string>& texts) const
     std::u16string definition = withoutLetterFile(contentOf(file_.string()));
     for (std::size_t i = 0; i < std::size(bandsWithText); ++i)
         definition = withText(definition, bandsWithText[i], texts[i]);
-    const std::string written = toUtf8(definition);
+    const std::string written = utf8Of(definition);
     const std::unique_ptr<OutputFile> file = OutputFile::replace(file_.string());
     if (!file || !file->write(std::as_bytes(std::span(written))) || !file->finish())
         throw Problem(file_.string() + " cannot be written.");
 }
 
 bool ReportFile::canSaveRows() const {
-    const std::string table = describe(u"orvex.table.updatetable");
-    return hasRowsInFile() || (transaction_ && !table.empty() && table != "?" && table != "!");
+    return hasRowsInFile() || (transaction_ && !describe(u"orvex.table.updatetable").empty());
 }
 
 // What to look for is nothing to save, nor is a new row in which nobody has typed yet, though it may lack a value.
@@ -505,7 +491,7 @@ bool ReportFile::saveRows() {
     if (vxOpUpdate(report_, leavesEdit, 1) != 0) {
         // Nothing was sent while rows come, and a rollback would end them.
         if (const std::string refusal = message(); !refusal.empty())
-            return vxAskPerson(report_, toUtf16(title()).c_str(), toUtf16(refusal).c_str(), VX_BOX_OK), false;
+            return vxAskPerson(report_, utf16Of(title()).c_str(), utf16Of(refusal).c_str(), VX_BOX_OK), false;
         vxTransRollback(transaction_);
         return false;
     }
@@ -516,7 +502,7 @@ bool ReportFile::saveRows() {
     char16_t reason[512] = {};
     vxTransError(transaction_, reason, std::size(reason));
     vxTransRollback(transaction_);
-    if (!askToKeepDeleted(1, vxOpDeletedCount(report_), toUtf8(reason)))
+    if (!askToKeepDeleted(1, vxOpDeletedCount(report_), utf8Of(reason)))
         vxAskPerson(report_, u"The changes are not saved", reason, VX_BOX_OK);
     return false;
 }
@@ -528,7 +514,7 @@ std::string ReportFile::newPdfName() const {
 }
 
 std::string ReportFile::actionOf(const std::string& button) const {
-    return describe(toUtf16(button + ".action").c_str());
+    return describe(utf16Of(button + ".action").c_str());
 }
 
 bool ReportFile::readsRows(const std::string& button) const {
@@ -549,15 +535,14 @@ bool ReportFile::addsRow(const std::string& button) const {
 bool ReportFile::buttonPressed(const std::string& button) {
     if (isSearch() && actionOf(button) == saving) {
         constexpr const char16_t* told = u"This says what to find. It is not saved.";
-        return vxAskPerson(report_, toUtf16(title()).c_str(), told, VX_BOX_OK), false;
+        return vxAskPerson(report_, utf16Of(title()).c_str(), told, VX_BOX_OK), false;
     }
     if (addsRow(button) && !endSearch()) return false;  // a new customer is no condition
     connectAgain();
     hasStartedPrinting_ = false;
     retrieves_ += readsRows(button);
     if (actionOf(button) != printing) return true;  // the print service may be out of reach
-    const std::string given = describe(u"orvex.print.filename");
-    const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
+    const bool makesFile = describe(u"orvex.printer") == "PDF" && describe(u"orvex.print.filename").empty();
     if (!makesFile) return true;
     printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
@@ -578,12 +563,12 @@ void ReportFile::tellHowPrinted(bool hasWorked, bool asks, const std::filesystem
     std::u16string said;
     if (!hasWorked && asks && !hasStartedPrinting_ && message().empty()) return;  // somebody thought better of it
     if (!hasWorked)
-        said = toUtf16("The report was not printed.\n" + message());
+        said = utf16Of("The report was not printed.\n" + message());
     else if (printedPages_ == 0)
         said = u"There are no such pages to print.";
     else if (std::filesystem::exists(file))
         said = u"There is no default printer. The pages are in " + file.u16string();
-    if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
+    if (!said.empty()) vxAskPerson(report_, utf16Of(title()).c_str(), said.c_str(), VX_BOX_OK);
 }
 
 // Asked for its printer, a report without one tells the default one; what was written is empty then.
@@ -592,19 +577,19 @@ std::vector<std::string> ReportFile::printSettings() const {
     VX_INFO_ORVEX written = {};
     vxInfoBegin(report_, &context);
     vxInfoOrvex(&context, &written);
-    std::vector<std::string> settings = {"orvex.print.printername=" + quoted(toUtf8(written.print_printername))};
+    std::vector<std::string> settings = {"orvex.print.printername=" + quoted(utf8Of(written.print_printername))};
     vxInfoEnd(&context);
     for (const char* const each : {"filename", "paper.size", "orientation", "color", "duplex", "copies", "collate",
                                    "page.range", "page.rangeinclude"}) {
-        const std::string name = std::string("orvex.print.") + each, value = describe(toUtf16(name).c_str());
-        settings.push_back(name + "=" + quoted(value == "?" ? "" : value));
+        const std::string name = std::string("orvex.print.") + each;
+        settings.push_back(name + "=" + quoted(describe(utf16Of(name).c_str())));
     }
     return settings;
 }
 
 void ReportFile::printAsAsked() {
     if (retrieves_ > 0) {
-        vxAskPerson(report_, toUtf16(title()).c_str(), u"Not all rows are there yet.", VX_BOX_OK);
+        vxAskPerson(report_, utf16Of(title()).c_str(), u"Not all rows are there yet.", VX_BOX_OK);
         return;
     }
     connectAgain();
@@ -614,7 +599,7 @@ void ReportFile::printAsAsked() {
     // What was chosen is for this time. Each change may lay out the pages anew.
     const std::vector<std::string> now = printSettings();
     for (std::size_t i = 0; i < before.size(); ++i)
-        if (now[i] != before[i]) vxStgFree(report_, vxModify(report_, toUtf16(before[i]).c_str()));
+        if (now[i] != before[i]) vxStgFree(report_, vxModify(report_, utf16Of(before[i]).c_str()));
 }
 
 bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }
@@ -638,13 +623,13 @@ std::vector<std::string> ReportFile::faults() const {
     }
     if (isStored_ || file_.empty()) return faults;  // it names no files
     std::istringstream objects(describe(u"orvex.objects"));
-    const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
+    const auto attribute = [&](const std::string& name) { return describe(utf16Of(name).c_str()); };
     const auto needsFile = [&](const std::string& object, const std::string& file) {
-        const bool isNamed = !file.empty() && file != "?" && file != "!" && file.find("://") == std::string::npos;
+        const bool isNamed = !file.empty() && file.find("://") == std::string::npos;
         if (isNamed && !std::filesystem::exists(file) && !std::filesystem::exists(folder_ / file))
             faults.push_back(object + " stays empty: there is no " + (folder_ / file).string() + ".");
     };
-    if (texts_[1].empty()) needsFile("The letter", toUtf8(letterFileOf(contentOf(file_.string()))));
+    if (texts_[1].empty()) needsFile("The letter", utf8Of(letterFileOf(contentOf(file_.string()))));
     for (std::string name; std::getline(objects, name, '\t');) {
         const std::string type = attribute(name + ".type");
         if (type == "bitmap") needsFile("The picture " + name, attribute(name + ".filename"));
@@ -652,7 +637,10 @@ std::vector<std::string> ReportFile::faults() const {
     return faults;
 }
 
-std::string ReportFile::describe(const char16_t* attribute) const { return textOf(vxDescribe(report_, attribute)); }
+std::string ReportFile::describe(const char16_t* attribute) const {
+    const std::string value = textOf(vxDescribe(report_, attribute));
+    return value == "?" || value == "!" ? "" : value;
+}
 
 std::string ReportFile::reason() const {
     const std::string failure = failureOf(report_);
@@ -661,7 +649,7 @@ std::string ReportFile::reason() const {
 std::string ReportFile::message() const { return textOf(vxGetMessageText(report_)); }
 
 std::string ReportFile::textOf(const char16_t* answer) const {
-    const std::string text = answer ? toUtf8(answer) : std::string();
+    const std::string text = answer ? utf8Of(answer) : std::string();
     vxStgFree(report_, answer);
     return text;
 }

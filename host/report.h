@@ -85,10 +85,10 @@ private:
     void tellHowPrinted(bool hasWorked, bool asks, const std::filesystem::path& file) const;
     std::vector<std::string> printSettings() const;  // as vxModify takes them
     Problem notWritten(const std::string& fileName) const;
-    void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
-    std::string describe(const char16_t* attribute) const;
-    std::string reason() const;                        // of what failed last
-    std::string textOf(const char16_t* answer) const;  // and gives it back
+    void printInto(const std::string& fileName) const;      // from now on; empty: a name that the printer finds
+    std::string describe(const char16_t* attribute) const;  // empty: it has no value, or there is none
+    std::string reason() const;                             // of what failed last
+    std::string textOf(const char16_t* answer) const;       // and gives it back
 
     std::string name_;
     std::filesystem::path file_, folder_, printed_;

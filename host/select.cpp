@@ -46,7 +46,7 @@ std::string attribute(const char* name, const std::string& value) {
     return std::string(" ") + name + "=" + quoted(value);
 }
 std::string attribute(const char* name, const char16_t* value, std::u16string_view usual = {}) {
-    return value && value != usual ? attribute(name, toUtf8(value)) : std::string();
+    return value && value != usual ? attribute(name, utf8Of(value)) : std::string();
 }
 
 const auto* maskOf(const VX_INFO_COLUMNDEF& column) {
@@ -81,10 +81,10 @@ class GeneratedReport {
 public:
     GeneratedReport(VX_HANDLE connection, const std::string& select) {
         char16_t error[512] = {};
-        const char16_t* const syntax = vxSyntaxFromSQL(connection, toUtf16(select).c_str(), nullptr, looks, error);
+        const char16_t* const syntax = vxSyntaxFromSQL(connection, utf16Of(select).c_str(), nullptr, looks, error);
         if (syntax) report_ = vxCompile(syntax, error, nullptr, nullptr);
         vxSyntaxFree(syntax);
-        if (!report_) throw Problem(sentenceIn(toUtf8(error)));
+        if (!report_) throw Problem(sentenceIn(utf8Of(error)));
         vxInfoBegin(report_, &context_);
         vxInfoTable(&context_, &table_);
         VX_INFO_COLUMNDEF column;
@@ -106,7 +106,7 @@ public:
 
     std::string definition() {
         std::string changes = settings, objects;
-        if (table_.update) changes += " orvex.print.documentname=" + quoted(toUtf8(table_.update));
+        if (table_.update) changes += " orvex.print.documentname=" + quoted(utf8Of(table_.update));
         VX_INFO_REGION band;
         for (int found = vxInfoRegionFirst(&context_, &band); found; found = vxInfoRegionNext(&context_, &band))
             for (VX_GOB* object = vxInfoGetFirstObject(&context_); object; object = vxInfoGetNextObject(&context_)) {
@@ -122,14 +122,14 @@ private:
     std::string heading(const VX_GOB* object, std::string& changes) {
         VX_INFO_TEXT text;
         vxInfoText(&context_, object, &text);
-        changes += " destroy " + toUtf8(text.name);
+        changes += " destroy " + utf8Of(text.name);
         return "text(band=header" + attribute("text", text.text) + placeOf(text) + " font.weight=\"700\")\n";
     }
 
     std::string field(const VX_GOB* object, std::string& changes) {
         VX_INFO_COLUMN field;
         vxInfoColumn(&context_, object, &field);
-        changes += " destroy " + toUtf8(field.name);
+        changes += " destroy " + utf8Of(field.name);
         const VX_INFO_COLUMNDEF& column = columns_.at(field.id - 1);
         const std::string order = described(numberOf(column) + ".tabsequence");
         std::string line = "column(band=detail id=" + std::to_string(field.id) + placeOf(field);
@@ -154,10 +154,10 @@ private:
         return lines;
     }
 
-    void change(const std::string& what) { vxStgFree(report_, vxModify(report_, toUtf16(what).c_str())); }
+    void change(const std::string& what) { vxStgFree(report_, vxModify(report_, utf16Of(what).c_str())); }
     std::string described(const std::string& what) const {
-        const char16_t* const answer = vxDescribe(report_, toUtf16(what).c_str());
-        const std::string text = toUtf8(answer);
+        const char16_t* const answer = vxDescribe(report_, utf16Of(what).c_str());
+        const std::string text = utf8Of(answer);
         vxStgFree(report_, answer);
         return text;
     }
@@ -181,13 +181,13 @@ bool isSelect(const std::string& word) {
 
 std::u16string definitionOf(const std::string& select, const std::string& database) {
     const Connection connection{openDatabase(database)};
-    return toUtf16(GeneratedReport(connection.handle, select).definition());
+    return utf16Of(GeneratedReport(connection.handle, select).definition());
 }
 
 void writeNewFile(const std::string& fileName, const std::u16string& definition) {
     std::FILE* const file = std::fopen(fileName.c_str(), "wx");
     if (!file && errno == EEXIST) throw Problem(fileName + " is there already. Choose another name.");
-    const std::string text = toUtf8(definition);
+    const std::string text = utf8Of(definition);
     const bool isWritten = file && std::fwrite(text.data(), 1, text.size(), file) == text.size();
     if (!file || std::fclose(file) != 0 || !isWritten) throw Problem(fileName + " cannot be written.");
 }

@@ -231,10 +231,11 @@ private:
     bool isNumberOfOther(const Text& text) const {
         if (!as<DropDownOrvex>(column_.edit) || holdsDatesOrTimes(described_.type)) return false;
         const WindowHandle window = state_.editor ? state_.editor->window : 0;
-        const bool isTyped = text == typedInLetter(instance_).value_or(windowText(window));
+        const bool isTyped = !state_.isGiven && text == typedInLetter(instance_).value_or(windowText(window));
         if (!isTyped || !std::ranges::all_of(text.view(), isDigit)) return false;
-        const Text shown = choicesOf(instance_, column_, position())->shownFor(text);
-        return std::ranges::any_of(shown.view(), isDigit) && shown.view().find(text) == std::u16string_view::npos;
+        std::u16string digits(choicesOf(instance_, column_, position())->shownFor(text).view());
+        std::erase_if(digits, [](char16_t character) { return !isDigit(character); });  // 4400 may read 4,400
+        return !digits.empty() && digits.find(text) == digits.npos;
     }
 
     int ask(VX_EVENT event, std::initializer_list<EventArgument> arguments) {

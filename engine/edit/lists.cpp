@@ -202,6 +202,7 @@ void openList(VX_INSTANCE& instance) {
 void takeBackChosen(VX_INSTANCE& instance) {
     const std::optional<Text> before = std::exchange(editState(instance).chosenFrom, {});
     if (!before || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == *before) return;
+    editState(instance).isGiven = true;  // a value, whatever is typed there
     vxAcceptText(instance, *before);
     checkPinned();
 }

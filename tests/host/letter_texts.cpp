@@ -15,6 +15,14 @@ std::string contentOf(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+// As some editors write it, with half a character for each "?"
+std::string inUtf16(const std::string& text) {
+    std::string bytes = "\xFF\xFE";
+    for (const char character : text)
+        bytes += character == '?' ? std::string("\x3D\xD8") : std::string{character, '\0'};
+    return bytes;
+}
+
 TEST(LetterTexts, areSavedInTheirFile) {
     const std::string
         start = "release 10;\norvex(processing=7 units=1)\n",
@@ -27,6 +35,8 @@ TEST(LetterTexts, areSavedInTheirFile) {
         {start + "Detail( TEXT = 'Dear ~'' )" + rest, start + "Detail( text=\"{\\rtf1", written + " )" + rest},
         {start + rest + "detail()", start + rest + "detail(text=\"{\\rtf1", written + " )"},
         {start + rest, start.substr(0, start.size() - 1) + "\ndetail(text=\"{\\rtf1", written + ")\n" + rest},
+        {inUtf16(start + "detail()\n" + rest + "data(\"?\", \"Bob\")"), start + "detail(text=\"{\\rtf1",
+         "data(\"\xED\xA0\xBD\", \"Bob\")"},
     };
     const std::string path = testing::TempDir() + "letter.orvex";
     for (const auto& [before, startsWith, endsWith] : cases) {

@@ -1,6 +1,6 @@
 #include "tests/runner/call_values.h"
 
-#include "tests/runner/utf.h"
+#include "host/text.h"
 
 #include <charconv>
 #include <cstdio>

@@ -1,6 +1,6 @@
 #include "tests/runner/case_file.h"
 
-#include "tests/runner/utf.h"
+#include "host/text.h"
 
 #include <charconv>
 #include <utility>

@@ -1,9 +1,9 @@
 // Commands for databases: the transaction that a host gives to its report, and SQL on a connection beside it, which
 // shows what the database really holds.
+#include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/database.h"
 #include "tests/runner/session.h"
-#include "tests/runner/utf.h"
 
 #include <sql.h>
 #include <sqlext.h>

@@ -1,10 +1,10 @@
 // Commands for what a host does itself: calls by name, events and their answers, files.
+#include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/events.h"
 #include "orvex/functions.h"
 #include "tests/runner/call_values.h"
 #include "tests/runner/session.h"
-#include "tests/runner/utf.h"
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -79,10 +79,21 @@ Answer call(Session& session, const Command& command) {
 
 Answer listEvents(Session& session, const Command&) { return std::exchange(session.events, {}); }
 
+constexpr struct {
+    std::string_view name;
+    int code;
+    std::string_view arguments;  // a letter for what each is
+} events[] = {
+#define EVENT_ROW(name, code, mask, bit, arguments) {#name, code, arguments},
+    VX_EVENT_LIST(EVENT_ROW)
+#undef EVENT_ROW
+};
+
 Answer prepareAnswer(Session& session, const Command& command) {
     if (command.words.size() < 2)
         throw CaseFailure("answer EVENT CODE, answer EVENT destroy, answer EVENT run COMMAND");
-    const int event = static_cast<int>(std::strtol(command.words[0].c_str(), nullptr, 0));
+    const auto* const event = std::ranges::find(events, command.words[0], [](const auto& each) { return each.name; });
+    if (event == std::end(events)) throw CaseFailure("there is no event '" + command.words[0] + "'");
     Session::Prepared prepared;
     if (command.words[1] == "destroy") {
         prepared.command = "close";
@@ -91,7 +102,7 @@ Answer prepareAnswer(Session& session, const Command& command) {
     } else {
         prepared.code = static_cast<int>(std::strtol(command.words[1].c_str(), nullptr, 0));
     }
-    session.answers[event].push_back(prepared);
+    session.answers[event->code].push_back(prepared);
     return noAnswer();
 }
 
@@ -107,7 +118,8 @@ Answer file(Session& session, const Command& command) {
     if (!stream) return {"no file"};
     std::stringstream text;
     text << stream.rdbuf();
-    return textAnswer(utf8InFile(text.str()));
+    const auto wide = utf16In(text.str());
+    return textAnswer(wide ? utf8Of(*wide) : text.str());
 }
 
 // "asked(number)" in the expressions of a sweep answers its argument, but the host runs first.
@@ -204,17 +216,14 @@ const CommandRow rows[] = {
     {"call", call}, {"events", listEvents}, {"answer", prepareAnswer}, {"file", file}, {"sweep", sweep}};
 
 std::string describeEvent(int event, const intptr_t* arguments) {
-    const char* kinds = "";
-#define KINDS_OF(name, code, mask, bit, argumentKinds) \
-    if (event == code) kinds = argumentKinds;
-    VX_EVENT_LIST(KINDS_OF)
-#undef KINDS_OF
-    std::string line = std::to_string(event);
-    for (; *kinds; ++kinds, ++arguments) {
-        if (*kinds == 't')
-            line += " \"" + utf8Of(reinterpret_cast<const char16_t*>(*arguments)) + '"';
+    const auto* const row = std::ranges::find(events, event, [](const auto& each) { return each.code; });
+    std::string line(row->name);
+    for (const char kind : row->arguments) {
+        const intptr_t argument = *arguments++;
+        if (kind == 't')
+            line += " \"" + utf8Of(reinterpret_cast<const char16_t*>(argument)) + '"';
         else
-            line += ' ' + (*kinds == 'o' ? "0" : std::to_string(*arguments));
+            line += ' ' + (kind == 'o' ? "0" : std::to_string(argument));
     }
     return line;
 }

@@ -1,11 +1,11 @@
 // Commands for reports: open and close them, read and change what they are.
+#include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/events.h"
 #include "orvex/library.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"
 #include "tests/runner/session.h"
-#include "tests/runner/utf.h"
 
 #include <iterator>
 #include <optional>

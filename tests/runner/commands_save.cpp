@@ -1,7 +1,7 @@
 // Commands that save reports as files.
+#include "host/text.h"
 #include "orvex/save.h"
 #include "tests/runner/session.h"
-#include "tests/runner/utf.h"
 
 #include <cstdlib>
 

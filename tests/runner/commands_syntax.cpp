@@ -1,8 +1,8 @@
 // A report that the engine writes itself, from a select on the connection beside it.
+#include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/syntax.h"
 #include "tests/runner/session.h"
-#include "tests/runner/utf.h"
 
 namespace {
 

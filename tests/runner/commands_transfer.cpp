@@ -1,9 +1,9 @@
 // Commands for rows that travel: changes as files, and files that are imported.
+#include "host/text.h"
 #include "orvex/changes.h"
 #include "orvex/import.h"
 #include "orvex/properties.h"
 #include "tests/runner/session.h"
-#include "tests/runner/utf.h"
 
 #include <cstdlib>
 #include <fstream>

@@ -1,4 +1,5 @@
 // Commands for reports in windows: keys, the mouse, what is seen and what is printed.
+#include "host/text.h"
 #include "orvex/control.h"
 #include "orvex/events.h"
 #include "orvex/print.h"
@@ -7,7 +8,6 @@
 #include "orvex/windows.h"
 #include "tests/command.h"
 #include "tests/runner/session.h"
-#include "tests/runner/utf.h"
 
 #include <algorithm>
 #include <array>

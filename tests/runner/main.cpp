@@ -4,7 +4,6 @@
 //
 // Each file runs in a process of its own. A crash fails the record that it happens in, and the next record starts
 // afresh in a new process.
-#include "orvex/events.h"
 #include "tests/runner/session.h"
 
 #include <sys/wait.h>
@@ -55,15 +54,6 @@ std::string joined(const std::vector<std::string>& lines, bool escape) {
     return text;
 }
 
-// "1792 1 0 3" says little: the name of the event stands behind it.
-std::string withNameOfEvent(const std::string& line) {
-#define NAME_OF(name, code, mask, bit, arguments) \
-    if (std::atoi(line.c_str()) == (code)) return line + "   (" #name ")";
-    VX_EVENT_LIST(NAME_OF)
-#undef NAME_OF
-    return line;
-}
-
 class RecordRun {
 public:
     RecordRun(const std::string& file, const Record& record, bool showsWhole)
@@ -96,14 +86,13 @@ private:
         std::size_t number = 0;
         while (number + 1 < ends_.size() && ends_[number] <= came) ++number;
         const Command& command = record_.commands[number];
-        const bool isEvents = command.name == "events";
         const auto linesFrom = [&](const std::vector<std::string>& lines, std::size_t from, std::size_t end,
                                    bool escape) {
             constexpr std::size_t most = 5;
             std::string text;
             for (std::size_t i = from; i < std::min({lines.size(), std::max(end, from + 1), from + most}); ++i) {
                 const std::string line = escape ? escapeLine(lines[i]) : lines[i];
-                text += (text.empty() ? "" : "\n              ") + (isEvents ? withNameOfEvent(line) : line);
+                text += (text.empty() ? "" : "\n              ") + line;
             }
             return text.empty() ? "nothing more" : text;
         };

@@ -1,4 +1,6 @@
-#include "tests/runner/utf.h"
+#include "text.h"
+
+#include "platform/text/halves.h"
 
 std::u16string utf16Of(std::string_view text) {
     std::u16string units;
@@ -21,9 +23,8 @@ std::string utf8Of(std::u16string_view text) {
     std::string bytes;
     const auto follow = [&](char32_t point, int shift) { bytes += static_cast<char>(0x80 | (point >> shift & 0x3F)); };
     for (std::size_t i = 0; i < text.size(); ++i) {
-        char32_t point = text[i];
-        const bool isPair = (point & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-        if (isPair) point = 0x10000 + ((point & 0x3FF) << 10) + (text[++i] & 0x3FF);
+        const char32_t point = characterAt(text, i);
+        i += isPair(text, i);
         if (point < 0x80) {
             bytes += static_cast<char>(point);
         } else if (point < 0x800) {
@@ -43,13 +44,13 @@ std::string utf8Of(std::u16string_view text) {
     return bytes;
 }
 
-std::string utf8InFile(const std::string& bytes) {
+std::optional<std::u16string> utf16In(std::string_view bytes) {
     const bool isLittle = bytes.starts_with("\xFF\xFE");
-    if (!isLittle && !bytes.starts_with("\xFE\xFF")) return bytes;
+    if (!isLittle && !bytes.starts_with("\xFE\xFF")) return {};
     std::u16string text;
     for (std::size_t i = 2; i + 1 < bytes.size(); i += 2) {
         const auto first = static_cast<unsigned char>(bytes[i]), second = static_cast<unsigned char>(bytes[i + 1]);
-        text += static_cast<char16_t>(isLittle ? first | second << 8 : first << 8 | second);
+        text += static_cast<char16_t>(isLittle ? second << 8 | first : first << 8 | second);
     }
-    return utf8Of(text);
+    return text;
 }
