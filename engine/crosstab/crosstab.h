@@ -19,14 +19,20 @@ struct CrosstabColumn {
     std::vector<Text> keys, shownKeys;  // of each column expression, as definitions keep them and as people see them
 };
 
+// Of a source: one with the texts of another column as dates, or its dates as texts.
+struct OtherColumn {
+    int number = 0;     // 0: its texts are no dates
+    int rowCount = -1;  // so many were there: more may have come since
+};
+
 struct CrosstabState {
     InstanceHandle source = 0, definition = 0;
     PageOrder order;                 // of the definition's page
     bool definitionIsOther = false;  // than the one that the objects were made from
     std::vector<int> guessedTexts;   // columns of the source that may hold dates: the database has no type for them
     bool isSource = false;           // of another report
-    std::unordered_map<int, int> otherColumns;  // of a source: those with its texts as dates, or its dates as texts
-    bool isStatic = false;                      // what is changed are the objects, until they are made anew
+    std::unordered_map<int, OtherColumn> otherColumns;
+    bool isStatic = false;  // what is changed are the objects, until they are made anew
     std::vector<CrosstabColumn> columns;
     std::unordered_map<const VX_GOB*, std::vector<Text>>
         copies;  // names of the objects made from one of the definition

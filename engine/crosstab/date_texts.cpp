@@ -70,20 +70,25 @@ void store(VX_INSTANCE& source, int column, const ColumnValues& other) {
 // The column with the texts of one that holds dates, or with the dates of one whose texts are all some; else 0.
 int otherColumn(VX_INSTANCE& source, int column) {
     if (!source.crosstab || !source.crosstab->isSource) return 0;  // nobody adds columns to a report that people see
-    const auto [known, isNew] = source.crosstab->otherColumns.try_emplace(column);
-    if (!isNew) return known->second;
     VX_TABLE& table = *source.table;
     RowSet& rows = *source.rows.set;
+    OtherColumn& known = source.crosstab->otherColumns[column];
+    if (std::exchange(known.rowCount, rows.count()) == rows.count()) return known.number;
     std::optional<ColumnValues> other;
     if (holdsTexts(rows.type(column))) other = datesIn(rows, column);
     if (holdsDatesOrTimes(rows.type(column))) other = textsOf(rows, column);
-    if (!other) return 0;
-    VX_COLUMN_DESC description = table.column(column);
-    description.isDestroyed = true;
-    table.columns.push_back(std::move(description));
-    rows.addColumn(other->type);
-    store(source, table.columnCount(), *other);
-    return known->second = table.columnCount();
+    if (!other) return known.number = 0;
+    if (known.number > 0) {
+        rows.replaceColumn(known.number, other->type);
+    } else {
+        VX_COLUMN_DESC description = table.column(column);
+        description.isDestroyed = true;
+        table.columns.push_back(std::move(description));
+        rows.addColumn(other->type);
+        known.number = table.columnCount();
+    }
+    store(source, known.number, *other);
+    return known.number;
 }
 
 // That can be others and are named in an expression
@@ -144,7 +149,8 @@ std::vector<int> textsReadAsDates(VX_INSTANCE& source, const Attr& item) {
     if (!source.crosstab) return columns;
     for (const VX_EXPR_NODE* node : vxExprCollectColumnRefs(item))
         for (const auto& [column, other] : source.crosstab->otherColumns)
-            if (node->column == other && holdsTexts(source.table->column(column).type)) columns.push_back(column);
+            if (node->column == other.number && holdsTexts(source.table->column(column).type))
+                columns.push_back(column);
     return columns;
 }
 
@@ -176,9 +182,10 @@ void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector
             dates.insert(dates.end(), found.begin(), found.end());
         }
     if (dates.empty()) return;
-    for (const Attr& column : columns)
-        if (!canBeTexts && column->tree->kind == ExprKind::textColumn && otherColumn(source, column->tree->column) > 0)
-            dates.push_back(column->tree->column);
+    const VX_EXPR_NODE& heading = *columns[0]->tree;
+    if (!canBeTexts && columns.size() == 1 && heading.kind == ExprKind::textColumn &&
+        otherColumn(source, heading.column) > 0 && datesIn(*source.rows.set, heading.column)->areWrittenSo)
+        dates.push_back(heading.column);
     for (std::vector<Attr>* items : {&columns, &rows, &values})
         for (Attr& item : *items)
             if (const Attr alike = read(source, item->source, dates).value; isAsMeant(source, alike)) item = alike;
@@ -193,6 +200,7 @@ Attr readOtherwise(VX_INSTANCE& source, const Attr& item) {
 void takeWrittenDates(VX_INSTANCE& source, int column) {
     const std::optional<ColumnValues> dates = datesIn(*source.rows.set, column);
     if (!dates || !dates->areWrittenSo) return;
+    source.crosstab->otherColumns.erase(column);
     source.rows.set->replaceColumn(column, dates->type);
     store(source, column, *dates);
 }

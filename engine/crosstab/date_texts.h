@@ -14,7 +14,7 @@
 CompiledExpr readItem(VX_INSTANCE& source, const Text& text);
 
 // Texts that one expression takes for dates are some for all others that can take them: then an empty one is null.
-// Where they can only be dates, texts that stand across are some, too, and written like them: 1/31/25.
+// Where they can only be dates, texts like 2025-01-31 that stand alone across are some, too, and shown so: 1/31/25.
 void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector<Attr>& rows,
                     std::vector<Attr>& values);
 
