@@ -1,4 +1,26 @@
 // What the edit room keeps with a report, and how its files work together.
+//
+// She is whoever works in the report with keys and mouse. All else is done by the program, which is also called the
+// host. Between two messages (not those that a program handles in the middle of an event) the current item is in one of
+// four places:
+//
+//   in a field     Only here is anything typed.
+//   in a row       and in none of its fields: she has clicked its name, writes a letter around them, or can edit none.
+//   still to come  The first row is current as soon as anybody asks, as a window that is seen does: itemOrFirst().
+//   nowhere        There are no rows, or the program has refused the one that was to come.
+//
+// She is away while her rows are read again, or lie aside for conditions. If her row is there then, she is back in it,
+// in the middle of her text, and the first one is not asked for.
+//
+// What else the words of this room mean:
+//
+//   typed  What she enters letter by letter. Given is what comes whole, from a program or a list; but that a Text is
+//          given() only says that it is not null.
+//   meant  What she saw when she pressed a key or the mouse. The program hears of that first and may move her row or
+//          delete it, so a MeantRow finds it again.
+//   lost   What she types on for an item that went, or got another value. It is for nobody.
+//   led    To an item, by a program. What she does there counts at once, unless it still belongs to a lost text.
+//   held   With the mouse, until she lets go.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -51,7 +73,7 @@ struct KeptEdit {
 
 constexpr int firstEditorId = 10;  // of the windows in which items are edited; smaller numbers are other controls
 
-// The rest of a text whose item has gone is for nobody, until she clicks, goes elsewhere or stops typing.
+// A lost text is for nobody until she clicks, goes elsewhere or stops typing.
 struct LostText {
     LostText(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
         : at(lastKeyAt), endsWhereLed(ends), isItemThere(isThere) {}
@@ -78,35 +100,67 @@ struct LeftItem {
 };
 
 struct EditState : EditedItem {
-    // The current item
+    // Where the current item is
     Item item;                              // read it with itemNow()
-    const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move. In none, the one before
-    enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;  // of the first item, when asked for
-    int rowToChoose = 0;                                                            // in which it is
-    bool reloads = false;  // another row took the place of one that went
-    int rowBefore = -1;    // when rows were about to go
-    bool isInRightPane = false;
-    bool wasEntered = false;    // a person is in it, whatever is shown, until she goes to another report or it goes
-    std::optional<int> seenAt;  // its row's place in the window, as it was painted last
-    bool hasMoved = false;      // with its row, since then
-    bool isTurnedAway = false;  // the view, since she clicked into her item
-    bool hasLeftItems = false;  // she clicked beside them
+    const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move. In no field, the one before
+    std::weak_ptr<RowSet> rowsOfItem;       // conditions have rows of their own
+    // Unless it is made, an item is still to come, of which the program is told or not.
+    enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;
+    int rowToChoose = 0;  // in which it will be
+
+    // Away
     std::optional<LeftItem> left;
     // The program hears of an item that has come back behind reading the rows. Whatever it reads while it hears of a
     // row is no news for the other reports.
     enum class News : std::uint8_t { none, waits, isHeard } news = News::none;
     // She is in the middle of a text then, wherever the program takes the keys. It stays, whatever is filled in.
     bool isTypingMeanwhile() const { return hasBegun && news == News::isHeard; }
-    std::weak_ptr<RowSet> rowsOfItem;
-    LostText lostTextAt = 0;
-    std::int64_t cameAt = 0;  // when she went to her item; 0: she has done something else since then
 
-    // Its text
-    Editor* editor = nullptr;
-    bool staysInItem = false;  // while the report is laid out anew around a person
-    Text beingChecked;
-    NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
-    Text copiedWhole;                               // from a field of one line
+    // She
+    bool wasEntered = false;    // she is in the item, whatever is shown, until she goes to another report or it goes
+    std::int64_t cameAt = 0;    // when she went there; 0: she has done something else since then
+    bool hasLeftItems = false;  // she clicked beside them
+    bool hasFocus = false;      // the control or a window in it
+    int leftInStep = 0;         // the click or key that took her to another report of the window; 0: none
+    int markedInStep = -1;      // the one that brought her back and marked the field: it puts no caret there
+
+    // What she sees
+    bool isInRightPane = false;  // the item
+    std::optional<int> seenAt;   // its row's place in the window, as it was painted last
+    bool hasMoved = false;       // with its row, since then
+    bool isTurnedAway = false;   // the view, since she clicked into her item
+    struct Hot {
+        const VX_GOB* object = nullptr;
+        int row = -1, part = -1;
+        Pane pane = Pane::left;
+        friend bool operator==(const Hot&, const Hot&) = default;
+    } hot;  // under the mouse
+
+    // Typed and given: see also EditedItem
+    std::vector<std::unique_ptr<Editor>> editors;
+    Editor* editor = nullptr;                // of the current item
+    bool isHidden = true;                    // its window
+    bool isCut = false;                      // the edit lies partly outside the rows
+    bool opensList = false;                  // when the edit takes its place, where lists are always shown
+    std::optional<VX_DATETIME> calendarDay;  // the same for a calendar that was open when the program moved the row
+    struct DropDownReport {
+        InstanceHandle report = 0;
+        Text name;  // that it was opened for
+        bool isRead = false;
+    };
+    std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
+    InstanceHandle listOf = 0;                    // the report that has this one as the list of a column
+    Text listName;                                // by which it asked for it
+    std::unique_ptr<PlacedDocument> placed;       // a document that she writes where it stands
+    std::pair<RowId, const VX_GOB*> openedByKey;  // last
+    struct HandledKey {
+        char16_t systemCharacter = 0;      // while the host hears of it; 0 for none
+        bool isForReport = false;          // a system key that was used here, so the menu of the window doesn't get it
+        bool enterStays = false;           // in the edit: its character goes where the key went
+        std::optional<bool> enterIsTaken;  // by the host, which is asked once
+        int lastToEnd = 0;                 // the step with Ctrl+Home or Ctrl+End
+    } key;
+    Text copiedWhole;  // from a field of one line
     struct CopiedValue {
         int column = 0;
         ColumnType type = ColumnType::unknown;  // a statement may have given the number to another column since
@@ -121,33 +175,8 @@ struct EditState : EditedItem {
         }
     };
     std::optional<CopiedValue> copied;  // of a whole item
-    bool isHidden = true, setsText = false;
-    bool isCut = false;                      // the edit lies partly outside the rows
-    bool hasFocus = false;                   // the control or a window in it
-    int leftInStep = 0, markedInStep = -1;   // of hers: to another report of the window, and back from there
-    bool opensList = false;                  // when the edit takes its place, where lists are always shown
-    std::optional<VX_DATETIME> calendarDay;  // the same for a calendar that was open when the program moved the row
 
-    // Events that do not nest
-    bool tellsItemChanged = false, tellsRowChanged = false;
-    std::pair<RowId, int> storedMeanwhile;  // the item whose text was accepted last while the host heard of one
-
-    std::vector<std::unique_ptr<Editor>> editors;
-    struct DropDownReport {
-        InstanceHandle report = 0;
-        Text name;  // that it was opened for
-        bool isRead = false;
-    };
-    std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
-    InstanceHandle listOf = 0;  // the report that has this one as the list of a column
-    Text listName;              // by which it asked for it
-
-    // The mouse
-    VX_GOB_BUTTON* pressedButton = nullptr;
-    std::optional<MeantRow> pressedRow;
-    bool looksPressed = false;
-    bool worksForButton = false;            // the program, or a retrieve; until she types on
-    std::optional<std::int64_t> deletedAt;  // by a button
+    // Meant
     struct Press {
         const VX_GOB* object = nullptr;
         std::optional<MeantRow> row;  // none outside the rows
@@ -161,6 +190,15 @@ struct EditState : EditedItem {
     };
     std::optional<Press> lastPress;  // none when people did something else since
     PressedButton lastPressed;
+    std::optional<std::int64_t> deletedAt;  // a row, by a button
+
+    // Lost
+    LostText lostTextAt = 0;
+
+    // Held
+    VX_GOB_BUTTON* pressedButton = nullptr;
+    std::optional<MeantRow> pressedRow;
+    bool looksPressed = false;
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
     GridHandle heldColumn;
@@ -183,22 +221,19 @@ struct EditState : EditedItem {
     struct HeldRow {
         int row = -1, height = 0, from = 0;
     } heldRow;
-    LastClick lastClick;
-    struct Hot {
-        const VX_GOB* object = nullptr;
-        int row = -1, part = -1;
-        Pane pane = Pane::left;
-        friend bool operator==(const Hot&, const Hot&) = default;
-    } hot;
-    std::unique_ptr<PlacedDocument> placed;
-    std::pair<RowId, const VX_GOB*> openedByKey;  // last
-    struct HandledKey {
-        char16_t systemCharacter = 0;      // while the host hears of it; 0 for none
-        bool isForReport = false;          // a system key that was used here, so the menu of the window doesn't get it
-        bool enterStays = false;           // in the edit: its character goes where the key went
-        std::optional<bool> enterIsTaken;  // by the host, which is asked once
-        int lastToEnd = 0;                 // the step with Ctrl+Home or Ctrl+End
-    } key;
+
+    // Only set while something runs, and never between two messages
+    bool staysInItem = false;                                // while the report is laid out anew around a person
+    bool setsText = false;                                   // in the edit, where nobody types it
+    bool tellsItemChanged = false, tellsRowChanged = false;  // events that do not nest
+    Text beingChecked;
+    bool worksForButton = false;  // the program, or a retrieve; until she types on
+    LastClick lastClick;          // while the host hears of it
+    bool reloads = false;         // another row took the place of one that goes
+    // What these hold afterwards says nothing.
+    int rowBefore = -1;                             // when rows were about to go
+    std::pair<RowId, int> storedMeanwhile;          // the item whose text was accepted last while the host heard of one
+    NumberForm numbersChecked = NumberForm::typed;  // how the text that is checked writes them
 
     void close();
 };

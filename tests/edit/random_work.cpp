@@ -192,15 +192,31 @@ public:
         free_ = {};
         deleted_ = 0;
         done_.push_back(act());
+        lookBetweenMessages();  // also before anything is painted
         orvexWait(0);
+        lookBetweenMessages();
         if (done_.size() > 12) done_.pop_front();
-        const bool isLost = done_.back().starts_with(lost);
-        const std::string mistake = isLost ? "nothing of it arrived" : mistakeAfter(before, typed, place);
+        std::string mistake = std::exchange(misplaced_, {});
+        if (mistake.empty() && done_.back().starts_with(lost)) mistake = "nothing of it arrived";
+        if (mistake.empty()) mistake = mistakeAfter(before, typed, place);
         if (mistake.empty()) return true;
         std::string steps;
         for (const std::string& done : done_) steps += "\n    " + done;
         ADD_FAILURE() << mistake << steps;
         return false;
+    }
+    // The program destroys the column that she is in while nobody sees the report. So another item is still to come,
+    // until the window asks for it.
+    void end() {
+        const VX_GOB_COLUMN* column = currentColumn(instance());
+        const std::string name = column ? toUtf8(column->name) : "";
+        vxShowWindow(frame_, 0);
+        if (!name.empty()) vxStgFree(window_, vxModify(window_, fromUtf8("destroy " + name).c_str()));
+        lookBetweenMessages();
+        vxShowWindow(frame_, 1);
+        orvexWait(0);
+        lookBetweenMessages();
+        EXPECT_EQ(misplaced_, "") << "destroy " << name;
     }
 
 private:
@@ -258,6 +274,22 @@ private:
         return column && !as<TypedEdit>(column->edit);
     }
 
+    // The places of the current item are those that the head of engine/edit/state.h tells.
+    void lookBetweenMessages() {
+        for (const VX_HANDLE report : {report_, otherReport_}) {
+            if (report == 0) continue;
+            VX_INSTANCE& instance = *findInstance(report);
+            const EditState& state = editState(instance);
+            const bool isToCome = state.choice != EditState::Choice::made;
+            const bool runs = state.staysInItem || state.setsText || state.tellsItemChanged || state.tellsRowChanged ||
+                              state.beingChecked.given() || state.worksForButton || state.reloads ||
+                              state.lastClick.row != 0 || state.lastClick.column != 0 ||
+                              state.key.systemCharacter != 0 || state.news == EditState::News::isHeard;
+            if (state.isModified && !currentColumn(instance)) misplaced_ = "a text is typed in no field";
+            if (isToCome && state.item.row >= 0) misplaced_ = "an item is current while one is still to come";
+            if (runs) misplaced_ = "something runs between two messages";
+        }
+    }
     std::string mistakeAfter(const std::map<Place, Text>& before, const Typed& typed, Place place) const {
         VX_INSTANCE& instance = this->instance();
         const auto name = [](Place at) {
@@ -488,6 +520,7 @@ private:
     std::string ask() {
         const auto inQueryMode = [&](const char16_t* isSo) {
             vxStgFree(window_, vxModify(window_, (std::u16string(u"orvex.querymode=") + isSo).c_str()));
+            lookBetweenMessages();  // her item is aside, or back
         };
         std::string done = "ask:";
         inQueryMode(u"yes");
@@ -508,7 +541,9 @@ private:
         constexpr std::int32_t deletes = 10;
         const int action = numberOf(instance(), button.action), count = instance().rows.set->count();
         if (!other_ || instance().table->dataSource != VX_TABLE::DataSource::none || count < 4) return false;
-        if (action == deletes) deleted_ = current().row;
+        // Who has clicked a name is in none of its row's fields.
+        if (const int row = currentRow(instance()); action == deletes && row >= 0)
+            deleted_ = instance().rows.set->rows()[static_cast<std::size_t>(row)];
         return true;
     }
     std::string pressByLetter() {
@@ -697,6 +732,7 @@ private:
     bool isTyping_ = false, mayWrite_ = false;  // the text changes, or may change where it is
     Place free_;                                // what the program stored
     RowId deleted_ = 0;
+    std::string misplaced_;  // what was wrong between two messages
 };
 
 TEST(RandomWork, changesOnlyWhatIsSeen) {
@@ -739,6 +775,7 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
             RandomWork work(example, transaction, seed);
             for (int i = 0; i < stepsOfEach; ++i, ++done)
                 if (!work.step()) break;
+            work.end();
         }
         vxTransDisconnect(transaction);
         std::filesystem::current_path(place.parent_path());
