@@ -153,6 +153,7 @@ void putIntoEdit(WindowHandle window, const Text& text) {
 }  // namespace
 
 void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
+    const Operation operation(instance);  // another report may have read its rows, and lists run code of the host
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
@@ -263,6 +264,7 @@ static bool stillStands(VX_INSTANCE& instance, const KeptEdit& kept) {
 }
 
 bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
+    const Operation operation(instance);
     EditState& state = editState(instance);
     // Another edit style writes the item otherwise.
     const Text now = kept.typed.isModified ? kept.typed.text : textOfItem(instance);

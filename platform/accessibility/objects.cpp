@@ -417,8 +417,9 @@ std::optional<SaidText> BusObjects::textOf(const SpokenObject& object) const {
         if (typed->lineStart == unit) said.lineStart = placeOf(unit);
         if (typed->lineEnd == unit) said.lineEnd = placeOf(unit) + lengthOfLineEnd(units, i);
         if (i == units.size()) break;
-        said.text += characterAt(units, i);
-        if (isPair(units, i)) ++i;
+        const bool isLong = isPair(units, i);
+        said.text += !isLong && isHalf(units[i]) ? U'\xFFFD' : characterAt(units, i);  // the bus takes no halves
+        if (isLong) ++i;
     }
     return said;
 }

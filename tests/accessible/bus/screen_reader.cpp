@@ -432,6 +432,22 @@ TEST(ScreenReader, readsTheRowsOfNestedReports) {
     });
 }
 
+// Of a character that is two units long, only one is there.
+TEST(ScreenReader, readsTextsWithHalvesOfCharacters) {
+    const std::string file = testing::TempDir() + "halves.orvex";
+    std::ofstream(file) << R"(release 10; orvex(units=1) header(height=30) detail(height=20)
+        table(column=(type=char(9) name=word dbname="word") retrieve="select 'a' as word")
+        compute(band=detail expression="char(55357) + 'ab'" x="0" y="0" width="60" height="18")
+        compute(band=detail expression="char(56832) + 'cd'" x="70" y="0" width="60" height="18")
+        column(band=detail id=1 name=word x="140" y="0" width="90" height="18" tabsequence=10))";
+    listenTo(file, [](ScreenReader& reader, const std::string&) {
+        ASSERT_EQ(reader.next(), "text word");
+        const Thing report(atspi_accessible_get_parent(reader.focus(), nullptr));
+        EXPECT_EQ(textsIn(report.get()), "\uFFFDab|\uFFFDcd|a|");
+    });
+    std::filesystem::remove(file);
+}
+
 TEST(ScreenReader, hearsWhatDialogsAskFor) {
     const std::string file = testing::TempDir() + "asks.orvex";
     std::ofstream(file) << R"(release 10; orvex(units=1) header(height=30) detail(height=20)
