@@ -71,13 +71,15 @@ bool isCommand(const Message& message) {
 
 constexpr int longestPause = 1000;  // of people who go on without looking
 
+// Not where she may be choosing: arrows go through the entries of a list, and Enter closes it.
 bool leavesField(VX_INSTANCE& instance, const Message& message) {
     using enum KeyInEdit;
     const int key = static_cast<int>(message.word);
     if (message.number != messageKeyDown || key == keyEscape || !currentColumn(instance)) return false;
     const KeyInEdit inEdit = keyInEdit(key).value_or(stays);
-    const bool isArrow = inEdit == leavesFromEdgeLine && !hasList(instance) && !spins(instance);
-    return inEdit == leaves || ((isArrow || inEdit == leavesUnlessItBreaksLines) && !breaksLines(instance));
+    const bool isArrow = inEdit == leavesFromEdgeLine && !spins(instance),
+               isEnter = inEdit == leavesUnlessItBreaksLines;
+    return inEdit == leaves || ((isArrow || isEnter) && !hasList(instance) && !breaksLines(instance));
 }
 
 bool isOfLostText(VX_INSTANCE& instance, const Message& message) {
