@@ -235,6 +235,15 @@ void goToClicked(VX_INSTANCE& instance, Item item) {
     if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
 }
 
+// A text that is refused keeps her, also when she comes back to it from another report.
+bool leavesItem(VX_INSTANCE& instance) {
+    const unsigned given = focusesFromProgram();
+    if (acceptToGo(instance)) return true;
+    checkPinned();
+    if (reportWithKeys() != &instance && focusesFromProgram() == given) setFocus(windowOf(instance));
+    return false;
+}
+
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
@@ -247,7 +256,7 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     const bool isThere = pressed.item->find() == before && isRight == state.isInRightPane;
     const EditWas editWas = !isThere ? EditWas::elsewhere : state.isHidden ? EditWas::hidden : EditWas::there;
     if (!isThere) {
-        if (!acceptToGo(instance)) return;
+        if (!leavesItem(instance)) return;
         repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
         goToClicked(instance, pressed.item->find());
@@ -279,7 +288,7 @@ void clickRow(VX_INSTANCE& instance, const MeantRow& row) {
     EditState& state = editState(instance);
     if (!hasStyle(instance, styleDropDown)) state.wasEntered = true;
     state.isTurnedAway = false;
-    if (!acceptToGo(instance)) return;
+    if (!leavesItem(instance)) return;
     state.hasLeftItems = true;
     goToClicked(instance, {row.find(), -1});
 }

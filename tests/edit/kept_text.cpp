@@ -684,6 +684,39 @@ TEST(TypedText, beginsAnewBehindAnotherReport) {
     });
 }
 
+// Who comes back from another report and wants to another field or row hears that her text is refused, and goes on
+// there.
+TEST(TypedText, isCorrectedWhereItIsRefused) {
+    withoutDisplay([] {
+        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
+        for (int i = 0; i < 2; ++i)
+            lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr,
+                                      vxCompile(uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                    table(column=(type=long name=n dbname="n") column=(type=char(9) name=a dbname="a")) data(1, "Ann", 2, "Ben")
+                    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes)
+                    column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20 edit.autoselect=yes)
+                    text(band=detail text="Name" x="200" y="0" width="50" height="18"))",
+                                                nullptr, nullptr, nullptr));
+        vxShowWindow(frame, 1);
+        const struct { int x, y; } places[] = {{140, 8}, {220, 28}};  // a field, and the name of another row
+        for (const auto& [x, y] : places) {
+            SCOPED_TRACE(x);
+            orvexMouse(lists[1], 40, 8, "click", 0);
+            orvexType(u"x");
+            orvexMouse(lists[0], 140, 8, "click", 0);
+            orvexAnswerBox(VX_ANSWER_OK);
+            orvexMouse(lists[1], x, y, "click", 0);
+            orvexType(u"7");
+            std::array<char16_t, 10> now = {};
+            vxGetCurrentText(lists[1], now.data(), int(now.size()) - 1);
+            EXPECT_EQ(toUtf8(now.data()), "7");
+            vxGetCurrentText(lists[0], now.data(), int(now.size()) - 1);
+            EXPECT_EQ(toUtf8(now.data()), "Ann");
+        }
+        vxDestroyWindow(frame);
+    });
+}
+
 // Who looks a number up in another window goes on with it. Who has worked in another report types a new one.
 TEST(TypedText, goesOnWithAWordThatChooses) {
     withoutDisplay([] {
