@@ -4,6 +4,8 @@
 #include "orvex/windows.h"
 #include "text.h"
 
+#include <utility>
+
 void Progress::hear(int event, const std::intptr_t* arguments) {
     switch (event) {
         case VX_EVENT_RETRIEVE_START:
@@ -36,5 +38,6 @@ bool Progress::isTime() {
 }
 
 void Progress::tell(const std::string& what) {
+    if (std::exchange(told_, what) == what) return;  // each step of scrolling tells it
     vxSetTitle(window_, utf16Of(what.empty() ? title_ : title_ + ": " + what).c_str());
 }

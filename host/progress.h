@@ -21,6 +21,7 @@ private:
 
     const VX_HANDLE window_;
     const std::string title_;
+    std::string told_;
     std::intptr_t pages_ = 0;
     Clock::time_point next_ = Clock::now();
 };

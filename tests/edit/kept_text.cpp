@@ -396,6 +396,15 @@ TEST(KeptText, ofTwoWindowsIsTheNewestOne) {
 
 // The program keeps two lists in the same row, and gives the one that loses the keys lower rows.
 VX_HANDLE lists[2];
+
+// Two reports of one definition, one below the other. Answers the window around them.
+VX_HANDLE openLists(VX_WINDOW_PROCEDURE procedure, const char16_t* definition) {
+    const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, procedure);
+    for (int i = 0; i < 2; ++i)
+        lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr,
+                                  vxCompile(definition, nullptr, nullptr, nullptr));
+    return frame;
+}
 intptr_t keepInStep(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const auto list = static_cast<VX_HANDLE>(value), other = lists[list == lists[0]];
@@ -408,13 +417,10 @@ intptr_t keepInStep(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t
 
 TEST(KeptText, goesIntoTheRowThatWasClickedInTheOtherList) {
     withoutDisplay([] {
-        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, keepInStep);
-        for (int i = 0; i < 2; ++i)
-            lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr,
-                                      vxCompile(uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+        const VX_HANDLE frame = openLists(keepInStep,
+                                          uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
                                           table(column=(type=char(9) name=a dbname="a")) data("a", "b", "c", "d")
-                                          column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10))",
-                                                nullptr, nullptr, nullptr));
+                                          column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10))");
         ASSERT_EQ(vxShareData(lists[0], lists[1]), 0);
         vxShowWindow(frame, 1);
         for (const VX_HANDLE list : lists) orvexMouse(list, 40, 45, "click", 0);
@@ -560,15 +566,12 @@ intptr_t giveKeys(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t v
 
 TEST(TypedText, isForNobodyBehindANameInAnotherReport) {
     withoutDisplay([] {
-        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, giveKeys);
-        for (int i = 0; i < 2; ++i)
-            lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr,
-                                      vxCompile(uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+        const VX_HANDLE frame = openLists(giveKeys,
+                                          uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
                                           table(column=(type=char(9) name=a dbname="a") column=(type=char(9) name=b dbname="b"))
                                           data("Mon", "old", "Tue", "old")
                                           column(band=detail id=1 x="0" y="0" width="90" height="18")
-                                          column(band=detail id=2 x="120" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes))",
-                                                nullptr, nullptr, nullptr));
+                                          column(band=detail id=2 x="120" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes))");
         vxShowWindow(frame, 1);
         const auto item = [](VX_HANDLE list) {
             std::array<char16_t, 10> text = {};
@@ -688,15 +691,12 @@ TEST(TypedText, beginsAnewBehindAnotherReport) {
 // there.
 TEST(TypedText, isCorrectedWhereItIsRefused) {
     withoutDisplay([] {
-        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
-        for (int i = 0; i < 2; ++i)
-            lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr,
-                                      vxCompile(uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+        const VX_HANDLE frame = openLists(vxDefaultProcedure,
+                                          uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
                     table(column=(type=long name=n dbname="n") column=(type=char(9) name=a dbname="a")) data(1, "Ann", 2, "Ben")
                     column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes)
                     column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20 edit.autoselect=yes)
-                    text(band=detail text="Name" x="200" y="0" width="50" height="18"))",
-                                                nullptr, nullptr, nullptr));
+                    text(band=detail text="Name" x="200" y="0" width="50" height="18"))");
         vxShowWindow(frame, 1);
         const struct { int x, y; } places[] = {{140, 8}, {220, 28}};  // a field, and the name of another row
         for (const auto& [x, y] : places) {
@@ -720,13 +720,10 @@ TEST(TypedText, isCorrectedWhereItIsRefused) {
 // Who looks a number up in another window goes on with it. Who has worked in another report types a new one.
 TEST(TypedText, goesOnWithAWordThatChooses) {
     withoutDisplay([] {
-        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
-        for (int i = 0; i < 2; ++i)
-            lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr,
-                                      vxCompile(uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+        const VX_HANDLE frame = openLists(vxDefaultProcedure,
+                                          uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
                                           table(column=(type=char(9) name=a dbname="a" values="1200/34/1234/")) data("")
-                                          column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 ddlb.allowedit=no))",
-                                                nullptr, nullptr, nullptr));
+                                          column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 ddlb.allowedit=no))");
         vxShowWindow(frame, 1);
         const VX_HANDLE other = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
         vxShowWindow(other, 1);
