@@ -39,7 +39,7 @@ void appendEscaped(std::u16string& to, std::u16string_view text, bool keepsLineB
             keepsLineBreaks ? to += character : to += u"<BR>";
         else if (rest.starts_with(u"&amp;") || rest.starts_with(holdingBlank))
             to += character;
-        else if (character == u' ' && keepsBlanks)
+        else if (character == u'\u00A0' || (character == u' ' && keepsBlanks))
             to += holdingBlank;
         else
             appendCharacter(to, character);

@@ -476,8 +476,8 @@ TEST(WebPage, knowsBrowsers) {
 
 TEST(WebPage, escapesTextsForTheirPlace) {
     std::u16string text, url;
-    appendEscaped(text, u"a & b &amp; &nbsp;<\"x\">\r\ny\nz");
-    EXPECT_EQ(toUtf8(text), "a &amp; b &amp; &nbsp;&lt;&quot;x&quot;&gt;<BR>y<BR>z");
+    appendEscaped(text, u"a & b &amp; &nbsp;\u00A0<\"x\">\r\ny\nz");
+    EXPECT_EQ(toUtf8(text), "a &amp; b &amp; &nbsp;&nbsp;&lt;&quot;x&quot;&gt;<BR>y<BR>z");
     appendUrlEncoded(url, u"a b/ü?&1+1\n");
     EXPECT_EQ(toUtf8(url), "a%20b%2Fü%3F%261%2B1%0A");
 }

@@ -1044,6 +1044,8 @@ TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
         EXPECT_EQ(script.code.find(loaded), script.code.npos) << toUtf8(loaded);
     EXPECT_NE(script.code.find(u"function VX_FormatNumber"), script.code.npos);
     EXPECT_TRUE(page.model().WriteControlCompletion({}).files.empty());
+    const Page shared({.libraryFiles = {u"all.js", u"all.js", u"all.js", u"all.js"}, .userFile = u"all.js"});
+    EXPECT_EQ(shared.model().WritePageScript().files, std::vector<Text16>{u"all.js"});
 }
 
 TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {

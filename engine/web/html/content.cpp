@@ -105,7 +105,7 @@ Text CvxHTMLRenderer::designedText(const VX_GOB& object) const {
         const Text* literal = value ? std::get_if<Text>(&value->literal) : nullptr;
         return literal ? *literal : value ? value->source : Text();
     };
-    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return instance_->table->column(column->column).name;
+    if (object.kind == ObjectKind::column) return object.name;  // that of its column, where it has no other
     if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return field->expression ? field->expression->source : Text();
     if (const auto* text = as<VX_GOB_TEXT>(&object)) return stored(text->text);
     if (const auto* bitmap = as<VX_GOB_BITMAP>(&object)) return stored(bitmap->fileName);

@@ -34,7 +34,7 @@ std::u16string names(std::span<const std::u16string> all) {
 ClientScript ClientModel::WritePageScript() {
     Text16 code;
     args_.Reset({});
-    if (!page_.userFile.empty()) files_.emplace_back(page_.userFile.view());
+    if (!page_.userFile.empty()) files_.push_back(*included_.emplace(page_.userFile.view()).first);
     if (page_.libraryFiles[static_cast<std::size_t>(ScriptGroup::common)].empty())
         IncludeSection(code, u"CommonClassHeader");
     IncludeSection(code, u"CommonClass");

@@ -268,7 +268,8 @@ ChoiceInRow CvxXHTMLRenderer::choiceInRow() const {
 
 std::u16string CvxXHTMLRenderer::ownNameOf(const VX_GOB& object) const {
     const auto unnamed = unnamed_.find(&object);
-    return unnamed == unnamed_.end() ? std::u16string(object.name.view()) : u"no_name" + decimalText(unnamed->second);
+    if (unnamed == unnamed_.end()) return std::u16string(object.name.view());
+    return unnamed->second == 1 ? u"no_name" : u"no_name" + decimalText(unnamed->second);
 }
 
 std::u16string CvxXHTMLRenderer::GetObjectName(const VX_GOB& object) const {
