@@ -58,6 +58,22 @@ const auto* maskOf(const VX_INFO_COLUMNDEF& column) {
     const auto* const mask = std::ranges::find(masks, column.type, [](const auto& each) { return each.type; });
     return mask == std::end(masks) ? nullptr : mask;
 }
+
+constexpr int decimal = 10, wholeNumber = 12, unsignedNumber = 13;  // types
+bool isLong(const VX_INFO_COLUMNDEF& column) { return column.type == decimal && column.decimals == 0; }
+
+int leastWidth(const VX_INFO_COLUMNDEF& column) {
+    constexpr int ofThirteenDigits = 98;  // and a minus
+    const auto* const mask = maskOf(column);
+    return mask ? mask->width : isLong(column) ? ofThirteenDigits : 0;
+}
+
+// What people may type into a column. Empty: whatever it can hold
+std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
+    const bool isWhole = isLong(column) || column.type == wholeNumber || column.type == unsignedNumber;
+    return isWhole ? "gettext() = '' or mod(number(gettext()), 1) = 0" : "";  // others would be rounded
+}
+
 std::string numberOf(const VX_INFO_COLUMNDEF& column) { return "#" + std::to_string(column.id); }
 
 template <class Object>
@@ -174,6 +190,12 @@ std::u16string syntaxWithoutPictures(const std::string& select, VX_HANDLE connec
     return syntax;
 }
 
+// An integer of SQLite has up to 64 bits: there are none in a table today, and an EAN tomorrow.
+void widenIntegers(std::u16string& syntax) {
+    constexpr std::u16string_view narrow = u"column=(type=long ", wide = u"column=(type=decimal(0) ";
+    for (std::size_t at = 0; (at = syntax.find(narrow, at)) != syntax.npos;) syntax.replace(at, narrow.size(), wide);
+}
+
 struct Connection {
     VX_HANDLE handle;
     ~Connection() { vxTransDisconnect(handle); }
@@ -194,8 +216,10 @@ public:
             columns_.push_back(column);
         for (const VX_INFO_COLUMNDEF& each : columns_) {
             const std::string width = numberOf(each) + ".width";  // a long heading has made it larger
-            if (const auto* mask = maskOf(each); mask && std::stoi(described(width)) < mask->width)
-                change(width + "=" + std::to_string(mask->width));
+            if (std::stoi(described(width)) < leastWidth(each)) change(width + "=" + std::to_string(leastWidth(each)));
+            const std::string rule = ruleFor(each);
+            if (table_.canupdate && !each.validation && !rule.empty())
+                change(numberOf(each) + ".validation=" + quoted(rule));
         }
     }
     ~GeneratedReport() {
@@ -282,7 +306,9 @@ bool isSelect(const std::string& word) {
 
 std::u16string definitionOf(const std::string& select, const std::string& database) {
     const Connection connection{openDatabase(database)};
-    return utf16Of(GeneratedReport(syntaxWithoutPictures(select, connection.handle)).definition());
+    std::u16string syntax = syntaxWithoutPictures(select, connection.handle);
+    if (std::filesystem::is_regular_file(database)) widenIntegers(syntax);
+    return utf16Of(GeneratedReport(syntax).definition());
 }
 
 void writeNewFile(const std::string& fileName, const std::u16string& definition) {

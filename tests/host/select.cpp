@@ -98,3 +98,23 @@ TEST_F(Selects, leavePicturesAsTheyAre) {
                "(x'0102', 1, 'Common fig', null), (null, 2, 'Dog rose', x''), (x'00', 3, 'Yew', x'FF'),"
                "(null, 4, 'Ivy', null)");
 }
+
+TEST_F(Selects, haveWholeNumbersOfAnyLength) {
+    ASSERT_EQ(run("create table goods (id integer primary key, ean int, price int);"
+                  "insert into goods values (1, 7, 1.49), (1785000000000, 4006381333931, -3)"),
+              0);
+    change("select * from goods", "goods",
+           {{Step::text, "3100471153"},
+            {Step::keys, "Tab Tab"},
+            {Step::text, "4006381333932"},
+            {Step::keys, "Tab"},
+            {Step::text, "2.5"},
+            {Step::box, "OK"},  // which is refused
+            {Step::keys, "Tab"},
+            {Step::keys, "Esc Alt+N Tab"},
+            {Step::text, "40063813339311"},
+            {Step::keys, "Tab"},
+            {Step::text, "1e3"}});
+    expectRows("goods",
+               "(1, 3100471153, 1.49), (1785000000000, 4006381333932, -3), (1785000000001, 40063813339311, 1000)");
+}
