@@ -68,10 +68,15 @@ int leastWidth(const VX_INFO_COLUMNDEF& column) {
     return mask ? mask->width : isLong(column) ? ofThirteenDigits : 0;
 }
 
-// What people may type into a column. Empty: whatever it can hold
+// What people may type into a column that would lose something else. Empty: whatever it can hold
 std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
-    const bool isWhole = isLong(column) || column.type == wholeNumber || column.type == unsignedNumber;
-    return isWhole ? "gettext() = '' or mod(number(gettext()), 1) = 0" : "";  // others would be rounded
+    constexpr int text = 1, longestLine = 40;
+    if (isLong(column) || column.type == wholeNumber || column.type == unsignedNumber)
+        return "gettext() = '' or mod(number(gettext()), 1) = 0";
+    // The list shows one line of a note, and who types that anew doesn't know of the others.
+    if (column.type == text && column.length > longestLine)
+        return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
+    return {};
 }
 
 std::string numberOf(const VX_INFO_COLUMNDEF& column) { return "#" + std::to_string(column.id); }

@@ -118,3 +118,25 @@ TEST_F(Selects, haveWholeNumbersOfAnyLength) {
     expectRows("goods",
                "(1, 3100471153, 1.49), (1785000000000, 4006381333932, -3), (1785000000001, 40063813339311, 1000)");
 }
+
+TEST_F(Selects, keepAllLinesOfTheirNotes) {
+    ASSERT_EQ(run("create table notes (id integer primary key, notes text, street varchar(60));"
+                  "insert into notes values (1, 'Wets' || char(10) || 'Sows', null), (2, 'One', 'Long Lane 1' || "
+                  "char(10) || 'Ely')"),
+              0);
+    change("select * from notes", "notes",
+           {{Step::text, "Waters"},
+            {Step::box, "OK"},  // which is refused
+            {Step::keys, "Tab"},
+            {Step::keys, "Esc Home Delete"},
+            {Step::text, "G"},
+            {Step::keys, "Tab"},
+            {Step::text, "Mill Road"},
+            {Step::keys, "Tab"},
+            {Step::text, "Two"},
+            {Step::keys, "Tab End Backspace Alt+N Tab"},
+            {Step::text, "New"}});
+    expectRows("notes",
+               "(1, 'Gets' || char(10) || 'Sows', 'Mill Road'), (2, 'Two', 'Long Lane 1' || char(10) || 'El'),"
+               "(3, 'New', null)");
+}
