@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char16_t* looks =
     u"style(type=grid header_top_margin=5 header_bottom_margin=4 detail_top_margin=3 detail_bottom_margin=3) "
-    u"text(font.weight=700) "  // headings are measured as they are shown
+    u"column(font.height=-9) text(font.height=-9 font.weight=700) "  // measured as they are shown
     u"orvex(units=1 print.margin.left=48 print.margin.right=48 print.margin.top=48 print.margin.bottom=48)";
 
 // A key that a program changes goes into its row; deleting that and inserting another would lose what refers to it.

@@ -186,7 +186,7 @@ says 0 "The report is in" mine.orvex -d sample.db -o mine.csv
 [ "$(sed -n '2p' "$place/mine.csv")" = $'1,Ahlgren & Sons,2015-03-02\r' ] || { echo "a written definition has other rows"; failures=$((failures + 1)); }
 awk '/^(text|column|button)\(/ && length > 130' "$place/mine.orvex" | grep . && failures=$((failures + 1))
 says 0 "The definition is in" "select since as customer_since_the_foundation from customers" -d sample.db -o heading.orvex
-grep '^text(.* width="1[0-9][0-9]"' -q "$place/heading.orvex" || { echo "the heading above a day is cut"; failures=$((failures + 1)); }
+grep '^text(.* width="19[0-9]" height="14"' -q "$place/heading.orvex" || { echo "the heading above a day is cut"; failures=$((failures + 1)); }
 says 1 "A select needs a database: -d" "select name from products"
 says 0 "Pictures and documents are left out: notes" $'select *\nfrom customers where id < 5\norder by name limit 3' -d sample.db -o all.csv
 says 0 "The report is in" "select id, name, contact, street, zip, city, country, since, credit, active, kind, note from customers limit 3" \
