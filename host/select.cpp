@@ -59,22 +59,29 @@ const auto* maskOf(const VX_INFO_COLUMNDEF& column) {
     return mask == std::end(masks) ? nullptr : mask;
 }
 
-constexpr int decimal = 10, wholeNumber = 12, unsignedNumber = 13;  // types
-bool isLong(const VX_INFO_COLUMNDEF& column) { return column.type == decimal && column.decimals == 0; }
+bool isText(const VX_INFO_COLUMNDEF& column) { return column.type == 1; }
+bool isLong(const VX_INFO_COLUMNDEF& column) { return column.type == 10 && column.decimals == 0; }
+bool isWhole(const VX_INFO_COLUMNDEF& column) { return isLong(column) || column.type == 12 || column.type == 13; }
 
-int leastWidth(const VX_INFO_COLUMNDEF& column) {
-    constexpr int ofThirteenDigits = 98;  // and a minus
-    const auto* const mask = maskOf(column);
-    return mask ? mask->width : isLong(column) ? ofThirteenDigits : 0;
+// What loses digits is taken for another number or code, and a long text leaves room for its neighbours. The library
+// has made columns as wide as their headings.
+int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
+    constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;  // and a minus
+    constexpr int longestCode = 20, mostOfText = 280, widestLetter = 10;
+    if (const auto* const mask = maskOf(column)) return std::max(usual, mask->width);
+    if (isLong(column)) return std::max(usual, ofThirteenDigits);
+    if (!isText(column)) return usual;
+    if (column.length <= longestCode) return std::max(usual, column.length * digit + beside);
+    const int heading = static_cast<int>(std::u16string_view(column.name).size()) * widestLetter;
+    return std::min(usual, std::max(mostOfText, heading));
 }
 
 // What people may type into a column that would lose something else. Empty: whatever it can hold
 std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
-    constexpr int text = 1, longestLine = 40;
-    if (isLong(column) || column.type == wholeNumber || column.type == unsignedNumber)
-        return "gettext() = '' or mod(number(gettext()), 1) = 0";
+    constexpr int longestLine = 40;
+    if (isWhole(column)) return "gettext() = '' or mod(number(gettext()), 1) = 0";
     // The list shows one line of a note, and who types that anew doesn't know of the others.
-    if (column.type == text && column.length > longestLine)
+    if (isText(column) && column.length > longestLine)
         return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
     return {};
 }
@@ -220,8 +227,8 @@ public:
              found = vxInfoGetNextColumn(&context_, &column))
             columns_.push_back(column);
         for (const VX_INFO_COLUMNDEF& each : columns_) {
-            const std::string width = numberOf(each) + ".width";  // a long heading has made it larger
-            if (std::stoi(described(width)) < leastWidth(each)) change(width + "=" + std::to_string(leastWidth(each)));
+            const std::string width = numberOf(each) + ".width";
+            change(width + "=" + std::to_string(widthFor(each, std::stoi(described(width)))));
             const std::string rule = ruleFor(each);
             if (table_.canupdate && !each.validation && !rule.empty())
                 change(numberOf(each) + ".validation=" + quoted(rule));
@@ -253,7 +260,9 @@ private:
         VX_INFO_TEXT text;
         vxInfoText(&context_, object, &text);
         changes += " destroy " + utf8Of(text.name);
-        return "text(band=header" + attribute("text", text.text) + placeOf(text) + " font.weight=\"700\")\n";
+        std::u16string shown = text.text ? text.text : u"";  // in which a single & would underline the next letter
+        for (std::size_t at = 0; (at = shown.find(u'&', at)) != shown.npos; at += 2) shown.insert(at, 1, u'&');
+        return "text(band=header" + attribute("text", shown.c_str()) + placeOf(text) + " font.weight=\"700\")\n";
     }
 
     std::string field(const VX_GOB* object, std::string& changes) {
@@ -266,8 +275,11 @@ private:
         const auto* const mask = maskOf(column);
         line += mask ? attribute("editmask.mask", std::string(mask->mask))
                      : attribute("format", field.format, u"[general]");
-        if (order != "0") line += " tabsequence=" + order;
-        if (order != "0" && column.key) line += " protect=\"0~tif(isrownew(),0,1)\"";
+        if (order == "0") return line + ")\n";
+        line += " tabsequence=" + order;
+        if (field.limit > 0) line += " edit.limit=" + std::to_string(field.limit);
+        if (isText(column)) line += " edit.autohscroll=yes";
+        if (column.key) line += " protect=\"0~tif(isrownew(),0,1)\"";
         return line + ")\n";
     }
 

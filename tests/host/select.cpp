@@ -59,12 +59,12 @@ private:
 };
 
 TEST_F(Selects, areSavedAsMeant) {
-    ASSERT_EQ(run("create table plots (id integer primary key, tenant varchar(40), since date, seen datetime);"
+    ASSERT_EQ(run("create table plots (id integer primary key, tenant varchar(4), since date, seen datetime);"
                   "insert into plots values (7, 'Ann', '1926-04-03', '2026-04-03 10:20:30.5'), (9, 'Ben', null, null)"),
               0);
     // Who types at once renames nobody's plot. Days and moments stay as they are when somebody goes through them.
     change("select id, tenant, since, seen from plots", "plots",
-           {{Step::text, "Anna"},
+           {{Step::text, "Annabel"},  // of which the column takes four letters
             {Step::keys, "Tab Tab Tab"},
             {Step::text, "Bert"},
             {Step::keys, "Tab"},
