@@ -38,7 +38,12 @@ struct ChosenEntry final : WindowControl {
             vxDrawGridLine(*instance, device, {x, client.top}, {x, client.bottom});
     }
     void fontChanged() override { invalidate(window); }
-    void focusLost() override { invalidate(window); }  // also for a moment, when her row moves: the word goes on
+    // Also for a moment, when her row moves, and to another program: the word goes on then.
+    void focusLost() override {
+        const WindowHandle next = focusWindow();
+        if (next != parentOf(window) && topLevelOf(next) == topLevelOf(window)) word_ = {};  // she works there
+        invalidate(window);
+    }
     void typed(char16_t character) override {
         VX_INSTANCE* const instance = report();
         if (!instance || character < u' ') return;

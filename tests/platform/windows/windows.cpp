@@ -573,6 +573,30 @@ TEST_F(Windows, listsTakeTheSameKeys) {
     EXPECT_EQ(chosen, "0 25 5 0 ");
 }
 
+TEST_F(Windows, lettersChooseInAllLists) {
+    const std::vector<Text> names = {u"Archer", u"Davis", u"Dornier", u"Wilson"};
+    const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 1), box = add(u"combobox", {0, 110, 90, 130}, 2),
+                       mask = add(u"kredit100", {0, 140, 90, 160}, 3);
+    MaskOptions options;
+    for (const Text& name : names) options.choices.push_back({name, name});
+    maskOf(mask)->setOptions(std::move(options));
+    for (const WindowHandle each : {list, listOfDropDown(box)}) setListTexts(each, names);
+    const auto chosenIn = [&](WindowHandle control) {
+        return control == mask ? Text(maskOf(mask)->text())
+                               : names[chosenInList(control == box ? listOfDropDown(box) : list)];
+    };
+    for (const WindowHandle control : {list, box, mask}) {
+        setFocus(control);
+        std::vector<Text> chosen;
+        for (const std::u16string_view word : {u"dor", u"dawvis", u"aw", u"wdornier"}) {
+            type(word);
+            chosen.push_back(chosenIn(control));
+            keyInput(keyHome, true);  // ends the word
+        }
+        EXPECT_EQ(chosen, (std::vector<Text>{u"Dornier", u"Davis", u"Wilson", u"Dornier"})) << idOf(control);
+    }
+}
+
 TEST_F(Windows, hugeInputIsTaken) {
     const std::u16string megabytes(1'000'000, u'x');
     setClipboardText(megabytes);
