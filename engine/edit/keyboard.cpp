@@ -238,6 +238,7 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     });
     const auto* column = as<VX_GOB_COLUMN>(found);
     if (!column) return false;
+    if (column != currentColumn(instance)) editState(instance).leftInStep = 0;  // what she types is for it
     vxNavigate(instance, Navigation::column, column->column);
     checkPinned();
     editState(instance).key.isForReport = true;
