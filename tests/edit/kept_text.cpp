@@ -730,6 +730,31 @@ TEST(TypedText, isCorrectedWhereItIsRefused) {
     });
 }
 
+// Behind another report her text is marked, but not stored: she is in the middle of it, whatever the program does.
+TEST(TypedText, isHalfDoneBehindAnotherReport) {
+    withoutDisplay([] {
+        const VX_HANDLE frame = openLists(vxDefaultProcedure,
+                                          uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                    table(column=(type=char(9) name=a dbname="a")) data("Ann", "Ben")
+                    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes))");
+        vxShowWindow(frame, 1);
+        orvexMouse(lists[1], 40, 8, "click", 0);
+        orvexType(u"Zoe");
+        for (const VX_HANDLE list : lists) orvexMouse(list, 40, 8, "click", 0);
+        const auto text = [] {
+            std::array<char16_t, 10> now = {};
+            vxGetCurrentText(lists[1], now.data(), int(now.size()) - 1);
+            return toUtf8(now.data());
+        };
+        vxSetItemString(lists[1], 1, 1, u"Ann");
+        EXPECT_EQ(text(), "Zoe");
+        vxOpDeleteRow(lists[1], 1);
+        orvexType(u"y");
+        EXPECT_EQ(text(), "Ben");
+        vxDestroyWindow(frame);
+    });
+}
+
 // Who looks a number up in another window goes on with it. Who has worked in another report types a new one.
 TEST(TypedText, goesOnWithAWordThatChooses) {
     withoutDisplay([] {
