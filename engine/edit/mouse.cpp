@@ -52,7 +52,7 @@ bool isInRow(VX_INSTANCE& instance, const VX_GOB& object) {
 
 void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON& button, const MeantRow& row) {
     closeListForButton(instance);
-    if (deletesUnread(instance, button)) return;
+    if (deletesUnread(instance, button, row)) return;
     EditState& state = editState(instance);
     state.pressedButton = &button;
     state.pressedRow.emplace(row);
