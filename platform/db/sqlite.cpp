@@ -533,6 +533,7 @@ std::u16string SqliteConnection::quotedPart(std::u16string_view name) const {
     const std::string plain = toUtf8(name);
     const auto parts = nameParts(name);
     const bool isPlain = parts && parts->size() == 1 && parts->front() == name &&
+                         name.find_first_of(u"#@$") == noPlace &&  // letters of names elsewhere
                          !sqlite3_keyword_check(plain.data(), static_cast<int>(plain.size()));
     return isPlain ? std::u16string(name) : quotedWith(name, u'"');
 }
