@@ -70,6 +70,7 @@ struct DeclaredType {
     DatabaseType type;
 };
 constexpr DeclaredType declaredTypes[] = {
+    {"FLOATING", DatabaseType::number},   {"POINT", DatabaseType::unknown},  // no integers
     {"BIGINT", DatabaseType::decimal},    {"INT8", DatabaseType::decimal},
     {"BIG INT", DatabaseType::decimal},   {"INT", DatabaseType::wholeNumber},
     {"BOOL", DatabaseType::wholeNumber},  {"CHAR", DatabaseType::text},
