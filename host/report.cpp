@@ -541,7 +541,8 @@ bool ReportFile::buttonPressed(const std::string& button) {
         constexpr const char16_t* told = u"This says what to find. It is not saved.";
         return vxAskPerson(report_, utf16Of(title()).c_str(), told, VX_BOX_OK), false;
     }
-    if (addsRow(button) && !endSearch()) return false;  // a new customer is no condition
+    if (addsRow(button) && isSearch())  // a new customer is no condition, and what was looked for would hide him
+        vxStgFree(report_, vxModify(report_, u"orvex.queryclear=yes orvex.querymode=no"));
     connectAgain();
     hasStartedPrinting_ = false;
     retrieves_ += readsRows(button);
