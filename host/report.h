@@ -102,6 +102,7 @@ private:
     int changedByOthers_ = 0;         // a row, while its changes are refused for that
     bool isDeletedByOthers_ = false;  // it turns out when it is read again
     bool hasStartedPrinting_ = false;
+    bool hasAdvised_ = false;    // since she pressed a button: each row of a report within may fail alike
     bool hasOnlyPages_ = false;  // so far: labels, for example, are never seen without their paper
     int retrieves_ = 0;          // that run, so that half of the rows would be taken for all
 };

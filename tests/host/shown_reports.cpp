@@ -220,6 +220,15 @@ TEST(ShownReports, endTheSearchWhenTheyShowRows) {
     });
 }
 
+TEST(ShownReports, tellWhatToWriteForOddValues) {
+    withStock("", [](ReportFile& report, VX_HANDLE, const auto& run) {
+        ASSERT_TRUE(run("update stock set n = 'few' where id = 2"));
+        EXPECT_THROW(report.retrieve({}), Problem);
+        EXPECT_NE(boxes().find("\"few\", which is not a whole number of 32 bits. Write cast(… as text)"),
+                  std::string::npos);
+    });
+}
+
 // "I'm new", says the client who is looked for. Behind that all rows are there, with hers.
 TEST(ShownReports, endTheSearchForANewRow) {
     const std::string add =
