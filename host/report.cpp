@@ -315,8 +315,10 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     const bool hasRetrieved = vxRetrieve(report_, arguments.given(), isWatched) >= 0;
     const bool isClosed = describe(u"orvex.units").empty();
     const bool hasRowsOfItsOwn = describe(u"orvex.table.select").empty() && describe(u"orvex.table.procedure").empty();
-    if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn)
-        throw Problem("The rows cannot be read: " + withAdvice(reason()));
+    if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn) {
+        const std::string problem = "The rows cannot be read: " + withAdvice(reason());
+        isShown_ ? throw ShownProblem(problem) : throw Problem(problem);
+    }
     const std::string missing = hasRetrieved && !isShown_ ? failureOf(report_) : std::string();
     if (!missing.empty()) std::cerr << "orvex: a list stays empty: " << missing << "\n";
     const std::string leftOut = hasRetrieved && !isShown_ ? message() : std::string();

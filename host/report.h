@@ -13,6 +13,10 @@ struct Problem : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+struct ShownProblem : Problem {  // in a message, too
+    using Problem::Problem;
+};
+
 std::string quoted(const std::string& text);  // as definitions and vxModify want it
 
 VX_HANDLE openDatabase(const std::string& database);  // a transaction; throws a Problem

@@ -200,6 +200,17 @@ says 1 "with a as (select 1) delete from products cannot be read." "with a as (s
 cp "$place/own.orvex" "$place/select me"
 says 0 "The report is in" "select me" -o "select me.csv"
 
+# Who started it by an icon reads in a message why it ends. Who writes a file is asked nothing.
+display=:$((100 + $$ % 50000))
+Xvfb "$display" -noreset -displayfd 3 3>"$place/display" 2>/dev/null &
+server=$!
+until [ -s "$place/display" ] || ! kill -0 $server; do sleep 0.1; done
+DISPLAY=$display says 1 "There is no database" own.orvex -d none.db -o none.pdf
+DISPLAY=$display "$program" "$place/own.orvex" -d none.db 2>/dev/null &
+DISPLAY=$display timeout 60 xdotool search --sync --name '^Orvex$' >/dev/null ||
+    { echo "nobody reads why an icon shows nothing"; failures=$((failures + 1)); }
+kill $! $server
+
 # ./run in a copy of the project where nothing is to be built, and a program has opened the sample database before
 mkdir -p "$place/copy/cmake" "$place/copy/build"
 cp "$root/run" "$place/copy"

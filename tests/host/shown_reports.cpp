@@ -223,7 +223,7 @@ TEST(ShownReports, endTheSearchWhenTheyShowRows) {
 TEST(ShownReports, tellWhatToWriteForOddValues) {
     withStock("", [](ReportFile& report, VX_HANDLE, const auto& run) {
         ASSERT_TRUE(run("update stock set n = 'few' where id = 2"));
-        EXPECT_THROW(report.retrieve({}), Problem);
+        EXPECT_THROW(report.retrieve({}), ShownProblem);
         EXPECT_NE(boxes().find("\"few\", which is not a whole number of 32 bits. Write cast(… as text)"),
                   std::string::npos);
     });
