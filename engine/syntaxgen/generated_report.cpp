@@ -123,8 +123,8 @@ std::u16string GeneratedReport::nameOf(std::size_t index) const {
 
 int GeneratedReport::headingAlignment(const GeneratedColumn& column) const {
     if (column.headingAlignment) return *column.headingAlignment;
-    const bool isChosen = wanted.text.alignment != GeneratedLook::asColumn && wanted.style != Style::crosstab;
-    return isChosen ? wanted.text.alignment : int{column.isNumeric()};
+    if (wanted.style == Style::crosstab) return 0;
+    return wanted.text.alignment == GeneratedLook::asColumn ? int{column.isNumeric()} : wanted.text.alignment;
 }
 
 Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross) {
