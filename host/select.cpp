@@ -244,7 +244,7 @@ public:
 
     std::string definition() {
         std::string changes = settings, objects;
-        if (table_.update) changes += " orvex.print.documentname=" + quoted(utf8Of(table_.update));
+        if (table_.update) changes += " orvex.print.documentname=" + quoted(withoutQuotes(utf8Of(table_.update)));
         VX_INFO_REGION band;
         for (int found = vxInfoRegionFirst(&context_, &band); found; found = vxInfoRegionNext(&context_, &band))
             for (VX_GOB* object = vxInfoGetFirstObject(&context_); object; object = vxInfoGetNextObject(&context_)) {

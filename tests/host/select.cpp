@@ -102,6 +102,21 @@ TEST_F(Selects, leavePicturesAsTheyAre) {
                "(null, 4, 'Ivy', null)");
 }
 
+TEST_F(Selects, takeNamesOfSpreadsheets) {
+    ASSERT_EQ(run("create table \"Our members\" (\"Nr.\" integer primary key, \"Tel.\" text, \"Phone \" text, \"No#\" int);"
+                  "insert into \"Our members\" values (1, '11', '12', 13), (2, null, '22', 23)"),
+              0);
+    change("select * from \"Our members\"", "Our members",
+           {{Step::text, "77"},
+            {Step::keys, "Tab"},
+            {Step::text, "78"},
+            {Step::keys, "Alt+N Tab"},
+            {Step::text, "31"},
+            {Step::keys, "Tab Tab"},
+            {Step::text, "33"}});
+    expectRows("\"Our members\"", "(1, '77', '78', 13), (2, null, '22', 23), (3, '31', null, 33)");
+}
+
 TEST_F(Selects, haveHeadingsThatStandLikeTheirColumns) {
     ASSERT_EQ(run("create table goods (name text, price int)"), 0);
     const std::string definition = definitionFor("select * from goods");
