@@ -2,9 +2,11 @@
 
 #include "orvex/database.h"
 #include "orvex/info.h"
+#include "orvex/items.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/syntax.h"
+#include "orvex/transaction.h"
 #include "report.h"
 #include "text.h"
 
@@ -13,6 +15,9 @@
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <iostream>
+#include <optional>
+#include <regex>
 #include <string_view>
 #include <vector>
 
@@ -20,7 +25,7 @@ namespace {
 
 constexpr const char16_t* looks =
     u"style(type=grid header_top_margin=5 header_bottom_margin=4 detail_top_margin=3 detail_bottom_margin=3) "
-    u"text(font.weight=700) "  // headings are measured as they are shown
+    u"column(font.height=-9) text(font.height=-9 font.weight=700) "  // measured as they are shown
     u"orvex(units=1 print.margin.left=48 print.margin.right=48 print.margin.top=48 print.margin.bottom=48)";
 
 // A key that a program changes goes into its row; deleting that and inserting another would lose what refers to it.
@@ -53,6 +58,34 @@ const auto* maskOf(const VX_INFO_COLUMNDEF& column) {
     const auto* const mask = std::ranges::find(masks, column.type, [](const auto& each) { return each.type; });
     return mask == std::end(masks) ? nullptr : mask;
 }
+
+bool isText(const VX_INFO_COLUMNDEF& column) { return column.type == 1; }
+bool isLong(const VX_INFO_COLUMNDEF& column) { return column.type == 10 && column.decimals == 0; }
+bool isWhole(const VX_INFO_COLUMNDEF& column) { return isLong(column) || column.type == 12 || column.type == 13; }
+
+// What loses digits is taken for another number or code, and a long text leaves room for its neighbours. The library
+// has made columns as wide as their headings.
+int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
+    constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;  // and a minus
+    constexpr int longestCode = 20, mostOfText = 280, widestLetter = 10;
+    if (const auto* const mask = maskOf(column)) return std::max(usual, mask->width);
+    if (isLong(column)) return std::max(usual, ofThirteenDigits);
+    if (!isText(column)) return usual;
+    if (column.length <= longestCode) return std::max(usual, column.length * digit + beside);
+    const int heading = static_cast<int>(std::u16string_view(column.name).size()) * widestLetter;
+    return std::min(usual, std::max(mostOfText, heading));
+}
+
+// What people may type into a column that would lose something else. Empty: whatever it can hold
+std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
+    constexpr int longestLine = 40;
+    if (isWhole(column)) return "gettext() = '' or mod(number(gettext()), 1) = 0";
+    // The list shows one line of a note, and who types that anew doesn't know of the others.
+    if (isText(column) && column.length > longestLine)
+        return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
+    return {};
+}
+
 std::string numberOf(const VX_INFO_COLUMNDEF& column) { return "#" + std::to_string(column.id); }
 
 template <class Object>
@@ -61,14 +94,118 @@ std::string placeOf(const Object& object) {
            attribute("height", object.height) + attribute("alignment", object.alignment, u"0");
 }
 
+// The column of pictures or documents for which the engine refuses a select; empty where it says something else
+std::string pictureIn(const std::string& said) {
+    constexpr std::string_view before = "data type (";
+    const std::size_t start = said.find(before), name = start + before.size();
+    return start == said.npos ? std::string() : said.substr(name, said.rfind(')') - name);
+}
+
 // What the engine says of a select, without the select
 std::string sentenceIn(const std::string& said) {
-    if (const std::size_t start = said.find("data type ("); start != said.npos) {
-        const std::size_t name = start + 11;
-        return "The column " + said.substr(name, said.rfind(')') - name) +
-               " holds pictures or documents. Name the others in the select.";
-    }
+    if (const std::string picture = pictureIn(said); !picture.empty())
+        return "The column " + picture + " holds pictures or documents. Name the others in the select.";
     return "The rows cannot be read: " + said.substr(0, said.find_first_of("\r\n"));
+}
+
+std::string withoutQuotes(std::string name) {
+    std::erase_if(name, [](char c) { return std::string_view("\"`[]").find(c) != std::string_view::npos; });
+    return name;
+}
+
+std::string listOf(const std::vector<std::string>& names) {
+    std::string list;
+    for (const std::string& name : names) list += (list.empty() ? "" : ", ") + name;
+    return list;
+}
+
+// A select of all columns of one table, which can name some of them instead
+struct SelectOfAll {
+    std::string owner, name;    // of the table
+    std::string table, behind;  // as it is written
+};
+
+// None in doubt: where other tables or selects follow, or columns are counted.
+std::optional<SelectOfAll> selectOfAllIn(const std::string& select) {
+    const auto like = [](const std::string& text) { return std::regex(text, std::regex::icase); };
+    const std::string part = R"re(("[^"\\]+"|`[^`\\]+`|\[[^\]\\]+\]|[^\s"'`\\.,;()*[\]]+))re";
+    const std::regex begin = like(R"(\s*select\s+\*\s*from\s+((?:)" + part + R"(\.)?)" + part + ")");
+    const std::regex following = like(R"(\s*($|;|(where|order|limit)\b))");
+    const auto atOnce = std::regex_constants::match_continuous;
+    std::smatch found, by;
+    if (!std::regex_search(select, found, begin, atOnce)) return {};
+    const SelectOfAll all = {withoutQuotes(found[2]), withoutQuotes(found[3]), found[1], found.suffix()};
+    if (!std::regex_search(all.behind, following, atOnce)) return {};
+    if (std::regex_search(all.behind, like(R"(\b(union|except|intersect)\b)"))) return {};
+    const bool hasLists = std::regex_search(all.behind, by, like(R"(\bby\b)"));
+    if (hasLists && std::regex_search(by.suffix().str(), like(R"((^|,)[\s(+]*\d)"))) return {};
+    return all;
+}
+
+// The columns of a table, in the quotes of its database. Each database refuses the questions of the others.
+constexpr const char* questions[] = {
+    R"(select '"' || replace(name, '"', '""') || '"' from pragma_table_xinfo(:name, nullif(:owner, '')) where hidden <> 1)",
+    "select quote_ident(attname) from pg_attribute where attrelid = cast(:table as regclass) and attnum > 0 "
+    "and not attisdropped order by attnum",
+    "select concat('`', replace(column_name, '`', '``'), '`') from information_schema.columns "
+    "where table_schema = ifnull(nullif(:owner, ''), database()) and table_name = :name "
+    "and extra not like '%invisible%' order by ordinal_position",
+};
+
+std::vector<std::string> columnsOf(const SelectOfAll& all, VX_HANDLE connection) {
+    const std::u16string owner = utf16Of(all.owner), name = utf16Of(all.name), table = utf16Of(all.table);
+    const VX_ARG_VALUE values[] = {{1, -1, owner.c_str()}, {1, -1, name.c_str()}, {1, -1, table.c_str()}};
+    const VX_ARG_VALUES arguments = {std::size(values), values};
+    std::vector<std::string> columns;
+    for (const char* const question : questions) {
+        const std::string definition = R"(release 10; table(column=(type=char(200) name=name dbname="name")
+            arguments=(("owner", string), ("name", string), ("table", string)) retrieve=)" +
+                                       quoted(question) + ")";
+        const VX_HANDLE report = vxCompile(utf16Of(definition).c_str(), nullptr, nullptr, nullptr);
+        vxInstanceInit(report);
+        vxSetTrans(report, connection);
+        for (int row = 1, rows = vxRetrieve(report, &arguments, 0); row <= rows; ++row) {
+            char16_t column[201] = {};
+            vxGetItemString(report, row, 1, column, std::size(column) - 1, 0, 0);
+            columns.push_back(utf8Of(column));
+        }
+        vxFree(report);
+        if (!columns.empty()) break;
+    }
+    return columns;
+}
+
+// Empty where there is none
+std::u16string syntaxOf(const std::string& select, VX_HANDLE connection, std::string& said) {
+    char16_t error[512] = {};
+    const char16_t* const made = vxSyntaxFromSQL(connection, utf16Of(select).c_str(), nullptr, looks, error);
+    const std::u16string syntax = made ? made : u"";
+    vxSyntaxFree(made);
+    said = utf8Of(error);
+    return syntax;
+}
+
+// Of all columns of a table, pictures and documents are left out.
+std::u16string syntaxWithoutPictures(const std::string& select, VX_HANDLE connection) {
+    std::string said;
+    std::u16string syntax = syntaxOf(select, connection, said);
+    const std::string refusal = said;
+    const std::optional<SelectOfAll> all = pictureIn(said).empty() ? std::nullopt : selectOfAllIn(select);
+    std::vector<std::string> columns = all ? columnsOf(*all, connection) : std::vector<std::string>(), leftOut;
+    while (syntax.empty()) {
+        const std::string& picture = leftOut.emplace_back(pictureIn(said));
+        const auto isPicture = [&](const std::string& name) { return withoutQuotes(name) == withoutQuotes(picture); };
+        if (std::erase_if(columns, isPicture) == 0 || columns.empty()) throw Problem(sentenceIn(refusal));
+        syntax = syntaxOf("select " + listOf(columns) + " from " + all->table + all->behind, connection, said);
+    }
+    if (!leftOut.empty()) std::cout << "Pictures and documents are left out: " << listOf(leftOut) << "\n";
+    return syntax;
+}
+
+// An integer of SQLite has up to 64 bits: there are none in a table today, and an EAN tomorrow.
+void widenIntegers(std::u16string& syntax) {
+    constexpr std::u16string_view narrow = u"column=(type=long ", wide = u"column=(type=decimal(0) ";
+    for (std::size_t at = 0; (at = syntax.find(narrow, at)) != syntax.npos;) syntax.replace(at, narrow.size(), wide);
 }
 
 struct Connection {
@@ -79,11 +216,9 @@ struct Connection {
 // The report that the engine makes of a select. Its objects tell all that there is to say; people want a line for each.
 class GeneratedReport {
 public:
-    GeneratedReport(VX_HANDLE connection, const std::string& select) {
+    explicit GeneratedReport(const std::u16string& syntax) {
         char16_t error[512] = {};
-        const char16_t* const syntax = vxSyntaxFromSQL(connection, utf16Of(select).c_str(), nullptr, looks, error);
-        if (syntax) report_ = vxCompile(syntax, error, nullptr, nullptr);
-        vxSyntaxFree(syntax);
+        report_ = vxCompile(syntax.c_str(), error, nullptr, nullptr);
         if (!report_) throw Problem(sentenceIn(utf8Of(error)));
         vxInfoBegin(report_, &context_);
         vxInfoTable(&context_, &table_);
@@ -92,9 +227,11 @@ public:
              found = vxInfoGetNextColumn(&context_, &column))
             columns_.push_back(column);
         for (const VX_INFO_COLUMNDEF& each : columns_) {
-            const std::string width = numberOf(each) + ".width";  // a long heading has made it larger
-            if (const auto* mask = maskOf(each); mask && std::stoi(described(width)) < mask->width)
-                change(width + "=" + std::to_string(mask->width));
+            const std::string width = numberOf(each) + ".width";
+            change(width + "=" + std::to_string(widthFor(each, std::stoi(described(width)))));
+            const std::string rule = ruleFor(each);
+            if (table_.canupdate && !each.validation && !rule.empty())
+                change(numberOf(each) + ".validation=" + quoted(rule));
         }
     }
     ~GeneratedReport() {
@@ -123,7 +260,9 @@ private:
         VX_INFO_TEXT text;
         vxInfoText(&context_, object, &text);
         changes += " destroy " + utf8Of(text.name);
-        return "text(band=header" + attribute("text", text.text) + placeOf(text) + " font.weight=\"700\")\n";
+        std::u16string shown = text.text ? text.text : u"";  // in which a single & would underline the next letter
+        for (std::size_t at = 0; (at = shown.find(u'&', at)) != shown.npos; at += 2) shown.insert(at, 1, u'&');
+        return "text(band=header" + attribute("text", shown.c_str()) + placeOf(text) + " font.weight=\"700\")\n";
     }
 
     std::string field(const VX_GOB* object, std::string& changes) {
@@ -136,8 +275,11 @@ private:
         const auto* const mask = maskOf(column);
         line += mask ? attribute("editmask.mask", std::string(mask->mask))
                      : attribute("format", field.format, u"[general]");
-        if (order != "0") line += " tabsequence=" + order;
-        if (order != "0" && column.key) line += " protect=\"0~tif(isrownew(),0,1)\"";
+        if (order == "0") return line + ")\n";
+        line += " tabsequence=" + order;
+        if (field.limit > 0) line += " edit.limit=" + std::to_string(field.limit);
+        if (isText(column)) line += " edit.autohscroll=yes";
+        if (column.key) line += " protect=\"0~tif(isrownew(),0,1)\"";
         return line + ")\n";
     }
 
@@ -181,7 +323,9 @@ bool isSelect(const std::string& word) {
 
 std::u16string definitionOf(const std::string& select, const std::string& database) {
     const Connection connection{openDatabase(database)};
-    return utf16Of(GeneratedReport(connection.handle, select).definition());
+    std::u16string syntax = syntaxWithoutPictures(select, connection.handle);
+    if (std::filesystem::is_regular_file(database)) widenIntegers(syntax);
+    return utf16Of(GeneratedReport(syntax).definition());
 }
 
 void writeNewFile(const std::string& fileName, const std::u16string& definition) {

@@ -185,10 +185,19 @@ says 1 "mine.orvex is there already" "select name from products" -d sample.db -o
 says 0 "The report is in" mine.orvex -d sample.db -o mine.csv
 [ "$(sed -n '2p' "$place/mine.csv")" = $'1,Ahlgren & Sons,2015-03-02\r' ] || { echo "a written definition has other rows"; failures=$((failures + 1)); }
 awk '/^(text|column|button)\(/ && length > 130' "$place/mine.orvex" | grep . && failures=$((failures + 1))
-says 0 "The definition is in" "select since as customer_since_the_foundation from customers" -d sample.db -o heading.orvex
-grep '^text(.* width="1[0-9][0-9]"' -q "$place/heading.orvex" || { echo "the heading above a day is cut"; failures=$((failures + 1)); }
+# Headings, codes and dates are seen whole, and a long text leaves room for others.
+says 0 "The definition is in" 'select since as customer_since_the_foundation, zip, note as "R&D" from customers' -d sample.db -o widths.orvex
+[ "$(sed -n 's/^text(.* text="\([^"]*\)".* width="\([0-9]*\)".*/\1 \2/p' "$place/widths.orvex")" = "Customer Since The Foundation 198
+Zip 74
+R&&D 280" ] || { echo "columns of a select have other widths"; grep ^text "$place/widths.orvex"; failures=$((failures + 1)); }
 says 1 "A select needs a database: -d" "select name from products"
-says 1 "The column picture holds pictures or documents. Name the others" "select * from products" -d sample.db
+says 0 "Pictures and documents are left out: notes" $'select *\nfrom customers where id < 5\norder by name limit 3' -d sample.db -o all.csv
+says 0 "The report is in" "select id, name, contact, street, zip, city, country, since, credit, active, kind, note from customers limit 3" \
+    -d sample.db -o named.csv
+cmp -s "$place/all.csv" "$place/named.csv" || { echo "rows without their pictures are others"; failures=$((failures + 1)); }
+for others in "p" "order by 2" "order by name, (1)" "union select * from products"; do
+    says 1 "The column picture holds pictures or documents. Name the others" "select * from products $others" -d sample.db
+done
 says 1 "The rows cannot be read: no such column: nmae" "select nmae from products" -d sample.db -o wrong.orvex
 [ -e "$place/wrong.orvex" ] && { echo "a definition of nothing was written"; failures=$((failures + 1)); }
 says 1 "with a as (select 1) delete from products cannot be read." "with a as (select 1) delete from products" -d sample.db

@@ -9,53 +9,134 @@
 #include <filesystem>
 #include <fstream>
 
-TEST(Selects, areSavedAsMeant) {
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_select";
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder);
-    const std::string database = (folder / "garden.db").string();
-    const auto run = [&](const std::string& statements) {
-        return std::system(("sqlite3 " + database + " \"" + statements + "\"").c_str());
-    };
-    ASSERT_EQ(run("create table plots (id integer primary key, tenant varchar(40), since date, seen datetime);"
+class Selects : public testing::Test {
+protected:
+    Selects() {
+        std::filesystem::remove_all(folder_);
+        std::filesystem::create_directories(folder_);
+    }
+    ~Selects() override { std::filesystem::remove_all(folder_); }
+
+    int run(const std::string& statements) const {
+        std::ofstream(folder_ / "statements.sql") << statements;
+        return std::system(("sqlite3 -bail " + database_ + " <" + (folder_ / "statements.sql").string()).c_str());
+    }
+
+    // A person does this at the window of the select, and saves.
+    void change(const std::string& select, const std::string& title, const std::vector<Step>& steps) const {
+        withoutDisplay([&] {
+            ReportFile report("rows", definitionOf(select, database_));
+            EXPECT_TRUE(report.faults().empty());
+            report.connect(database_);
+            const VX_HANDLE frame = vxMakeWindow(u"", 600, 300, nullptr);
+            const VX_HANDLE window = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 600, 300, frame, 1,
+                                                    nullptr, report.handle());
+            report.isShownIn(window);
+            vxShowWindow(frame, 1);
+            vxSetFocus(window);
+            report.retrieve({});
+            EXPECT_EQ(report.title(), title);
+            playByScript(window, steps);
+            EXPECT_TRUE(report.save());
+            vxDestroyWindow(frame);
+        });
+    }
+
+    void expectRows(const std::string& table, const std::string& rows) const {
+        EXPECT_EQ(run("create table wanted as select * from " + table + " limit 0; insert into wanted values " + rows +
+                      "; select case when exists (select * from " + table +
+                      " except select * from wanted)"
+                      "  or (select count(*) from " +
+                      table +
+                      ") <> (select count(*) from wanted)"
+                      "  then abs(-9223372036854775808) end"),
+                  0);
+    }
+
+private:
+    const std::filesystem::path folder_ = std::filesystem::path(testing::TempDir()) / "orvex_select";
+    const std::string database_ = (folder_ / "garden.db").string();
+};
+
+TEST_F(Selects, areSavedAsMeant) {
+    ASSERT_EQ(run("create table plots (id integer primary key, tenant varchar(4), since date, seen datetime);"
                   "insert into plots values (7, 'Ann', '1926-04-03', '2026-04-03 10:20:30.5'), (9, 'Ben', null, null)"),
               0);
-    withoutDisplay([&] {
-        const std::string select = "select id, tenant, since, seen from plots";
-        ReportFile report("rows", definitionOf(select, database));
-        EXPECT_TRUE(report.faults().empty());
-        report.connect(database);
-        const VX_HANDLE frame = vxMakeWindow(u"", 600, 300, nullptr);
-        const VX_HANDLE window =
-            vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 600, 300, frame, 1, nullptr, report.handle());
-        report.isShownIn(window);
-        vxShowWindow(frame, 1);
-        vxSetFocus(window);
-        report.retrieve({});
-        EXPECT_EQ(report.title(), "plots");
-        // Who types at once renames nobody's plot. Days and moments stay as they are when somebody goes through them.
-        playByScript(window, {{Step::text, "Anna"},
-                              {Step::keys, "Tab Tab Tab"},
-                              {Step::text, "Bert"},
-                              {Step::keys, "Tab"},
-                              {Step::text, "2026-12-31"},
-                              {Step::click, "20 32"},
-                              {Step::text, "3"},
-                              // A new row may have a number of its own, or gets the next one.
-                              {Step::keys, "Alt+N"},
-                              {Step::text, "12"},
-                              {Step::keys, "Tab"},
-                              {Step::text, "Eva"},
-                              {Step::keys, "Alt+N Tab"},
-                              {Step::text, "Tom"}});
-        EXPECT_TRUE(report.save());
-        vxDestroyWindow(frame);
-    });
-    EXPECT_EQ(run("create table wanted as select * from plots limit 0;"
-                  "insert into wanted values (7, 'Anna', '1926-04-03', '2026-04-03 10:20:30.5'),"
-                  "(9, 'Bert', '2026-12-31', null), (12, 'Eva', null, null), (13, 'Tom', null, null);"
-                  "select case when exists (select * from plots except select * from wanted)"
-                  "  or (select count(*) from plots) <> 4 then abs(-9223372036854775808) end"),
+    // Who types at once renames nobody's plot. Days and moments stay as they are when somebody goes through them.
+    change("select id, tenant, since, seen from plots", "plots",
+           {{Step::text, "Annabel"},  // of which the column takes four letters
+            {Step::keys, "Tab Tab Tab"},
+            {Step::text, "Bert"},
+            {Step::keys, "Tab"},
+            {Step::text, "2026-12-31"},
+            {Step::click, "20 32"},
+            {Step::text, "3"},
+            // A new row may have a number of its own, or gets the next one.
+            {Step::keys, "Alt+N"},
+            {Step::text, "12"},
+            {Step::keys, "Tab"},
+            {Step::text, "Eva"},
+            {Step::keys, "Alt+N Tab"},
+            {Step::text, "Tom"}});
+    expectRows("plots",
+               "(7, 'Anna', '1926-04-03', '2026-04-03 10:20:30.5'), (9, 'Bert', '2026-12-31', null),"
+               "(12, 'Eva', null, null), (13, 'Tom', null, null)");
+}
+
+TEST_F(Selects, leavePicturesAsTheyAre) {
+    ASSERT_EQ(
+        run("create table plants (photo blob, id integer primary key, \"full name\" text, \"old photo\" blob);"
+            "insert into plants values (x'0102', 1, 'Fig', null), (null, 2, 'Rose', x''), (x'00', 3, 'Yew', x'FF')"),
+        0);
+    change("select *\nfrom plants\nwhere id < 3 order by id desc;", "plants",
+           {{Step::text, "Dog rose"},
+            {Step::keys, "Tab"},
+            {Step::text, "Common fig"},
+            {Step::keys, "Alt+N Tab"},
+            {Step::text, "Ivy"}});
+    expectRows("plants",
+               "(x'0102', 1, 'Common fig', null), (null, 2, 'Dog rose', x''), (x'00', 3, 'Yew', x'FF'),"
+               "(null, 4, 'Ivy', null)");
+}
+
+TEST_F(Selects, haveWholeNumbersOfAnyLength) {
+    ASSERT_EQ(run("create table goods (id integer primary key, ean int, price int);"
+                  "insert into goods values (1, 7, 1.49), (1785000000000, 4006381333931, -3)"),
               0);
-    std::filesystem::remove_all(folder);
+    change("select * from goods", "goods",
+           {{Step::text, "3100471153"},
+            {Step::keys, "Tab Tab"},
+            {Step::text, "4006381333932"},
+            {Step::keys, "Tab"},
+            {Step::text, "2.5"},
+            {Step::box, "OK"},  // which is refused
+            {Step::keys, "Tab"},
+            {Step::keys, "Esc Alt+N Tab"},
+            {Step::text, "40063813339311"},
+            {Step::keys, "Tab"},
+            {Step::text, "1e3"}});
+    expectRows("goods",
+               "(1, 3100471153, 1.49), (1785000000000, 4006381333932, -3), (1785000000001, 40063813339311, 1000)");
+}
+
+TEST_F(Selects, keepAllLinesOfTheirNotes) {
+    ASSERT_EQ(run("create table notes (id integer primary key, notes text, street varchar(60));"
+                  "insert into notes values (1, 'Wets' || char(10) || 'Sows', null), (2, 'One', 'Long Lane 1' || "
+                  "char(10) || 'Ely')"),
+              0);
+    change("select * from notes", "notes",
+           {{Step::text, "Waters"},
+            {Step::box, "OK"},  // which is refused
+            {Step::keys, "Tab"},
+            {Step::keys, "Esc Home Delete"},
+            {Step::text, "G"},
+            {Step::keys, "Tab"},
+            {Step::text, "Mill Road"},
+            {Step::keys, "Tab"},
+            {Step::text, "Two"},
+            {Step::keys, "Tab End Backspace Alt+N Tab"},
+            {Step::text, "New"}});
+    expectRows("notes",
+               "(1, 'Gets' || char(10) || 'Sows', 'Mill Road'), (2, 'Two', 'Long Lane 1' || char(10) || 'El'),"
+               "(3, 'New', null)");
 }
