@@ -2,7 +2,6 @@
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
-#include "engine/expr/default_formats.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
@@ -131,17 +130,6 @@ std::vector<std::u16string_view> split(std::u16string_view text, char16_t betwee
     return parts;
 }
 
-// Also of those in a mask: what it refuses as unclear would be read here in the order of the region.
-DateHints datesTypedIn(VX_INSTANCE& instance, const VX_GOB_COLUMN& shown) {
-    if (const auto* field = as<EditMask>(shown.edit)) {
-        const FormatKind kind = formatKindOf(instance.table->column(shown.column).type);
-        const auto mask = DisplayFormat::prepareMask(vxEvalStringAttr(instance, field->mask), kind);
-        return mask ? mask->datesTyped() : DateHints();
-    }
-    const auto format = formatTypedIn(instance, shown);
-    return format ? format->datesTyped() : DateHints();
-}
-
 }  // namespace
 
 bool isSortRow(VX_INSTANCE& instance, int row) { return instance.queryMode && row == 0 && queryState(instance).sorts; }
@@ -164,8 +152,9 @@ std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const T
     const VX_COLUMN_DESC& described = instance.table->column(column);
     const EvaluationRow firstRow(instance, 0);  // of the data there is none for criteria
     const auto* shown = as<VX_GOB_COLUMN>(described.shownBy);
+    const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
     return readCriterion(text, described.holdsWholeNumbers() ? ColumnType::wholeNumber : described.type,
-                         knowsReferences, shown ? datesTypedIn(instance, *shown) : DateHints());
+                         knowsReferences, format ? format->datesTyped() : DateHints());
 }
 
 std::vector<Text> sortChoices() {
