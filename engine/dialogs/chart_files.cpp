@@ -13,7 +13,7 @@ constexpr std::array encodings = {VX_ENCODING_CODE_PAGE, VX_ENCODING_UTF16_LITTL
                                   VX_ENCODING_UTF8};
 
 std::optional<ChosenFile> ask(FileRequest request) {
-    if (!isVisible(request.owner)) return {};
+    if (request.owner && !isVisible(request.owner)) return {};  // a chart may have no window
     request.owner = topLevelOf(request.owner);
     return askFile(request);
 }

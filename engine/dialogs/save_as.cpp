@@ -26,8 +26,8 @@ constexpr int ansi = placeOf(VX_ENCODING_CODE_PAGE), unicode = placeOf(VX_ENCODI
               utf8 = placeOf(VX_ENCODING_UTF8);
 
 // What the programs for a format understand without a word. Byte-order marks tell the others.
-int usualEncoding(const SaveFormat& format, int otherwise) {
-    return format.number == VX_SAVE_SQL ? utf8 : format.number == VX_SAVE_DIF ? ansi : otherwise;
+int usualEncoding(const SaveFormat& format) {
+    return format.number == VX_SAVE_SQL ? utf8 : format.number == VX_SAVE_DIF ? ansi : unicode;
 }
 
 // What can be chosen: a type for each format, and one more if it can have headers
@@ -90,7 +90,7 @@ std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveReques
                         .choiceName = Text(u"&Encoding:"),
                         .choice = encoding,
                         .hasChoice = [&](int now) { return offer.choices[now].format->traits.encoding; },
-                        .usualChoice = [&](int now) { return usualEncoding(*offer.choices[now].format, encoding); }};
+                        .usualChoice = [&](int now) { return usualEncoding(*offer.choices[now].format); }};
     if (request.format == asksForAny || asksForUsual)
         file.typeOf = [&](std::u16string_view ending) { return offer.typeOf(ending); };
     for (const auto& each : encodings) file.choices.emplace_back(each.name);

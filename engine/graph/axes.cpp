@@ -174,7 +174,7 @@ private:
 
     // The end of the text that is nearest to the axis hangs on its tick.
     void hang(CgrShownText& text) const {
-        const int turn = (text.font.escapement % 3600 + 3600) % 3600;
+        const int turn = text.font.escapement;
         text.vertical = GraphVertical::middle;
         if (lies_) {
             if (turn == 0) {

@@ -267,7 +267,7 @@ void grSetLook(CgrText& text, const VX_TEXT_LOOK& look) {
     text.autosize = look.autosize != 0;
     FontDescription& font = text.font;
     if (!text.autosize) font.height = look.height;
-    font.escapement = look.escapement;
+    font.escapement = withinOneTurn(look.escapement);
     font.weight = look.weight;
     font.italic = look.italic != 0;
     font.underline = look.underline != 0;

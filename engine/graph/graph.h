@@ -21,6 +21,9 @@ class CgrExpressionAnchor;
 
 constexpr std::uint32_t transparentColor = 0x20000000;
 
+// The same direction, as fonts of charts have it: from 0 to 3599 tenths of a degree.
+constexpr int withinOneTurn(int escapement) { return (escapement % 3600 + 3600) % 3600; }
+
 // Text with its look, and the expression that yields it.
 struct CgrText {
     CgrColorSet colors;
@@ -33,7 +36,7 @@ struct CgrText {
     Text format = u"[General]";
     Text expression;
 
-    bool isTurned() const { return font.escapement % 3600 != 0; }
+    bool isTurned() const { return font.escapement != 0; }
 };
 
 struct CgrAxis {

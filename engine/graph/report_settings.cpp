@@ -195,7 +195,7 @@ private:
         const FontDescription font = vxMakeLogFont(instance_, given.font);
         if (!font.face.empty()) text.font.face = font.face;
         if (given.font.weight) text.font.weight = font.weight;
-        if (given.font.escapement) text.font.escapement = font.escapement;
+        if (given.font.escapement) text.font.escapement = withinOneTurn(font.escapement);
         text.font.italic = font.italic;
         text.font.underline = font.underline;
         text.font.strikeOut = font.strikeOut;

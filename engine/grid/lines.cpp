@@ -49,7 +49,7 @@ public:
 
 private:
     struct Edge {
-        const VX_GRID_COLUMN* column;
+        VX_GRID_COLUMN column;  // a copy, as expressions may run code that builds the grid again
         int left, right;
     };
 
@@ -60,7 +60,7 @@ private:
         for (const VX_GRID_COLUMN& column : gridOf(instance_)->shown()) {
             const int left = vxObjectXToClient(instance_, vxGetObjectX(instance_, *column.object), pane_);
             const int width = vxGetObjectWidth(instance_, *column.object);
-            if (width > 0 && left < end) edges_.push_back({&column, left, left + width});
+            if (width > 0 && left < end) edges_.push_back({column, left, left + width});
         }
         left_ = vxObjectXToClient(instance_, 0, pane_);
         if (!edges_.empty()) right_ = edges_.back().right + 1;
@@ -106,7 +106,7 @@ private:
         if (blank.empty()) return across(bottom, left_, right_);
         int start = left_;
         for (const Edge& edge : edges_) {
-            if (std::ranges::find(blank, edge.column->object) == blank.end()) across(bottom, start, edge.right + 1);
+            if (std::ranges::find(blank, edge.column.object) == blank.end()) across(bottom, start, edge.right + 1);
             start = edge.right;
         }
     }
@@ -138,7 +138,11 @@ private:
             if (i + 1 == edges_.size() || titleOver(band, edges_[i]) != titleOver(band, edges_[i + 1]))
                 down(edges_[i].right, top, bottom);
     }
+    // Its own, however short, or one that stands over the columns before it too
     Text titleOver(const VX_BAND& band, const Edge& edge) {
+        for (const VX_GOB* item : edge.column.items)
+            if (const auto* own = as<VX_GOB_TEXT>(item); own && own->band == &band && isShown(instance_, *own))
+                return vxEvalStringAttr(instance_, own->text);
         const int middle = edge.left + (edge.right - edge.left) / 2;
         for (std::size_t i = 0; i < band.objects.size(); ++i) {  // expressions may run code that changes them
             const auto* title = as<VX_GOB_TEXT>(band.objects[i].get());

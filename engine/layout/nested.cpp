@@ -146,10 +146,12 @@ bool hasNeighbourBehind(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     });
 }
 
-// A crosstab has as many columns as its rows ask for, so no box was drawn for them. The last has a line behind it.
+constexpr int lineBehindColumns = 2;
+
+// A crosstab has as many columns as its rows ask for, so no box was drawn for them.
 int ownWidth(VX_INSTANCE& child) {
-    constexpr int line = 2;
-    return child.processing == Processing::crosstab ? vxUnitsToPixelsX(child, child.rightmostEdge) + line : 0;
+    if (child.processing != Processing::crosstab) return 0;
+    return vxUnitsToPixelsX(child, child.rightmostEdge) + lineBehindColumns;
 }
 
 // Null when the columns lie as on the screen.
@@ -232,6 +234,7 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
         object.heightAutosize && object.band == &parent.detail && !fillsItsPlace(LaidOutChild(parent, object, row));
     Extent extent;
     PagePlace place;
+    Rect area = box;
     {
         const LaidOutFor printer(parent, LayoutScale(parent).asPrinted());
         if (flows) {
@@ -242,9 +245,9 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
         const LaidOutChild child(parent, object, row);
         if (!child) return;
         extent = layOut(*child, object, place);
+        if ((*child).processing == Processing::grid) area.right += lineBehindColumns;
     }
     const int page = place.page > 0 ? around.target.scroll.page - around.lineOf(row).page - extent.page : 0;
-    Rect area = box;
     if (place.page > 0) {
         const Rect rows = bandClip(parent, parent.detail, Pane::left).bounds();
         area.top = std::max(area.top, rows.top + 1);

@@ -118,11 +118,15 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     if (!text.empty()) {
         device.setFont(fontOf(instance, button.font));
         device.setOpaque(false);
+        const unsigned format =
+            buttonFormat(numberOf(instance, button.horizontalAlignment), numberOf(instance, button.verticalAlignment));
+        if (!button.enabled && (isUsual || face.opaque)) {  // as if pressed into the face
+            device.setTextColor(white);
+            drawText(device, text, {room.left + 2, room.top + 2, room.right, room.bottom}, format);
+        }
         device.setTextColor(button.enabled ? vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, button.color)))
                                            : systemColor(colorGrayText));
-        drawText(
-            device, text, room,
-            buttonFormat(numberOf(instance, button.horizontalAlignment), numberOf(instance, button.verticalAlignment)));
+        drawText(device, text, room, format);
     }
     if (now.isCurrent) vxDrawFocusRect(instance, device, box.grownBy(-3));
 }

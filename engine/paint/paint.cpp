@@ -8,6 +8,7 @@
 #include "engine/layout/objects.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "engine/paint/context.h"
@@ -54,6 +55,8 @@ public:
           context_{instance, device, pane} {}
 
     void paint() {
+        // Neither rows nor a crosstab that could make columns: there is nothing to show yet.
+        if (instance_.processing == Processing::crosstab && !crosstabOf(instance_) && rows_.rowCount() == 0) return;
         const RowsShown shown = vxComputeVisibleRows(instance_);
         const int first = std::max(0, shown.first), last = std::max(0, shown.last);
         if (instance_.background) paintBand(*instance_.background, last);

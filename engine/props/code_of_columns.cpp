@@ -60,18 +60,21 @@ Outcome ignoreInkStatus(ModifyRequest& change, Subject subject, const Entry&) {
 
 void noteAccess(ModifyRequest& change, Subject subject, const Entry&) { change.noteAccess(shownBy(subject)); }
 
-bool describeTabSequence(DescribeRequest& request, Subject subject, const Entry&) {
-    const int place = shownBy(subject).tabSequence;
-    return request.answerNumber(place == VX_GOB_COLUMN::noTabStop ? 0 : place);
+// The Tab key visits columns of the detail band, and all of a letter.
+bool canHaveTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    return instance.processing == Processing::richText || column.band == &instance.detail;
 }
-// The Tab key visits columns of the detail band.
+bool describeTabSequence(DescribeRequest& request, Subject subject, const Entry&) {
+    const VX_GOB_COLUMN& column = shownBy(subject);
+    const bool isStop = column.tabSequence != VX_GOB_COLUMN::noTabStop && canHaveTabStop(*request.target, column);
+    return request.answerNumber(isStop ? column.tabSequence : 0);
+}
 Outcome changeTabSequence(ModifyRequest& change, Subject subject, const Entry& entry) {
     const FormValue value = readChange(change.compile, Form::number);
     const std::int32_t* place = std::get_if<std::int32_t>(&value);
     if (!subject.owner) return Outcome::failed;
     VX_GOB_COLUMN& column = shownBy(subject);
-    const bool isRichText = change.target.processing == Processing::richText;
-    if (!place || *place < 0 || (!isRichText && column.band != &change.target.detail)) return Outcome::done;
+    if (!place || *place < 0 || !canHaveTabStop(change.target, column)) return Outcome::done;
     changeTo(change, subject, entry, *place == 0 ? VX_GOB_COLUMN::noTabStop : *place);
     viewOf(change.target).objectChanged(change.target, column);
     viewOf(change.owner).tabOrderChanged(change.owner, column);

@@ -20,6 +20,7 @@ namespace {
 
 constexpr int repaintTimer = 1, documentTimer = 3, layoutTimer = 4, firstFrameTimer = 100;
 constexpr unsigned firstEngineMessage = 1302, lastEngineMessage = 1366, namesChanged = messageUser + 1;
+constexpr unsigned sizeLimits = 36;  // value: five pairs of std::int32_t, the last for the smallest and largest size
 
 EngineMessage engineMessages = nullptr;
 
@@ -292,6 +293,11 @@ void answerEngineMessages(EngineMessage answer) { engineMessages = answer; }
 
 std::intptr_t windowProcedure(WindowHandle window, unsigned number, std::uintptr_t word, std::intptr_t value) {
     if (number == messageCreate) return create(window, value);
+    if (number == sizeLimits) {
+        constexpr std::int32_t any[] = {0, 0, 32767, 32767};
+        if (value) std::ranges::copy(any, reinterpret_cast<std::int32_t*>(value) + 6);
+        return 0;
+    }
     VX_INSTANCE* instance = reportIn(window);
     if (!instance) return defaultProcedure(window, number, word, value);
     const Operation operation(*instance);

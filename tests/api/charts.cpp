@@ -7,6 +7,7 @@
 #include "orvex/paint.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/save.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 #include "platform/windows/dialogs.h"
@@ -376,6 +377,16 @@ TEST_F(Charts, peopleAreAskedForFiles) {
     EXPECT_EQ(BGR_GetSeriesCount(chart), 3);
     BGR_DestroyGraph(chart);
     vxDestroyWindow(window);
+
+    const VX_HANDLE alone = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
+    BGR_CreateTestData(alone);
+    std::filesystem::remove(path);
+    EXPECT_EQ(BGR_SaveAs(alone, u"", 3, 0, VX_ENCODING_UTF8), 1) << "cancelled";
+    EXPECT_FALSE(std::filesystem::exists(path));
+    answerWith({});
+    EXPECT_EQ(BGR_SaveAs(alone, u"", 3, 0, VX_ENCODING_UTF8), 1);
+    EXPECT_TRUE(std::filesystem::exists(path));
+    BGR_DestroyGraph(alone);
 }
 
 // Whatever numbers a program gives, the chart can be shown, and soon.

@@ -323,6 +323,16 @@ TEST_F(Dialogs, savedByItsEnding) {
     EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("f.pdf exists. Replace it?")));
 }
 
+// The encoding that a program gives is for the format that it asks for.
+TEST_F(Dialogs, anotherFormatHasItsUsualEncoding) {
+    const std::string file = testing::TempDir() + "orvex_dialogs_other.txt";
+    std::filesystem::remove(file);
+    answerWith("'" + file + "' Alt+T 'Text'");
+    EXPECT_GE(vxOpSaveAs(report, u"", VX_SAVE_EXCEL8, VX_ENCODING_CODE_PAGE), 1);
+    std::ifstream saved(file, std::ios::binary);
+    EXPECT_EQ(saved.get(), 0xFF) << "UTF-16";
+}
+
 // A failure tells what a person can do something about.
 TEST_F(Dialogs, saveFails) {
     EXPECT_EQ(vxOpSaveAs(report, u"/dev/full", VX_SAVE_CSV, VX_ENCODING_UTF8), -1);

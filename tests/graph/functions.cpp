@@ -161,6 +161,18 @@ TEST(Functions, textsKeepTheColorsThatTheyWereGiven) {
     EXPECT_EQ(title.textColor, red) << "it has none of its own";
 }
 
+TEST(Functions, textsAreTurnedLessThanOnce) {
+    CgrGraph graph({400, 300});
+    for (const auto& [given, kept] : {std::pair{-900, 2700}, {3600, 0}, {450, 450}}) {
+        VX_TEXT_LOOK look;
+        BGR_GetDisplayAttributes(graph, GraphText::title, look);
+        look.escapement = given;
+        BGR_SetDisplayAttributes(graph, GraphText::title, look);
+        BGR_GetDisplayAttributes(graph, GraphText::title, look);
+        EXPECT_EQ(look.escapement, kept);
+    }
+}
+
 TEST(Functions, theMarkOfOverlaysBelongsToNoName) {
     CgrGraph graph({400, 300});
     for (const char16_t* name : {u"a", u"b"}) BGR_CreateSeries(graph, name, 0);

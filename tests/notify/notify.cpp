@@ -1,6 +1,9 @@
 #include "engine/notify/notify.h"
 
 #include "orvex/calls.h"
+#include "orvex/control.h"
+#include "orvex/report.h"
+#include "orvex/testing.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +68,21 @@ TEST(Notify, hostDestroysTheReportInAnEvent) {
     VX_INSTANCE& report = host.newReport();
     host.onEvent = [](VX_HANDLE handle, int) { destroyInstance(*findInstance(handle)); };
     EXPECT_THROW(vxNotifyHost(report, VX_EVENT_LIST_SELECTION), InstanceGone);
+}
+
+TEST(Notify, popupsWithoutAnOwnerHaveANumber) {
+    orvexStandAlone();
+    for (const auto& [style, id] : {std::pair{0x80000000u, 10u}, {0u, 0u}}) {
+        const VX_HANDLE report = vxCompile(
+            uR"(release 10; detail(height=20) table(column=(type=long name=n dbname="n")))", nullptr, nullptr, nullptr);
+        ASSERT_TRUE(report);
+        static uintptr_t heard;
+        DS_SetNotifyFunc(report, [](VX_HANDLE, unsigned, uintptr_t event, VX_HANDLE, void*) { heard = event; });
+        ASSERT_TRUE(vxCreateWindow(nullptr, nullptr, style, 0, 0, 200, 100, 0, 7, nullptr, report));
+        vxNotifyHost(*findInstance(report), VX_EVENT_MOVED);
+        EXPECT_EQ(heard, uintptr_t{VX_EVENT_MOVED} << 16 | id);
+        vxFree(report);
+    }
 }
 
 TEST(Calls, byName) {

@@ -8,7 +8,7 @@
 #include "platform/windows/messages.h"
 #include "platform/windows/queue.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -40,6 +40,13 @@ TEST(OpenWindow, followsItsSettings) {
     orvexWait(0);
     EXPECT_EQ(setCursor(CursorShape::arrow), CursorShape::hand) << "though the mouse has not moved";
     vxFree(report);
+}
+
+// Also before there is a report in it
+TEST(OpenWindow, mayHaveAnySize) {
+    std::int32_t limits[10] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
+    EXPECT_EQ(vxSendMessage(0, 36, 0, reinterpret_cast<intptr_t>(limits)), 0);
+    EXPECT_THAT(limits, testing::ElementsAre(1, 2, 3, 4, 5, 6, 0, 0, 32767, 32767));
 }
 
 }  // namespace

@@ -36,7 +36,7 @@ Expected<int> save(const CgrGraph& graph, const char16_t* fileName, int format, 
         return done;
     }
     if (fileName && *fileName) return write(graph, {fileName, format, encoding, withHeadings});
-    if (!isVisible(graph.window)) return Status::failed;
+    if (graph.window && !isVisible(graph.window)) return Status::failed;
     const std::optional<ChartFile> chosen = grSaveAsDialog(graph.window, withHeadings);
     return chosen ? write(graph, *chosen) : Expected(done);
 }

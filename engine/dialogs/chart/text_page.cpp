@@ -99,8 +99,7 @@ constexpr NamedColor colors[] = {{u"Transparent", transparentColor},  // only be
 
 // The nearest of the turns that can be chosen
 int turnOf(int escapement) {
-    const int turned = ((escapement % 3600) + 3600) % 3600;
-    return turned == 0 ? 0 : turned <= 450 ? 450 : turned <= 1800 ? 900 : turned < 3150 ? 2700 : 3150;
+    return escapement == 0 ? 0 : escapement <= 450 ? 450 : escapement <= 1800 ? 900 : escapement < 3150 ? 2700 : 3150;
 }
 
 int pointsOf(double fontHeight) { return static_cast<int>(std::lround(std::abs(fontHeight) * 72 / dotsPerInch)); }
