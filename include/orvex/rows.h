@@ -32,8 +32,9 @@ ORVEX_API int vxOpSetSort(VX_HANDLE report, const char16_t *sortText);
 ORVEX_API int vxOpSort(VX_HANDLE report);
 
 /* Filter: an expression that is true for the rows to show; an empty one shows all. 0 when it was understood, then
- * vxOpFilter hides the others and answers how many. Those that come back stand at the end, the last one first: an order that
- * only the select made is gone, and groups fall to pieces. What vxOpSetSort or "sort" in the table orders stays in order. */
+ * vxOpFilter hides the others and answers how many; -1 while somebody types a text that can't be stored, and all stays as it
+ * is. Those that come back stand at the end, the last one first: an order that only the select made is gone, and groups fall
+ * to pieces. What vxOpSetSort or "sort" in the table orders stays in order. */
 ORVEX_API int vxOpSetFilter(VX_HANDLE report, const char16_t *expression);
 ORVEX_API int vxOpFilter(VX_HANDLE report);
 
