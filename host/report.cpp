@@ -60,7 +60,7 @@ constexpr struct {
     {"unable to open database file", ". You need the right to read and write it."},
     {"password authentication failed", " Check the user and the password."},
     {"Access denied for user", ". Check the user and the password."},
-    {R"("-?\d+", which is not a (positive )?whole number)", " Write type=decimal(0) in the definition."},
+    {R"("-?\d+", which is not a ((positive )?whole )?number)", " Write type=decimal(0) in the definition."},
     {R"(", which is not a)", " Write cast(… as text) in the select, and in a definition type=char(40), too."},
 };
 std::string withAdvice(const std::string& said) {

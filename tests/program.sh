@@ -107,7 +107,8 @@ mkdir "$place/firm"
 base64 -d >"$place/firm/logo.png" <<<iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==
 iconv -f UTF-8 -t UTF-16 "$root/examples/orders.orvex" >"$place/utf16.orvex"
 
-sqlite3 "$place/sample.db" "create table soon (id integer primary key, day date); insert into soon values (1, '31.12.2020')"
+sqlite3 "$place/sample.db" "create table soon (id integer primary key, day date, places integer);
+    insert into soon values (1, '31.12.2020', '12a')"
 
 failures=0
 # says EXIT TEXT WORD…: how it ends and a part of what it says when it is called with these words
@@ -134,7 +135,8 @@ says 1 "The database cannot be opened:" "$examples/orders.orvex" -d "DSN=none;PW
 says 1 "The report needs order" "$examples/invoice.orvex" -d sample.db
 says 1 "'abc' is none" "$examples/invoice.orvex" -d sample.db -a abc
 says 1 "type=decimal(0) in the definition" large.orvex -d sample.db
-says 1 "Write cast(… as text) in the select" "select id, day from soon" -d sample.db
+says 1 "which is not a date. Write cast(… as text) in the select" "select id, day from soon" -d sample.db
+says 1 "which is not a decimal number. Write cast(… as text) in the select" "select id, places from soon" -d sample.db
 says 1 "has too many digits" "$examples/invoice.orvex" -d sample.db -a 98413026402369537
 says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
 says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
@@ -218,7 +220,8 @@ DISPLAY=$display says 1 "There is no database" own.orvex -d none.db -o none.pdf
 DISPLAY=$display "$program" "$place/own.orvex" -d none.db 2>/dev/null &
 DISPLAY=$display timeout 60 xdotool search --sync --name '^Orvex$' >/dev/null ||
     { echo "nobody reads why an icon shows nothing"; failures=$((failures + 1)); }
-kill $! $server
+kill $!
+while kill $server 2>/dev/null; do sleep 0.1; done  # it may miss the first time
 
 # ./run in a copy of the project where nothing is to be built, and a program has opened the sample database before
 mkdir -p "$place/copy/cmake" "$place/copy/build"

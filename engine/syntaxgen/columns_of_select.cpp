@@ -111,12 +111,11 @@ int usualCharacters(const ResultColumn& column) {
 // In quotes where the name would be taken for another one: by a point or a blank at its end, for example.
 Text databaseNameOf(const Origin& origin) {
     std::vector<std::u16string> parts = {origin.column};
-    if (!origin.table.empty()) parts.insert(parts.begin(), origin.table);
-    std::u16string plain, quoted;
-    for (const std::u16string& part : parts) {
-        const std::u16string_view point = plain.empty() ? u"" : u".";
-        (plain += point) += part;
-        (quoted += point) += quotedWith(part, u'"');
+    std::u16string plain = origin.column, quoted = quotedWith(origin.column, u'"');
+    if (!origin.table.empty()) {
+        parts.insert(parts.begin(), origin.table);
+        plain = origin.table + u'.' + plain;
+        quoted = quotedWith(origin.table, u'"') + u'.' + quoted;
     }
     return Text(partsOf(plain) == parts ? plain : quoted);
 }
