@@ -103,9 +103,10 @@ TEST_F(Selects, leavePicturesAsTheyAre) {
 }
 
 TEST_F(Selects, takeNamesOfSpreadsheets) {
-    ASSERT_EQ(run("create table \"Our members\" (\"Nr.\" integer primary key, \"Tel.\" text, \"Phone \" text, \"No#\" int);"
-                  "insert into \"Our members\" values (1, '11', '12', 13), (2, null, '22', 23)"),
-              0);
+    ASSERT_EQ(
+        run("create table \"Our members\" (\"Nr.\" integer primary key, \"Tel.\" text, \"Phone \" text, \"No#\" int);"
+            "insert into \"Our members\" values (1, '11', '12', 13), (2, null, '22', 23)"),
+        0);
     change("select * from \"Our members\"", "Our members",
            {{Step::text, "77"},
             {Step::keys, "Tab"},
