@@ -62,6 +62,11 @@ void hideRows(VX_INSTANCE& owner) {
     rows.arrange(RowBuffer::filtered, std::move(filtered));
 }
 
+// Who is in the middle of a text would lose it with her row, whichever report shows it to her.
+bool acceptToHide(VX_INSTANCE& owner) {
+    return allAlive(owner.rows.set->shownBy, [](VX_INSTANCE& shows) { return shows.data->edit->acceptToLeave(shows); });
+}
+
 }  // namespace
 
 bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
@@ -84,6 +89,7 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     std::optional<ShownWaiting> waiting;
     if (edit == PendingEdit::accept) {
         owner.rows.set->mustBeFree();
+        if ((owner.table->filter || owner.rows.set->filterChanged) && !acceptToHide(owner)) return Status::editRefused;
         if (!leaveForFirstItem(owner)) return Status::editRefused;
         waiting.emplace(owner);
         if (!retrieveRest(owner)) return Status::failed;

@@ -39,14 +39,22 @@ ExprAsksData& aggregateResults();
 
 DataAsksEdit& noEdit();  // in which nobody shows the rows
 
-// For each of them that is alive when its turn comes: code of the host may run in between. False as soon as one is.
+// For each of them that is alive when its turn comes: code of the host may run in between, and close it, too. False as
+// soon as one is.
 template <class Use>
 bool allAlive(const std::vector<VX_INSTANCE*>& instances, Use use) {
     std::vector<InstanceHandle> handles;
     for (const VX_INSTANCE* instance : instances) handles.push_back(instance->handle);
     return std::ranges::all_of(handles, [&](InstanceHandle handle) {
         VX_INSTANCE* instance = findInstance(handle);
-        return !instance || use(*instance);
+        if (!instance) return true;
+        try {
+            const Operation pinned(*instance);
+            return use(*instance);
+        } catch (const InstanceGone&) {
+            checkPinned();  // the caller needs the others
+            return true;
+        }
     });
 }
 

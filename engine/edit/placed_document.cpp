@@ -234,12 +234,8 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const Operation operation(instance);
     const MeantRow meant(instance, row);
     // What is written in another report goes into the row first: this may be the same one.
-    const bool areOthersLeft = allAlive(instance.rows.set->shownBy, [](VX_INSTANCE& shows) {
-        return recover(true, [&] {
-            const Operation pinned(shows);
-            return leavePlacedDocument(shows);
-        });
-    });
+    const bool areOthersLeft =
+        allAlive(instance.rows.set->shownBy, [](VX_INSTANCE& shows) { return leavePlacedDocument(shows); });
     checkPinned();
     // The program hears of what was typed, and may change the rows, before it is settled where this one is.
     const bool isFree =

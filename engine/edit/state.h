@@ -190,7 +190,11 @@ struct EditState : EditedItem {
     };
     std::optional<Press> lastPress;  // none when people did something else since
     PressedButton lastPressed;
-    std::optional<std::int64_t> deletedAt;  // a row, by a button
+    struct Deleted {
+        std::int64_t at = 0;
+        MeantRow next;  // which came in its place
+    };
+    std::optional<Deleted> deleted;  // a row, by a button
 
     // Lost
     LostText lostTextAt = 0;

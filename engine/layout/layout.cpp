@@ -2,6 +2,7 @@
 
 #include "engine/data/nest.h"
 #include "engine/expr/symbols.h"
+#include "engine/layout/dependencies.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
 
@@ -18,6 +19,8 @@ LayoutState& layoutState(VX_INSTANCE& instance) {
 
 void startLayout(VX_INSTANCE& instance) {
     layoutState(instance);
+    constexpr int slowest = 60000;
+    if (instance.timerInterval == 0 && !dependentsOf(instance, Change::time).empty()) instance.timerInterval = slowest;
     if (!isLabelReport(instance)) return;
     showDesignedObjects(instance);
     vxSetupLabelLayout(instance);

@@ -2,7 +2,9 @@
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/write.h"
 #include "engine/expr/aggregates.h"
+#include "engine/expr/compile.h"
 #include "engine/expr/default_formats.h"
+#include "engine/expr/symbols.h"
 #include "engine/model/table.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
@@ -196,16 +198,23 @@ Outcome changeRule(ModifyRequest& change, Subject subject, const Entry&) {
     columnOf(subject).validation = rule;
     return Outcome::done;
 }
-void dropEmptyMessage(ModifyRequest&, Subject subject, const Entry&) {
+// As in a definition, it may be an expression; a text that is none is the message itself.
+void readMessage(ModifyRequest& change, Subject subject, const Entry&) {
     Attr& message = columnOf(subject).validationMessage;
-    if (message->source.empty()) message = {};
+    if (message->source.empty()) {
+        message = {};
+    } else if (!message->tree) {
+        const auto read = vxCompileExpr(symbolsOf(change.target), message->source, Root::text, Written::expression);
+        if (read.value) message = read.value;
+        vxExprRegisterAggregates(change.target, message);
+    }
 }
 
 constexpr OwnCode ofTable[] = {
     {.name = "coltype", .describe = describeColumnType},
     {.name = "key", .after = listKeys},
     {.name = "validation", .modify = changeRule},
-    {.name = "validationmsg", .after = dropEmptyMessage},
+    {.name = "validationmsg", .after = readMessage},
     {.name = "values", .describe = describeValues, .after = refillLists},
 };
 

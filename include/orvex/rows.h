@@ -13,8 +13,9 @@ ORVEX_API int vxOpFilteredCount(VX_HANDLE report);
 ORVEX_API int vxOpDeletedCount(VX_HANDLE report);
 ORVEX_API int vxOpModifiedCount(VX_HANDLE report);
 
-/* Insert before a row (0: at the end), with the initial values of the columns; the answer is the new row. Delete a row (0:
- * the current one): 1, or -1 when there is none. Discard them all: 1.
+/* Insert before a row (0: at the end), with the initial values of the columns; the answer is the new row. With `noDropDowns`
+ * the first row doesn't read the lists of its columns. Delete a row (0: the current one): 1, or -1 when there is none.
+ * Discard them all: 1.
  *
  * When the current row is deleted, the one below it moves up and is current, and no event tells so. Show its details behind
  * vxOpDeleteRow, and in VX_EVENT_BUTTON_CLICKED where a button deletes. Lines that were deleted with their order want to be
@@ -31,8 +32,9 @@ ORVEX_API int vxOpSetSort(VX_HANDLE report, const char16_t *sortText);
 ORVEX_API int vxOpSort(VX_HANDLE report);
 
 /* Filter: an expression that is true for the rows to show; an empty one shows all. 0 when it was understood, then
- * vxOpFilter hides the others and answers how many. Those that come back stand at the end, the last one first: an order that
- * only the select made is gone, and groups fall to pieces. What vxOpSetSort or "sort" in the table orders stays in order. */
+ * vxOpFilter hides the others and answers how many; -1 while somebody types a text that can't be stored, and all stays as it
+ * is. Those that come back stand at the end, the last one first: an order that only the select made is gone, and groups fall
+ * to pieces. What vxOpSetSort or "sort" in the table orders stays in order. */
 ORVEX_API int vxOpSetFilter(VX_HANDLE report, const char16_t *expression);
 ORVEX_API int vxOpFilter(VX_HANDLE report);
 

@@ -114,6 +114,28 @@ TEST(Sort, nothingToSortAndARefusedEdit) {
     EXPECT_EQ(window.changes, 1);
 }
 
+TEST(Sort, aProgramClosesAReportThatIsAskedForItsText) {
+    struct Closing : DataAsksEdit {
+        VX_INSTANCE* closed = nullptr;
+        bool acceptEdit(VX_INSTANCE& asked) override {
+            const Operation operation(asked);
+            destroyInstance(*closed);
+            checkPinned();
+            return true;
+        }
+    } program;
+    for (const bool isOwner : {false, true}) {
+        SmallReport owner({"b", "a"}), asked, next;
+        for (const SmallReport* view : {&asked, &next})
+            EXPECT_EQ(vxShareDataStart(owner.instance(), view->instance()), Status::ok);
+        sortBy(owner.instance(), u"1A");
+        asked.instance().data->edit = &program;
+        program.closed = isOwner ? &owner.instance() : &asked.instance();
+        EXPECT_EQ(recover(false, [&] { return *vxSortRowsCommand(owner.instance()); }), !isOwner);
+        EXPECT_EQ(next.names(), isOwner ? "" : "a b");
+    }
+}
+
 TEST(Filter, hidesRowsUntilTheFilterChanges) {
     SmallReport report({"a 1", "b 2", "c -", "d 4", "e 5"});
     EXPECT_EQ(filtered(report, "x > 1"), 2);  // null is not true

@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <string>
 
 namespace {
@@ -47,6 +48,14 @@ TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
     EXPECT_EQ(vxSaveLibrary(loaded, library.c_str(), u"entry"), 1);
     const char16_t* const folders[] = {library.c_str()};
     const VX_HANDLE entry = vxLoadLibrary(folders, 1, u"entry", nullptr);
+    std::ifstream stored(folder / "entry.vxo", std::ios::binary);
+    std::string image(std::istreambuf_iterator<char>(stored), {});
+    image.replace(0, 3, "abc");
+    std::ofstream(folder / "other.vxo", std::ios::binary) << image;
+    EXPECT_EQ(vxLoadLibrary(folders, 1, u"other", nullptr), 0);
+    const VX_HANDLE fromMemory = vxLoadMemory(image.data(), static_cast<int>(image.size()));
+    EXPECT_NE(fromMemory, 0) << "whoever keeps it there may mark it";
+    EXPECT_EQ(vxLoadMemory(image.data(), 2), 0);
     ASSERT_EQ(vxSaveFile(copy.c_str(), definition, entry), 1);
     EXPECT_EQ(contentIn(copy), "");
     EXPECT_EQ(vxSaveOle(copy.c_str(), entry), 0);
@@ -61,7 +70,7 @@ TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
     EXPECT_EQ(contentIn(file), content);
     EXPECT_EQ(vxSaveData(file.c_str(), 0), 0);
     EXPECT_EQ(vxLoadData(file.c_str(), loaded), 0) << "that there are no rows is read like rows";
-    for (const VX_HANDLE report : {plain, loaded, entry}) vxFree(report);
+    for (const VX_HANDLE report : {plain, loaded, entry, fromMemory}) vxFree(report);
     std::filesystem::remove_all(folder);
 }
 

@@ -243,8 +243,11 @@ VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t*
 VX_HANDLE vxLoadMemory(const void* entry, int length) {
     if (const VX_HANDLE report = reinterpret_cast<VX_HANDLE>(entry); findInstance(report)) return report;
     if (!entry || length <= 0) return 0;
-    const std::span bytes(static_cast<const std::byte*>(entry), static_cast<std::size_t>(length));
-    return load("vxLoadMemory", [&] { return loadCompiled(bytes); });
+    return load("vxLoadMemory", [&] {
+        std::string image(static_cast<const char*>(entry), static_cast<std::size_t>(length));
+        image.replace(0, 3, "KVX");  // only files are known by their first letters
+        return loadCompiled(std::as_bytes(std::span(image)));
+    });
 }
 
 ORVEX_FUNCTION(int, vxSaveLibrary, 0, saveEntry, (const char16_t* library, const char16_t* entry), (library, entry))

@@ -58,6 +58,11 @@ RowsComing areRowsComing(VX_INSTANCE& instance) {
     return state.isCancelled ? RowsComing::stopped : RowsComing::yes;
 }
 
+bool areRowsFetched(VX_INSTANCE& instance) {
+    const RetrieveState& state = retrieveState(ownerOfRows(instance));
+    return state.open && !state.isPending;
+}
+
 RetrieveState& retrieveState(VX_INSTANCE& instance) {
     return instance.retrieval ? *instance.retrieval : instance.retrieval.make();
 }
