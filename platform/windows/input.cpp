@@ -306,7 +306,7 @@ static void noteTyping(int key, std::u16string_view characters, WindowHandle pre
         all.textSince = all.steps;
         all.textIn = pressedIn;
     }
-    const bool goesOn = isLetter || key == 0 || key == keySpace || key == keyBackspace;
+    const bool goesOn = isLetter || key == 0 || key == keySpace || key == keyBackspace || key == keyKeypadDecimal;
     if (isCommand || !goesOn) endTyping();
 }
 

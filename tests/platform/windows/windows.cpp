@@ -595,6 +595,12 @@ TEST_F(Windows, lettersChooseInAllLists) {
         }
         EXPECT_EQ(chosen, (std::vector<Text>{u"Dornier", u"Davis", u"Wilson", u"Dornier"})) << idOf(control);
     }
+    setListTexts(list, {u"1.2", u"1.5", u"5"});
+    setFocus(list);
+    type(u"1");
+    keyInput(keyKeypadDecimal, true);  // what it types comes behind it
+    type(u".5");
+    EXPECT_EQ(chosenInList(list), 1);
 }
 
 TEST_F(Windows, hugeInputIsTaken) {
