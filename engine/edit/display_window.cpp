@@ -47,21 +47,20 @@ struct ChosenEntry final : WindowControl {
     void typed(char16_t character) override {
         VX_INSTANCE* const instance = report();
         if (!instance || character < u' ') return;
-        if (seen(*instance) != seen_) word_ = {};
+        const RowId row = editedItem(*instance).row;
+        if (std::pair(row, windowText(window)) != seen_) word_ = {};
         word_.type(character,
                    [&](std::u16string_view typed, bool isAgain) { return chooseByPrefix(*instance, typed, isAgain); });
-        seen_ = seen(*instance);
+        seen_ = {row, windowText(window)};
     }
     void leftDown(Point) override {
         if (VX_INSTANCE* const instance = report()) toggleList(*instance);
     }
 
 private:
-    using Seen = std::pair<RowId, Text>;  // the program may take her elsewhere, or choose another entry
-    Seen seen(VX_INSTANCE& instance) const { return {editedItem(instance).row, windowText(window)}; }
-
     QuickWord word_;
-    Seen seen_;  // behind the last letter
+    // The row of the last letter, and the text behind it: the program may take her elsewhere, or choose another entry.
+    std::pair<RowId, Text> seen_;
 };
 
 }  // namespace

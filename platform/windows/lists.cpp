@@ -273,7 +273,13 @@ int stepInList(int key, int linesShown) {
 
 bool QuickWord::isBegun() const { return tickCount() - typedAt_ < longestPause; }
 
+// What is typed while the program works on a choice comes behind it, and is no pause.
 void QuickWord::type(char16_t letter, const Choose& choose) {
+    goOn(letter, choose);
+    typedAt_ = tickCount();
+}
+
+void QuickWord::goOn(char16_t letter, const Choose& choose) {
     if (const int text = textOfPerson(); text != text_) {
         *this = {};
         text_ = text;
@@ -286,7 +292,6 @@ void QuickWord::type(char16_t letter, const Choose& choose) {
         before_.reset();
         hasSlipped_ = isLost_ = false;
     }
-    typedAt_ = tickCount();
     if (isLost_) return;
 
     const auto goesOn = [&](const std::u16string& typed, std::size_t older) {

@@ -59,6 +59,8 @@ public:
     bool isBegun() const;
 
 private:
+    void goOn(char16_t letter, const Choose& choose);
+
     static constexpr std::int64_t longestPause = 1000;  // milliseconds
     struct Word {
         std::u16string typed;   // as far as it has chosen
