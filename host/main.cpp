@@ -11,6 +11,9 @@
 #include "select.h"
 #include "text.h"
 
+#include <unistd.h>
+
+#include <algorithm>
 #include <filesystem>
 #include <iostream>
 #include <memory>
@@ -54,7 +57,7 @@ Wishes readWishes(const std::vector<std::string>& words) {
 }
 
 // The frame around the report, which fills it.
-VX_HANDLE shown = 0;
+VX_HANDLE frame = 0, shown = 0;
 ReportFile* file = nullptr;
 std::unique_ptr<Progress> progress;  // events come until the last report is gone
 
@@ -147,7 +150,7 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     constexpr int width = 1000, height = 700;
     constexpr uint32_t style = VX_CHILD | VX_VISIBLE | VX_SCROLLS_DOWN | VX_SCROLLS_ACROSS | VX_SCROLLS_AT_ONCE;
     file = &report;
-    const VX_HANDLE frame = vxMakeWindow(utf16Of(report.title()).c_str(), width, height, frameProcedure);
+    frame = vxMakeWindow(utf16Of(report.title()).c_str(), width, height, frameProcedure);
     progress = std::make_unique<Progress>(frame, report.title());
     shown = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame, 1, nullptr, report.handle());
     if (!shown) throw Problem("The report cannot be shown in a window.");
@@ -190,6 +193,14 @@ int run(const Wishes& wishes) {
     return 0;
 }
 
+// Who started the program by an icon sees no terminal.
+void tell(const std::exception& problem, const std::vector<std::string>& words) {
+    std::cerr << "orvex: " << problem.what() << "\n";
+    const bool isSeen =
+        isatty(STDERR_FILENO) || std::ranges::count(words, "-o") > 0 || dynamic_cast<const ShownProblem*>(&problem);
+    if (!isSeen && vxHasDisplay()) vxAskPerson(frame, u"Orvex", utf16Of(problem.what()).c_str(), VX_BOX_OK);
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -205,7 +216,7 @@ int main(int count, char** words) {
     try {
         return run(readWishes(given));
     } catch (const std::exception& problem) {
-        std::cerr << "orvex: " << problem.what() << "\n";
+        tell(problem, given);
         return 1;
     }
 }

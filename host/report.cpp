@@ -29,6 +29,7 @@
 #include <iostream>
 #include <iterator>
 #include <memory>
+#include <regex>
 #include <span>
 #include <sstream>
 #include <utility>
@@ -50,7 +51,7 @@ std::u16string contentOf(const std::string& fileName) {
 
 // What the library says, and what a person can do about it.
 constexpr struct {
-    std::string_view said, advice;
+    const char *said, *advice;
 } advices[] = {
     {"incorrect release number", " It must begin with: release 10;"},
     {"Column lists do not match",
@@ -59,10 +60,12 @@ constexpr struct {
     {"unable to open database file", ". You need the right to read and write it."},
     {"password authentication failed", " Check the user and the password."},
     {"Access denied for user", ". Check the user and the password."},
+    {R"("-?\d+", which is not a ((positive )?whole )?number)", " Write type=decimal(0) in the definition."},
+    {R"(", which is not a)", " Write cast(… as text) in the select, and in a definition type=char(40), too."},
 };
 std::string withAdvice(const std::string& said) {
     for (const auto& each : advices)
-        if (said.find(each.said) != said.npos) return said + std::string(each.advice);
+        if (std::regex_search(said, std::regex(each.said))) return said + each.advice;
     return said;
 }
 
@@ -225,7 +228,11 @@ bool ReportFile::databaseFailed() {
     if (buffer == shownRows && (isGone || reason.starts_with("Row changed"))) return changedByOthers_ = row, true;
     if (reason.ends_with("between retrieve and reselect.")) return isDeletedByOthers_ = true;
     const bool isCommit = message.starts_with("Transaction error");  // which names no row
-    return isCommit && askToKeepDeleted(1, vxOpDeletedCount(report_), reason);
+    if (isCommit) return askToKeepDeleted(1, vxOpDeletedCount(report_), reason);
+    const std::string advised = withAdvice(reason);
+    if (advised == reason || std::exchange(hasAdvised_, true)) return false;
+    vxAskPerson(report_, utf16Of(title()).c_str(), utf16Of(advised).c_str(), VX_BOX_OK);
+    return true;
 }
 
 // Nobody sees the rows that keep all others from being saved. So they come back to where she is, which mostly is where
@@ -308,8 +315,10 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     const bool hasRetrieved = vxRetrieve(report_, arguments.given(), isWatched) >= 0;
     const bool isClosed = describe(u"orvex.units").empty();
     const bool hasRowsOfItsOwn = describe(u"orvex.table.select").empty() && describe(u"orvex.table.procedure").empty();
-    if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn)
-        throw Problem("The rows cannot be read: " + withAdvice(reason()));
+    if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn) {
+        const std::string problem = "The rows cannot be read: " + withAdvice(reason());
+        isShown_ ? throw ShownProblem(problem) : throw Problem(problem);
+    }
     const std::string missing = hasRetrieved && !isShown_ ? failureOf(report_) : std::string();
     if (!missing.empty()) std::cerr << "orvex: a list stays empty: " << missing << "\n";
     const std::string leftOut = hasRetrieved && !isShown_ ? message() : std::string();
@@ -541,9 +550,10 @@ bool ReportFile::buttonPressed(const std::string& button) {
         constexpr const char16_t* told = u"This says what to find. It is not saved.";
         return vxAskPerson(report_, utf16Of(title()).c_str(), told, VX_BOX_OK), false;
     }
-    if (addsRow(button) && !endSearch()) return false;  // a new customer is no condition
+    if (addsRow(button) && isSearch())  // a new customer is no condition, and what was looked for would hide him
+        vxStgFree(report_, vxModify(report_, u"orvex.queryclear=yes orvex.querymode=no"));
     connectAgain();
-    hasStartedPrinting_ = false;
+    hasStartedPrinting_ = hasAdvised_ = false;
     retrieves_ += readsRows(button);
     if (actionOf(button) != printing) return true;  // the print service may be out of reach
     const bool makesFile = describe(u"orvex.printer") == "PDF" && describe(u"orvex.print.filename").empty();

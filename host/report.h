@@ -13,6 +13,10 @@ struct Problem : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+struct ShownProblem : Problem {  // in a message, too
+    using Problem::Problem;
+};
+
 std::string quoted(const std::string& text);  // as definitions and vxModify want it
 
 VX_HANDLE openDatabase(const std::string& database);  // a transaction; throws a Problem
@@ -102,6 +106,7 @@ private:
     int changedByOthers_ = 0;         // a row, while its changes are refused for that
     bool isDeletedByOthers_ = false;  // it turns out when it is read again
     bool hasStartedPrinting_ = false;
+    bool hasAdvised_ = false;    // since she pressed a button: each row of a report within may fail alike
     bool hasOnlyPages_ = false;  // so far: labels, for example, are never seen without their paper
     int retrieves_ = 0;          // that run, so that half of the rows would be taken for all
 };

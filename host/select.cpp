@@ -23,9 +23,10 @@
 
 namespace {
 
+// Headings are measured as they are shown, and each stands like its column.
 constexpr const char16_t* looks =
     u"style(type=grid header_top_margin=5 header_bottom_margin=4 detail_top_margin=3 detail_bottom_margin=3) "
-    u"column(font.height=-9) text(font.height=-9 font.weight=700) "  // measured as they are shown
+    u"column(font.height=-9) text(font.height=-9 font.weight=700 alignment=-1) "
     u"orvex(units=1 print.margin.left=48 print.margin.right=48 print.margin.top=48 print.margin.bottom=48)";
 
 // A key that a program changes goes into its row; deleting that and inserting another would lose what refers to it.
@@ -243,7 +244,7 @@ public:
 
     std::string definition() {
         std::string changes = settings, objects;
-        if (table_.update) changes += " orvex.print.documentname=" + quoted(utf8Of(table_.update));
+        if (table_.update) changes += " orvex.print.documentname=" + quoted(withoutQuotes(utf8Of(table_.update)));
         VX_INFO_REGION band;
         for (int found = vxInfoRegionFirst(&context_, &band); found; found = vxInfoRegionNext(&context_, &band))
             for (VX_GOB* object = vxInfoGetFirstObject(&context_); object; object = vxInfoGetNextObject(&context_)) {

@@ -89,6 +89,7 @@ report(band=detail dataobject="chart" x="0" y="0" width="400" height="200")
 report(band=detail dataobject="gone" visible="0" x="0" y="0" width="9" height="9")
 END
 sed 's/ width="100"//' "$place/typo.orvex" >"$place/width.orvex"
+sed 's/select id/select 3100471153 as id/' "$place/typo.orvex" >"$place/large.orvex"
 sed 's/ name=total//' "$place/typo.orvex" >"$place/nameless.orvex"
 sed 's/^column/report(band=detail dataobject="gone" x="0" y="0" width="9" height="9")\n&/' \
     "$place/typo.orvex" >"$place/nested.orvex"
@@ -105,6 +106,9 @@ mkdir "$place/firm"
 } >"$place/firm/logo.orvex"
 base64 -d >"$place/firm/logo.png" <<<iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==
 iconv -f UTF-8 -t UTF-16 "$root/examples/orders.orvex" >"$place/utf16.orvex"
+
+sqlite3 "$place/sample.db" "create table soon (id integer primary key, day date, places integer);
+    insert into soon values (1, '31.12.2020', '12a')"
 
 failures=0
 # says EXIT TEXT WORD…: how it ends and a part of what it says when it is called with these words
@@ -130,6 +134,9 @@ says 1 "The report needs a database: -d" "$examples/orders.orvex"
 says 1 "The database cannot be opened:" "$examples/orders.orvex" -d "DSN=none;PWD=secret"
 says 1 "The report needs order" "$examples/invoice.orvex" -d sample.db
 says 1 "'abc' is none" "$examples/invoice.orvex" -d sample.db -a abc
+says 1 "type=decimal(0) in the definition" large.orvex -d sample.db
+says 1 "which is not a date. Write cast(… as text) in the select" "select id, day from soon" -d sample.db
+says 1 "which is not a decimal number. Write cast(… as text) in the select" "select id, places from soon" -d sample.db
 says 1 "has too many digits" "$examples/invoice.orvex" -d sample.db -a 98413026402369537
 says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
 says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
@@ -203,6 +210,18 @@ says 1 "The rows cannot be read: no such column: nmae" "select nmae from product
 says 1 "with a as (select 1) delete from products cannot be read." "with a as (select 1) delete from products" -d sample.db
 cp "$place/own.orvex" "$place/select me"
 says 0 "The report is in" "select me" -o "select me.csv"
+
+# Who started it by an icon reads in a message why it ends. Who writes a file is asked nothing.
+display=:$((100 + $$ % 50000))
+Xvfb "$display" -noreset -displayfd 3 3>"$place/display" 2>/dev/null &
+server=$!
+until [ -s "$place/display" ] || ! kill -0 $server; do sleep 0.1; done
+DISPLAY=$display says 1 "There is no database" own.orvex -d none.db -o none.pdf
+DISPLAY=$display "$program" "$place/own.orvex" -d none.db 2>/dev/null &
+DISPLAY=$display timeout 60 xdotool search --sync --name '^Orvex$' >/dev/null ||
+    { echo "nobody reads why an icon shows nothing"; failures=$((failures + 1)); }
+kill $!
+while kill $server 2>/dev/null; do sleep 0.1; done  # it may miss the first time
 
 # ./run in a copy of the project where nothing is to be built, and a program has opened the sample database before
 mkdir -p "$place/copy/cmake" "$place/copy/build"

@@ -392,7 +392,7 @@ private:
         EditState& state = editState(instance);
         const int left = std::exchange(state.leftInStep, 0), step = stepOfPerson();
         if (left == 0 || step == 0 || step == left || breaksLines(instance) || !markWhole(instance)) return;
-        state.hasBegun = false;
+        state.hasBegun = state.isModified;
         state.markedInStep = step;
     }
     static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {

@@ -152,7 +152,11 @@ private:
         row.values.resize((cells.columnKeys.size() - 1) * values_.size());
         const EvaluationRow scope(source_, last);
         context_.moveTo(last);
-        for (const Attr& value : values_) row.values.push_back(evalValue(value, context_));
+        for (std::size_t i = 0; i < values_.size(); ++i) {
+            Value value = evalValue(values_[i], context_);
+            if (isNull(value) && cells.valueTypes[i] == ColumnType::text) value = Text(u"");  // null: no rows are there
+            row.values.push_back(std::move(value));
+        }
     }
 
     VX_INSTANCE& source_;

@@ -26,8 +26,8 @@ constexpr int ansi = placeOf(VX_ENCODING_CODE_PAGE), unicode = placeOf(VX_ENCODI
               utf8 = placeOf(VX_ENCODING_UTF8);
 
 // What the programs for a format understand without a word. Byte-order marks tell the others.
-int usualEncoding(const SaveFormat& format) {
-    return format.number == VX_SAVE_SQL ? utf8 : format.number == VX_SAVE_DIF ? ansi : unicode;
+int usualEncoding(const SaveFormat& format, int otherwise) {
+    return format.number == VX_SAVE_SQL ? utf8 : format.number == VX_SAVE_DIF ? ansi : otherwise;
 }
 
 // What can be chosen: a type for each format, and one more if it can have headers
@@ -79,10 +79,16 @@ Offer offerOf(bool onlyUsual) {
 std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveRequest& request) {
     constexpr int asksForAny = 0;
     const bool asksForUsual = request.format == SaveRequest::usualFormats;
+    const bool isOpen = request.format == asksForAny || asksForUsual;
     if (!canAsk(instance)) return {};
     const Offer offer = offerOf(asksForUsual);
     const auto found = std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
     const int encoding = found == std::end(encodings) ? unicode : static_cast<int>(found - std::begin(encodings));
+    // The encoding that the program gives is for the format that it asks for, or for any.
+    const auto usualChoice = [&](int now) {
+        const SaveFormat& format = *offer.choices[now].format;
+        return usualEncoding(format, isOpen || format.number == std::abs(request.format) ? encoding : unicode);
+    };
     FileRequest file = {.title = Text(u"Save As"),
                         .fileName = request.fileName,
                         .types = offer.types,
@@ -90,9 +96,8 @@ std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveReques
                         .choiceName = Text(u"&Encoding:"),
                         .choice = encoding,
                         .hasChoice = [&](int now) { return offer.choices[now].format->traits.encoding; },
-                        .usualChoice = [&](int now) { return usualEncoding(*offer.choices[now].format); }};
-    if (request.format == asksForAny || asksForUsual)
-        file.typeOf = [&](std::u16string_view ending) { return offer.typeOf(ending); };
+                        .usualChoice = usualChoice};
+    if (isOpen) file.typeOf = [&](std::u16string_view ending) { return offer.typeOf(ending); };
     for (const auto& each : encodings) file.choices.emplace_back(each.name);
 
     const std::optional<ChosenFile> chosen = askFile(instance, file, &instance.help.saveAs);

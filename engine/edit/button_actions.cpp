@@ -146,11 +146,10 @@ bool deletesRow(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
     return actionOf(instance, button) == ButtonAction::deleteRow;
 }
 
-bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
-    const std::optional<std::int64_t> deletedAt = editState(instance).deletedAt;
-    if (!deletedAt || messageTime() - *deletedAt > doubleClickTime || !deletesRow(instance, button)) return false;
-    RowGeometry& rows = geometryOf(instance);
-    return 2 * rows.heightOf(currentRow(instance)) > rows.seenHeight();  // it shows no two of them
+bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, const MeantRow& row) {
+    const auto& deleted = editState(instance).deleted;
+    if (!deleted || messageTime() - deleted->at > doubleClickTime || !deletesRow(instance, button)) return false;
+    return deleted->next.find() == (isInDetail(instance, button) ? row.find() : currentRow(instance));
 }
 
 void closeListForButton(VX_INSTANCE& instance) {
@@ -206,7 +205,9 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     checkPinned();
     if (isHeard) vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKED, {row + 1, toHost<int>(result), reference});
     checkPinned();
-    if (action == deleteRow) editState(instance).deletedAt = tickCount();
+    if (action != deleteRow) return;
+    const int next = isInDetail(instance, button) ? row : currentRow(instance);
+    editState(instance).deleted = {tickCount(), MeantRow(instance, next)};
 }
 
 void carryOutFurtherActions(FurtherActions actions) { furtherActions = actions; }

@@ -38,48 +38,25 @@ struct ChosenEntry final : WindowControl {
             vxDrawGridLine(*instance, device, {x, client.top}, {x, client.bottom});
     }
     void fontChanged() override { invalidate(window); }
-    void focusLost() override {
-        word_ = {};
-        const WindowHandle next = focusWindow();
-        if (next != parentOf(window) && topLevelOf(next) == topLevelOf(window)) typedInto_ = {};  // she works there
-        invalidate(window);
-    }
+    void focusLost() override { invalidate(window); }  // also for a moment, when her row moves: the word goes on
     void typed(char16_t character) override {
         VX_INSTANCE* const instance = report();
         if (!instance || character < u' ') return;
-        const decltype(typedInto_) item(editedItem(*instance).row, currentColumn(*instance));
-        const bool isThere = std::exchange(typedInto_, item) == item;
-        if (!isThere) word_ = {};
-        // People look at their paper in the middle of a number. What they type then belongs to it, as long as an entry
-        // begins so.
-        const bool goesOn = isThere && editedItem(*instance).chosenFrom && seen(*instance) == chosen_;
-        if (!goesOn) chosenBy_.clear();
-        if (!goesOn || !word_.isBegun()) before_ = chosenBy_;
-        word_.type(character, [&](std::u16string_view typed) {
-            if (!before_.empty() && choose(*instance, before_ + std::u16string(typed))) return true;
-            before_.clear();
-            return choose(*instance, std::u16string(typed));
-        });
-        chosen_ = seen(*instance);
+        if (seen(*instance) != seen_) word_ = {};
+        word_.type(character,
+                   [&](std::u16string_view typed, bool isAgain) { return chooseByPrefix(*instance, typed, isAgain); });
+        seen_ = seen(*instance);
     }
     void leftDown(Point) override {
         if (VX_INSTANCE* const instance = report()) toggleList(*instance);
     }
 
 private:
-    using Seen = std::pair<Text, bool>;  // an entry, and whether the list is open: who closes it is done
-    Seen seen(VX_INSTANCE& instance) const { return {windowText(window), isListOpen(instance)}; }
-    bool choose(VX_INSTANCE& instance, const std::u16string& word) {
-        if (!chooseByPrefix(instance, word, word == chosenBy_)) return false;
-        chosenBy_ = word;
-        return true;
-    }
+    using Seen = std::pair<RowId, Text>;  // the program may take her elsewhere, or choose another entry
+    Seen seen(VX_INSTANCE& instance) const { return {editedItem(instance).row, windowText(window)}; }
 
     QuickWord word_;
-    std::u16string before_;    // what was typed of the word up to the last pause
-    std::u16string chosenBy_;  // all of it that has chosen
-    Seen chosen_;
-    std::pair<RowId, const VX_GOB_COLUMN*> typedInto_;  // letters make one word only in the same item
+    Seen seen_;  // behind the last letter
 };
 
 }  // namespace

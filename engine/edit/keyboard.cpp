@@ -121,7 +121,8 @@ std::intptr_t goToOtherPage(VX_INSTANCE& instance, int key) {
 }
 
 std::intptr_t goToEnd(VX_INSTANCE& instance, int key) {
-    const bool wholeReport = isKeyDown(keyControl) || hasStyle(instance, styleList);
+    const bool isControlAlone = isKeyDown(keyControl) && !isKeyDown(keyShift) && !isKeyDown(keyAlt);
+    const bool wholeReport = isControlAlone || hasStyle(instance, styleList);
     chooseByKey(instance, key == keyHome ? (wholeReport ? Navigation::firstItem : Navigation::firstColumn)
                                          : (wholeReport ? Navigation::lastItem : Navigation::lastColumn));
     return 0;
@@ -237,6 +238,7 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     });
     const auto* column = as<VX_GOB_COLUMN>(found);
     if (!column) return false;
+    if (column != currentColumn(instance)) editState(instance).leftInStep = 0;  // what she types is for it
     vxNavigate(instance, Navigation::column, column->column);
     checkPinned();
     editState(instance).key.isForReport = true;

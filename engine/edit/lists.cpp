@@ -29,6 +29,32 @@ void listHasChanged(VX_INSTANCE& instance) {
     if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
 }
 
+// Its number and its top in the window, where it is seen
+std::pair<int, std::optional<int>> placeOfRow(VX_INSTANCE& instance) {
+    const int row = itemNow(instance).row;
+    const auto area = vxRowRect(instance, row);
+    checkPinned();
+    return {row, area ? std::optional(area->top) : std::nullopt};
+}
+
+// A choice may take her row out of sight with its group, or for the heading of a new one. She goes on there, and the
+// next Enter still closes the list.
+template <class... Chosen>
+bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
+    const RowId row = editState(instance).row;
+    const auto before = placeOfRow(instance);
+    const bool isOpen = isListOpen(instance), isAccepted = vxAcceptText(instance, text...);
+    checkPinned();
+    const auto now = placeOfRow(instance);
+    if (now.first >= 0 && now != before && editState(instance).row == row) {
+        viewChanged(instance);  // also where only a group has become longer
+        showRow(instance, now.first);
+        if (isOpen) showWindow(listOf(instance), true, false);
+        checkPinned();
+    }
+    return isAccepted;
+}
+
 // What is chosen is accepted at once, as if its value had been typed: others may read alike. False: it was refused.
 bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
@@ -37,17 +63,7 @@ bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     typeIntoEdit(instance, list.stored(entry));
     list.choose(entry);
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
-    const RowId row = state.row;
-    const bool isOpen = isListOpen(instance), isAccepted = vxAcceptText(instance);
-    checkPinned();
-    // Her row may have left the view with its group. She goes on there, and the next Enter still closes the list.
-    const int place = itemNow(instance).row;
-    if (place >= 0 && state.row == row && !isOnScreen(instance, place)) {
-        showRow(instance, place);
-        if (isOpen) showWindow(listOf(instance), true, false);
-        checkPinned();
-    }
-    return isAccepted;
+    return acceptChoice(instance);
 }
 
 // Also when a filter hides them all
@@ -203,8 +219,7 @@ void takeBackChosen(VX_INSTANCE& instance) {
     const std::optional<Text> before = std::exchange(editState(instance).chosenFrom, {});
     if (!before || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == *before) return;
     editState(instance).isGiven = true;  // a value, whatever is typed there
-    vxAcceptText(instance, *before);
-    checkPinned();
+    acceptChoice(instance, *before);
 }
 
 std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance) {
@@ -269,18 +284,19 @@ static int findWord(const ListControl& list, std::u16string_view word, int behin
     return first;
 }
 
-bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain) {
-    if (instance.readOnly) return false;
+Text chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain) {
+    if (instance.readOnly) return {};
     readWholeList(instance);
     checkPinned();
     const auto list = currentList(instance);
-    if (!list) return false;
+    if (!list) return {};
     list->fill();
     const int behind = std::max(-1, list->chosen() - (typed.size() > 1 ? 1 : 0));
     const int found = isAgain ? list->findPrefix(typed, behind) : findWord(*list, typed, behind);
-    if (found < 0) return false;
+    if (found < 0) return {};
+    const Text text = list->shown(found);
     take(instance, *list, found);
-    return true;
+    return text;
 }
 
 bool takeFromList(VX_INSTANCE& instance, int entry) {

@@ -52,7 +52,7 @@ bool isInRow(VX_INSTANCE& instance, const VX_GOB& object) {
 
 void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON& button, const MeantRow& row) {
     closeListForButton(instance);
-    if (deletesUnread(instance, button)) return;
+    if (deletesUnread(instance, button, row)) return;
     EditState& state = editState(instance);
     state.pressedButton = &button;
     state.pressedRow.emplace(row);
@@ -235,11 +235,13 @@ void goToClicked(VX_INSTANCE& instance, Item item) {
     if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
 }
 
-// A text that is refused keeps her, also when she comes back to it from another report.
+// A text that is refused keeps her, also when she comes back to it from another report. It isn't marked then: what she
+// types next was meant for where she wanted to.
 bool leavesItem(VX_INSTANCE& instance) {
     const unsigned given = focusesFromProgram();
     if (acceptToGo(instance)) return true;
     checkPinned();
+    editState(instance).leftInStep = 0;
     if (reportWithKeys() != &instance && focusesFromProgram() == given) setFocus(windowOf(instance));
     return false;
 }

@@ -190,7 +190,11 @@ struct EditState : EditedItem {
     };
     std::optional<Press> lastPress;  // none when people did something else since
     PressedButton lastPressed;
-    std::optional<std::int64_t> deletedAt;  // a row, by a button
+    struct Deleted {
+        std::int64_t at = 0;
+        MeantRow next;  // which came in its place
+    };
+    std::optional<Deleted> deleted;  // a row, by a button
 
     // Lost
     LostText lostTextAt = 0;
@@ -288,8 +292,8 @@ void openList(VX_INSTANCE& instance);
 std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);        // where she is in an open calendar
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false: none is open
 bool moveInList(VX_INSTANCE& instance, int key);                      // false without a list
-// What was typed where nobody can type. The same letter again asks for the next entry that begins with it.
-bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
+// What was typed where nobody can type: as QuickWord::Choose
+Text chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
 void readWholeList(VX_INSTANCE& instance);  // one that is read as needed: what somebody types may still come
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void markEntryAgain(VX_INSTANCE& instance);  // of the current item

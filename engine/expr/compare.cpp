@@ -1,6 +1,5 @@
 #include "engine/expr/compare.h"
 
-#include "engine/expr/tree.h"
 #include "platform/text/unicode.h"
 #include "platform/values/collation.h"
 #include "platform/values/date_time.h"
@@ -29,18 +28,13 @@ bool holds(Comparison comparison, int order) {
 
 int sign(int order) { return (order > 0) - (order < 0); }
 
-// It has no time, or only that of today().
-bool isDay(const ComparedDate& date) {
-    return !hasTime(date) || !(datesGivenBy(date.instance, date.node) & givesMoments);
-}
-
 }  // namespace
 
 bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_view b) {
     return holds(comparison, compareTexts(withoutTrailing(a), withoutTrailing(b)));
 }
 
-bool holdsForDates(Comparison comparison, const ComparedDate& a, const ComparedDate& b) {
+bool holdsForDates(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b) {
     return holds(comparison, compareMoments(a, b));
 }
 
@@ -54,9 +48,8 @@ bool equalButForBlanks(std::u16string_view a, std::u16string_view b) {
 
 int compareAmounts(double a, double b) { return areEqualAmounts(a, b) ? 0 : vxCompareDouble(a, b); }
 
-int compareMoments(const ComparedDate& a, const ComparedDate& b) {
+int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b) {
     if (const int dates = compareDates(a, b)) return dates;
-    if (isDay(a) && isDay(b)) return 0;
     const VX_DATETIME midnight = *makeTime(0, 0, 0);
     return compareTimes(hasTime(a) ? a : midnight, hasTime(b) ? b : midnight);
 }

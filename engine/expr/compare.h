@@ -2,8 +2,8 @@
 //
 // The language knows several equalities. Numbers are amounts wherever an expression compares them (amounts.h). The
 // operators = < > ... take texts in the order of the locale without trailing blanks; IN, BETWEEN and CASE by code unit.
-// Among moments a day is its midnight for all of them, and today() is this moment; among days it is the day. Sorting
-// and grouping compare keys (row_compare.h); texts follow the locale there unless asked otherwise.
+// Among moments a day is its midnight for all of them. Sorting and grouping compare keys (row_compare.h); texts follow
+// the locale there unless asked otherwise.
 #pragma once
 
 #include "engine/expr/node.h"
@@ -11,20 +11,12 @@
 
 #include <string_view>
 
-struct VX_INSTANCE;
-
 // In the order of the kinds numberLess ... numberGreaterEqual and their like.
 enum class Comparison : std::uint8_t { less, lessEqual, notEqual, equal, greater, greaterEqual };
 
-// A date, and what it comes from: that tells whether it is a day.
-struct ComparedDate : VX_DATETIME {
-    const VX_EXPR_NODE* node;
-    const VX_INSTANCE& instance;
-};
-
 // The operators. No operand may be null: that makes every comparison false.
 bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_view b);
-bool holdsForDates(Comparison comparison, const ComparedDate& a, const ComparedDate& b);
+bool holdsForDates(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
 bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
 bool equalButForBlanks(std::u16string_view a, std::u16string_view b);  // a text column and a literal
 
@@ -47,7 +39,7 @@ inline bool holdsForNumbers(Comparison comparison, double a, double b) {
 
 // -1, 0 or 1 as the operators see it.
 int compareAmounts(double a, double b);
-int compareMoments(const ComparedDate& a, const ComparedDate& b);
+int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b);
 
 // Exact orders: -1, 0 or 1. Null is smaller than every value, two nulls are equal, and a number that is none follows
 // all others.

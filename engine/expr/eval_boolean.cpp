@@ -39,12 +39,8 @@ Truth compareTimes(Node node, Context context) {
     return truth(hasTime(a) && hasTime(b) && holdsForTimes(comparisonOf(node, ExprKind::timeLess), a, b));
 }
 
-ComparedDate comparedDate(Node node, std::size_t operand, Context context) {
-    return {dateTimeOf(node, operand, context), node.operand(operand), context.instance};
-}
-
 Truth compareDates(Node node, Context context) {
-    const ComparedDate a = comparedDate(node, 0, context), b = comparedDate(node, 1, context);
+    const VX_DATETIME a = dateTimeOf(node, 0, context), b = dateTimeOf(node, 1, context);
     return truth(hasDate(a) && hasDate(b) && holdsForDates(comparisonOf(node, ExprKind::dateLess), a, b));
 }
 
@@ -93,12 +89,11 @@ struct Exact<Text> {
     static int compare(const Text& a, const Text& b) { return compareByCode(a, b); }
 };
 struct Moment {
-    static ComparedDate read(Node node, std::size_t i, Context context) { return comparedDate(node, i, context); }
-    static bool isNull(const VX_DATETIME& value) { return !hasDate(value); }
-    static int compare(const ComparedDate& a, const ComparedDate& b) { return compareMoments(a, b); }
-};
-struct TimeOfDay {
     static VX_DATETIME read(Node node, std::size_t i, Context context) { return dateTimeOf(node, i, context); }
+    static bool isNull(const VX_DATETIME& value) { return !hasDate(value); }
+    static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return compareMoments(a, b); }
+};
+struct TimeOfDay : Moment {
     static bool isNull(const VX_DATETIME& value) { return !hasTime(value); }
     static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareTime(a, b); }
 };

@@ -57,8 +57,7 @@ bool stands(const Selector& selector, Comparison comparison, const VX_EXPR_NODE*
     if (selector.type == ResultType::time)
         return holdsForTimes(comparison, dateTimeIn(selector.value), dateTimeIn(value));
     if (selector.type == ResultType::date)
-        return holdsForDates(comparison, {dateTimeIn(selector.value), selector.node, context.instance},
-                             {dateTimeIn(value), item, context.instance});
+        return holdsForDates(comparison, dateTimeIn(selector.value), dateTimeIn(value));
     return holdsForNumbers(comparison, compareValues(selector.value, value, true), 0);
 }
 

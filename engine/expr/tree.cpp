@@ -114,8 +114,7 @@ bool holdsWithFields(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, cons
 
 unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth) {
     constexpr int deepest = 8;  // fields may name each other
-    if (!node) return 0;
-    if (depth > deepest) return givesMoments;
+    if (!node || depth > deepest) return 0;
     const auto ofOperand = [&](std::size_t number) { return datesGivenBy(instance, node->operand(number), depth); };
     using enum ExprKind;
     switch (node->kind) {
@@ -125,8 +124,6 @@ unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int
         case datePart:
         case makeDate:
             return givesDays;
-        case today:
-            return givesToday;
         case relativeDate:
         case firstDate:
         case lastDate:

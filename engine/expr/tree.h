@@ -32,7 +32,7 @@ std::vector<Text> vxExprCollectGlobalFunctions(const Attr& value);  // "name.fun
 const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& instance);  // null: there is none
 
 // Expressions know one type for days and moments, but which of them they give follows from what they are made of.
-enum DatesGiven : unsigned { givesDays = 1, givesMoments = 2, givesToday = 4 };               // today() is either
+enum DatesGiven : unsigned { givesDays = 1, givesMoments = 2 };
 unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth = 0);  // 0: only null
 
 // Change it: the same tree when nothing changes, else a new one that shares what stays.

@@ -26,14 +26,15 @@ void shrinkUntil(CgrText& text, Fits fits, double smallest = smallestFont) {
         text.font.height -= text.font.height > 0 ? 1 : -1;
 }
 
-// What is too long even in the smallest letters loses its end.
+// What is too long even in the smallest letters that can be read loses its end.
 void fitLine(CgrText& look, ShownText& shown, int room) {
     FontDescription& font = look.font;
     const auto isTooLong = [&] {
         const Size size = grTextExtent(font, shown.text);
         return (look.isTurned() ? size.height : size.width) > room;
     };
-    shrinkUntil(look, [&] { return !isTooLong(); });
+    shrinkUntil(
+        look, [&] { return !isTooLong(); }, readableFont);
     if (shown.text.view().find(u'\n') != std::u16string_view::npos || !isTooLong()) return;
     FontDescription level = font;
     level.escapement = 0;

@@ -135,14 +135,22 @@ private:
         const int top = vxBandYToClient(instance_, band, 0), bottom = top + area.height();
         across(bottom, left_, right_);
         for (std::size_t i = 0; i < edges_.size(); ++i)
-            if (i + 1 == edges_.size() || titleOver(band, edges_[i]) != titleOver(band, edges_[i + 1]))
+            if (i + 1 == edges_.size() || !isOneCell(band, edges_[i], edges_[i + 1]))
                 down(edges_[i].right, top, bottom);
     }
-    // Its own, however short, or one that stands over the columns before it too
-    Text titleOver(const VX_BAND& band, const Edge& edge) {
+    // Where each column has a title of its own they are compared, however short they are.
+    bool isOneCell(const VX_BAND& band, const Edge& edge, const Edge& next) {
+        const VX_GOB_TEXT *own = titleOf(band, edge), *other = titleOf(band, next);
+        if (own && other) return vxEvalStringAttr(instance_, own->text) == vxEvalStringAttr(instance_, other->text);
+        return titleOver(band, edge) == titleOver(band, next);
+    }
+    const VX_GOB_TEXT* titleOf(const VX_BAND& band, const Edge& edge) {
         for (const VX_GOB* item : edge.column.items)
             if (const auto* own = as<VX_GOB_TEXT>(item); own && own->band == &band && isShown(instance_, *own))
-                return vxEvalStringAttr(instance_, own->text);
+                return own;
+        return nullptr;
+    }
+    Text titleOver(const VX_BAND& band, const Edge& edge) {
         const int middle = edge.left + (edge.right - edge.left) / 2;
         for (std::size_t i = 0; i < band.objects.size(); ++i) {  // expressions may run code that changes them
             const auto* title = as<VX_GOB_TEXT>(band.objects[i].get());

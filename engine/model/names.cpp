@@ -79,10 +79,9 @@ Text vxGenTableName(const GeneratedName& column) {
     std::u16string name;
     if (column.isComputed)
         append(name, "compute_" + fourDigits(column.number));
-    else if (column.source.empty())
-        append(name, "column_" + fourDigits(column.number));
     else
         appendSource(name, column.source, column.tables);
+    if (name.empty()) append(name, "column_" + fourDigits(column.number));  // also for "emp.Tel."
     if (column.isTitle) name += u"_t";
     if (column.rowsAcross != 1 && column.occurrence >= 0)
         append(name, "_" + std::to_string(std::int64_t{column.occurrence} + 1));

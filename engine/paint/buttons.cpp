@@ -121,8 +121,10 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         const unsigned format =
             buttonFormat(numberOf(instance, button.horizontalAlignment), numberOf(instance, button.verticalAlignment));
         if (!button.enabled && (isUsual || face.opaque)) {  // as if pressed into the face
+            Rect behind = {room.left + 2, room.top + 2, room.right, room.bottom};
+            if (format & textWordBreak) behind = room.movedBy(1, 2);  // as wide, so that the same words go on below
             device.setTextColor(white);
-            drawText(device, text, {room.left + 2, room.top + 2, room.right, room.bottom}, format);
+            drawText(device, text, behind, format);
         }
         device.setTextColor(button.enabled ? vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, button.color)))
                                            : systemColor(colorGrayText));

@@ -108,6 +108,18 @@ int usualCharacters(const ResultColumn& column) {
     }
 }
 
+// In quotes where the name would be taken for another one: by a point or a blank at its end, for example.
+Text databaseNameOf(const Origin& origin) {
+    std::vector<std::u16string> parts = {origin.column};
+    std::u16string plain = origin.column, quoted = quotedWith(origin.column, u'"');
+    if (!origin.table.empty()) {
+        parts.insert(parts.begin(), origin.table);
+        plain = origin.table + u'.' + plain;
+        quoted = quotedWith(origin.table, u'"') + u'.' + quoted;
+    }
+    return Text(partsOf(plain) == parts ? plain : quoted);
+}
+
 GeneratedColumn columnFor(const Select& select, std::size_t index, int tables) {
     const ResultColumn& described = select.described()[index];
     if (described.type == DatabaseType::blob)
@@ -121,9 +133,7 @@ GeneratedColumn columnFor(const Select& select, std::size_t index, int tables) {
     GeneratedColumn column;
     VX_COLUMN_DESC& stored = column.stored;
     stored.name = vxGenTableName({.source = source, .number = number, .isComputed = !isNamed, .tables = tables});
-    stored.databaseName = origin.column.empty()  ? stored.name
-                          : origin.table.empty() ? Text(origin.column)
-                                                 : Text(origin.table + u'.' + origin.column);
+    stored.databaseName = origin.column.empty() ? stored.name : databaseNameOf(origin);
     stored.type = columnTypeFor(described.type);
     stored.length = described.length;
     stored.decimalPlaces = described.scale;

@@ -9,7 +9,8 @@
 namespace {
 
 constexpr int normal = 400, bold = 700;
-constexpr int longestLimit = 32000;  // of what people may type into a column
+constexpr int longestLimit = 32000;      // of what people may type into a column
+constexpr std::size_t longestName = 40;  // of an object
 
 FontDescription descriptionOf(const GeneratedFont& font, const Ruler& ruler) {
     constexpr double usualHeight = 13;
@@ -76,9 +77,14 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
       textFont(wanted.text.font, ruler),
       lineHeight(std::max(wanted.least.column, columnFont.heightOfLines(1) + ruler.down(3))),
       table(std::move(ofTable)) {
+    // Values and totals of a crosstab whose names leave no room for a number have others. Whoever adds up a total names
+    // its object.
     for (GeneratedColumn& column : table.columns) {
         Text& name = column.stored.name;
-        if (!names_.add(lowerCase(name))) name = names_.vxMakeUniqueName(name);
+        const bool isLongTotal = column.isComputed() && name.size() > longestName;
+        if (!isLongTotal && names_.add(lowerCase(name))) continue;
+        const bool isLong = wanted.style == Style::crosstab && name.size() + 4 > longestName;
+        name = names_.vxMakeUniqueName(!isLong ? name.view() : column.isComputed() ? u"comp" : u"val");
     }
 }
 
@@ -117,18 +123,17 @@ std::u16string GeneratedReport::nameOf(std::size_t index) const {
 
 int GeneratedReport::headingAlignment(const GeneratedColumn& column) const {
     if (column.headingAlignment) return *column.headingAlignment;
-    const bool isChosen = wanted.text.alignment != GeneratedLook::asColumn && wanted.style != Style::crosstab;
-    return isChosen ? wanted.text.alignment : int{column.isNumeric()};
+    if (wanted.style == Style::crosstab) return 0;
+    return wanted.text.alignment == GeneratedLook::asColumn ? int{column.isNumeric()} : wanted.text.alignment;
 }
 
 Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross) {
-    constexpr std::size_t longest = 40;
     std::u16string end(ending);
     if (wanted.rowsPerDetail != 1) {
         end += u'_';
         appendNumber(end, rowAcross + 1);
     }
-    const Text name(std::u16string(column.stored.name.view().substr(0, longest - end.size())) + end);
+    const Text name(std::u16string(column.stored.name.view().substr(0, longestName - end.size())) + end);
     if (end.empty() || names_.add(lowerCase(name))) return name;  // an object may be called like its column
     return names_.vxMakeUniqueName(name);
 }

@@ -26,8 +26,8 @@ struct GeneratedFont {
 struct GeneratedLook {  // of columns, and of the texts beside or above them
     GeneratedFont font;
     int color = 0, border = 0, backgroundMode = 1, backgroundColor = 0x20000000;
-    int alignment = asColumn;  // of the texts
-    static constexpr int asColumn = -1;
+    int alignment = 2;                   // of the texts
+    static constexpr int asColumn = -1;  // text(alignment=-1): each heading stands like its column
 };
 
 struct Length {

@@ -357,7 +357,7 @@ ORVEX_API int BGR_SetItemPieExplodePercent(VX_HANDLE graph, int series, int item
  * Writing: 1 Excel 2, 2 text with TAB, 3 CSV, 4 SYLK, 5 WKS, 6 WK1, 7 DIF, 8 dBASE 2, 9 dBASE 3, 10 SQL, 11 Excel 5, 12 XML,
  * 13 Excel 8, and 15 the clipboard, which needs no name. `headings` below 0 asks for a first row with the labels of the axes.
  * Encodings are those of orvex/save.h. Without a name people are asked for all of that, unless the chart has a window that is
- * hidden. 1, also when there is to be no file after all, or -1 when it failed. */
+ * hidden, or there is no display. 1, also when there is to be no file after all, or -1 when it failed. */
 ORVEX_API int BGR_SaveAs(VX_HANDLE graph, const char16_t *fileName, int format, int headings, int encoding);
 
 /* Reading: a form and where it comes from, as in orvex/import.h. */

@@ -11,7 +11,8 @@
 #include "orvex/types.h"
 #include "orvex/values.h"
 
-/* A value of any type as text. At most `size` characters are written; the text ends with a zero only when it is shorter. */
+/* A value of any type as text. Numbers and days are written as the region does, so a condition made of them fails elsewhere. At
+ * most `size` characters are written; the text ends with a zero only when it is shorter. */
 ORVEX_API int vxGetItemString(VX_HANDLE report, int row, int column, char16_t *text, int size, int buffer, int original);
 ORVEX_API int vxGetItemStringLong(VX_HANDLE report, int row, int column, char16_t *text, int size, int buffer,
                                   int original);

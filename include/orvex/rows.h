@@ -13,8 +13,9 @@ ORVEX_API int vxOpFilteredCount(VX_HANDLE report);
 ORVEX_API int vxOpDeletedCount(VX_HANDLE report);
 ORVEX_API int vxOpModifiedCount(VX_HANDLE report);
 
-/* Insert before a row (0: at the end), with the initial values of the columns; the answer is the new row. Delete a row (0:
- * the current one): 1, or -1 when there is none. Discard them all: 1.
+/* Insert before a row (0: at the end), with the initial values of the columns; the answer is the new row. With `noDropDowns`
+ * the first row doesn't read the lists of its columns. Delete a row (0: the current one): 1, or -1 when there is none.
+ * Discard them all: 1.
  *
  * When the current row is deleted, the one below it moves up and is current, and no event tells so. Show its details behind
  * vxOpDeleteRow, and in VX_EVENT_BUTTON_CLICKED where a button deletes. Lines that were deleted with their order want to be

@@ -57,7 +57,7 @@ typedef struct VX_COLUMN_DESCRIPTION {
        style(type=group report=yes) orvex(units=1) group(2 newpage) title("Orders") column(font.face="Arial")
 
    type is tabular, grid, query, form, label, group, crosstab, graph, nested, ole or richtext. In a query people type
-   conditions.
+   conditions. Headings are centred; with text(alignment=-1) each stands like its column.
 
    vxSyntaxFromSQL asks the database of a transaction (vxTransConnect) for the columns of a select or procedure, and goes
    on with what it understands of the description. vxSyntaxFromDesc is told the columns; `source` is where their rows come

@@ -28,6 +28,7 @@ ORVEX_API int vxShowWindow(VX_HANDLE window, int visible);
 ORVEX_API int vxSetTitle(VX_HANDLE window, const char16_t* title);
 ORVEX_API int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height);
 ORVEX_API int vxSetFocus(VX_HANDLE window);
+/* While somebody types in a report, this is a window of her field. VX_EVENT_FOCUS_GOT tells in which report she is. */
 ORVEX_API VX_HANDLE vxGetFocus(void);
 
 /* Messages: sent ones are answered at once, posted ones come with the loop. What a click makes you post comes before the next

@@ -70,6 +70,7 @@ struct DeclaredType {
     DatabaseType type;
 };
 constexpr DeclaredType declaredTypes[] = {
+    {"FLOATING", DatabaseType::number},   {"POINT", DatabaseType::unknown},  // no integers
     {"BIGINT", DatabaseType::decimal},    {"INT8", DatabaseType::decimal},
     {"BIG INT", DatabaseType::decimal},   {"INT", DatabaseType::wholeNumber},
     {"BOOL", DatabaseType::wholeNumber},  {"CHAR", DatabaseType::text},
@@ -533,6 +534,7 @@ std::u16string SqliteConnection::quotedPart(std::u16string_view name) const {
     const std::string plain = toUtf8(name);
     const auto parts = nameParts(name);
     const bool isPlain = parts && parts->size() == 1 && parts->front() == name &&
+                         name.find_first_of(u"#@$") == noPlace &&  // letters of names elsewhere
                          !sqlite3_keyword_check(plain.data(), static_cast<int>(plain.size()));
     return isPlain ? std::u16string(name) : quotedWith(name, u'"');
 }

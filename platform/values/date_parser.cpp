@@ -118,6 +118,7 @@ private:
     bool holdsOldYear(const DatePart& year) const;
     std::optional<DateOrder> firstThatFits(const Parts& parts, std::initializer_list<DateOrder> orders) const;
     bool isSameDay(const Parts& parts, DateOrder order) const;
+    bool mayBeginWithEither(const Parts& parts) const;
     std::optional<DateOrder> orderOf(const Parts& parts) const;
     std::optional<VX_DATETIME> dateFrom(const Parts& parts, DateOrder order) const;
     std::optional<VX_DATETIME> dayOfThisYear(const Parts& parts) const;
@@ -137,7 +138,7 @@ private:
     const DateTimeMode mode_;
     const bool completes_;  // a day and a month
     const bool isTyped_;    // by somebody who leaves out marks and begins with what is usual
-    bool hasOtherMarks_ = false, hasWholeDate_ = false;
+    bool hasOtherMarks_ = false, hasPoints_ = false, hasWholeDate_ = false;
     int timeParts_ = 0;
 };
 
@@ -178,6 +179,7 @@ void DateReader::takeDateMark() {
     else if (!takeMark(u"/-,") && !takeMark(hints_.marks))
         return;
     hasOtherMarks_ |= hints_.marks.find(mark.text[0]) == hints_.marks.npos;
+    hasPoints_ |= mark.text == u".";
 }
 
 bool DateReader::takePart(DatePart& part) {
@@ -249,6 +251,14 @@ bool DateReader::isSameDay(const Parts& parts, DateOrder order) const {
     return shown && other && compareDates(*shown, *other) == 0;
 }
 
+// With points the day stands in front, but not for everybody where the month does: 12.3.1980 in a field that shows
+// 1980-03-12.
+bool DateReader::mayBeginWithEither(const Parts& parts) const {
+    constexpr int months = 12;
+    return hasPoints_ && showsYearInFront() && region_.dateOrder == DateOrder::monthDayYear &&
+           parts[0].value <= months && parts[1].value <= months && parts[0].value != parts[1].value;
+}
+
 // What three numbers mean. Nothing where that can't be told.
 std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
     if (!isTyped_) return order_;
@@ -258,6 +268,7 @@ std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
     const DateOrder usual = isMonthFirst ? DateOrder::monthDayYear : DateOrder::dayMonthYear,
                     other = isMonthFirst ? DateOrder::dayMonthYear : DateOrder::monthDayYear;
     if (!showsYearInFront()) return firstThatFits(parts, {order_, here, usual, other});
+    if (mayBeginWithEither(parts)) return std::nullopt;
     const auto otherwise = firstThatFits(parts, {usual, other});  // 07-04-25 in a field that shows 2025-07-04
     if (hasOtherMarks_ || isUsualYear(parts[2].value)) return otherwise;
     return otherwise && !isSameDay(parts, *otherwise) ? std::nullopt : firstThatFits(parts, {order_});
@@ -305,6 +316,7 @@ std::optional<VX_DATETIME> DateReader::dayOfThisYear(const Parts& parts) const {
     const DateOrder order = showsYearInFront() ? region_.dateOrder : order_;
     const bool monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && order != DateOrder::dayMonthYear);
     const DatePart month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
+    if (month.digits > 0 && mayBeginWithEither(parts)) return std::nullopt;
     if (month.digits > 2 || day.digits > 2 || day.digits == 0) return std::nullopt;
     return makeDate(currentDateTime().year + 1900, month.value, day.value);
 }

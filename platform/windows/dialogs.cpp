@@ -436,5 +436,6 @@ int showMessageBox(const MessageBox& box) {
 void prepareBoxAnswer(int answer, std::function<void(WindowHandle)> fillIn) {
     script.answers.push_back({answer, std::move(fillIn)});
 }
+bool canBeAnswered() { return display() || !script.answers.empty(); }
 void forgetBoxAnswers() { script.answers.clear(); }
 std::vector<ShownBox> takeShownBoxes() { return std::exchange(script.shown, {}); }

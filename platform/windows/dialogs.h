@@ -80,6 +80,8 @@ Size sizeOfDialog(const DialogTemplate& form);  // in pixels
 // The keys that dialogs use: Tab, arrows, Enter, Esc and mnemonics. False when the control wants the key itself.
 bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters);
 
+bool canBeAnswered();  // by a person at a display, or as it was prepared
+
 // For tests. A dialog can be filled in before its button is pressed. What it says are its static texts, a line each.
 struct ShownBox {
     Text caption, text;

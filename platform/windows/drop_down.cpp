@@ -137,10 +137,11 @@ struct DropDown final : WindowControl {
     }
     void typed(char16_t character) override {
         if (character < u' ' || (character == u' ' && !word.isBegun())) return;
-        word.type(character, [this](std::u16string_view typed) {
+        word.type(character, [this](std::u16string_view typed, bool) {
             const int found = findWordInList(list, typed);
+            const Text text = found < 0 ? Text() : listTexts(list)[found];
             if (found >= 0) choose(found);
-            return found >= 0;
+            return text;
         });
     }
 

@@ -74,6 +74,7 @@ bool isKeyRepeated() { return queue().isKeyRepeated; }
 
 PersonDoes personDoes() { return queue().does; }
 int stepOfPerson() { return queue().answered; }
+int textOfPerson() { return queue().answeredText; }
 int newestStep() { return queue().steps; }
 void onlyTypes() {
     if (queue().does == PersonDoes::acts) queue().does = PersonDoes::types;

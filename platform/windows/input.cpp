@@ -349,6 +349,7 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     }
     takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps, textSince] {
         const Meanwhile answered(queue().answered, step);
+        const Meanwhile text(queue().answeredText, textSince);
         const Meanwhile repeated(queue().isKeyRepeated, isRepeated);
         handleKey(key, down, typed, textSince);
     });

@@ -177,10 +177,11 @@ struct ListBox final : WindowControl {
         if (offers() && (character == u' ' || character == u'\r')) {
             if (chosen >= 0) notifyParent(window, noticeTaken);
         } else if (character > u' ' || (character == u' ' && word.isBegun())) {
-            word.type(character, [this](std::u16string_view typed) {
+            word.type(character, [this](std::u16string_view typed, bool) {
                 const int found = findWordInList(window, typed);
+                const Text text = found < 0 ? Text() : texts[found];
                 if (found >= 0) chooseByKey(found);
-                return found >= 0;
+                return text;
             });
         }
     }
@@ -270,19 +271,50 @@ int stepInList(int key, int linesShown) {
     }
 }
 
-constexpr std::int64_t longestPause = 1000;  // milliseconds
+bool QuickWord::isBegun() const { return tickCount() - typedAt_ < longestPause; }
 
-bool QuickWord::isBegun() const { return !word_.empty() && tickCount() - typedAt_ < longestPause; }
-
-void QuickWord::type(char16_t character, const Choose& choose) {
-    if (!isBegun()) word_.clear();
+void QuickWord::type(char16_t letter, const Choose& choose) {
+    if (const int text = textOfPerson(); text != text_) {
+        *this = {};
+        text_ = text;
+    }
+    const bool isAgain = !word_.typed.empty() && word_.typed.find_first_not_of(letter) == word_.typed.npos;
+    if (!isBegun()) {
+        // People look at their paper in the middle of a number or a long word.
+        if (word_.typed.size() == 1 && isLetter(word_.typed[0]) && isLetter(letter)) word_ = {};
+        word_.older = word_.typed.size();
+        before_.reset();
+        hasSlipped_ = isLost_ = false;
+    }
     typedAt_ = tickCount();
-    word_ += character;
-    if (choose(word_)) return;
-    // Only the same letter again asks for the next entry that begins with it. Else nothing begins like the word, and
-    // its last letter must not choose something else.
-    const bool isRepeated = word_.find_first_not_of(character) == word_.npos;
-    if (isRepeated) choose(word_.assign(1, character));
+    if (isLost_) return;
+
+    const auto goesOn = [&](const std::u16string& typed, std::size_t older) {
+        const Text chosen = choose(typed, isAgain && typed.size() == 1);
+        if (chosen.given()) word_ = {typed, older, chosen};
+        return chosen.given();
+    };
+    if (goesOn(word_.typed + letter, word_.older) || (isAgain && goesOn({letter}, 0)) ||
+        (word_.older > 0 && goesOn(word_.typed.substr(word_.older) + letter, 0))) {
+        if (word_.typed.size() > 2) before_.reset();  // two letters may go on by chance
+        return;
+    }
+    if (before_) {
+        // One letter too many, or in the place of another: then the rest means nothing.
+        word_ = *std::exchange(before_, {});
+        hasSlipped_ = true;
+        if (goesOn(word_.typed + letter, word_.older)) return;
+        choose(word_.chosen, false);
+        isLost_ = true;
+    } else if (hasSlipped_ || word_.typed.empty()) {
+        isLost_ = true;
+    } else {
+        const Word now = word_;
+        if (goesOn({letter}, 0))
+            before_ = now;
+        else
+            hasSlipped_ = true;
+    }
 }
 
 void setListPicture(WindowHandle list, ListPicture picture) {

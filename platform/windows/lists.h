@@ -9,6 +9,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -46,17 +47,29 @@ void makeVisibleInList(WindowHandle list, int number);
 constexpr int wholeList = 1 << 30;
 int stepInList(int key, int linesShown);
 
-// Letters that follow each other quickly on a list are one word. Where nothing begins so, nothing else is chosen, but
-// the same letter again goes on among the entries that begin with it.
+// Letters that follow each other on a list are a word. Where no entry begins so, the next letter begins another word;
+// but if that doesn't go on either, it was a slip. Behind a pause a single letter is over, and a longer word goes on if
+// it can.
 class QuickWord {
 public:
-    using Choose = std::function<bool(std::u16string_view word)>;  // false: there is none
-    void type(char16_t character, const Choose& choose);
+    // The next entry that begins so is chosen. Answers its text; not given: there is none. The same letter again goes
+    // round all that begin with it, also where one of them is just this letter.
+    using Choose = std::function<Text(std::u16string_view word, bool isAgain)>;
+    void type(char16_t letter, const Choose& choose);
     bool isBegun() const;
 
 private:
-    std::u16string word_;
-    std::int64_t typedAt_ = 0;
+    static constexpr std::int64_t longestPause = 1000;  // milliseconds
+    struct Word {
+        std::u16string typed;   // as far as it has chosen
+        std::size_t older = 0;  // so many letters came before the last pause
+        Text chosen;
+    } word_;
+    std::optional<Word> before_;  // which a slip may have ended
+    bool hasSlipped_ = false;     // since the last pause: no other word begins
+    bool isLost_ = false;         // until a pause: no entry begins with what was typed
+    int text_ = 0;                // of the person
+    std::int64_t typedAt_ = -longestPause;
 };
 
 // What stands in front of each text

@@ -284,9 +284,9 @@ void MaskEdit::typed(char16_t character) {
     }
     if (character >= u' ' && mask.hasChoices()) {
         MaskAnswer answer = MaskAnswer::refused;
-        word.type(character, [&](std::u16string_view typed) {
+        word.type(character, [&](std::u16string_view typed, bool) {
             answer = mask.choose(typed);
-            return answer != MaskAnswer::refused;
+            return answer == MaskAnswer::refused ? Text() : Text(mask.text());
         });
         return take(answer);
     }

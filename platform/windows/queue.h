@@ -73,6 +73,7 @@ enum class PersonDoes : std::uint8_t { nothing, types, acts };
 PersonDoes personDoes();
 void onlyTypes();
 int stepOfPerson();  // the number of the one being handled, 0 for none; Shift, Ctrl and Alt alone are no steps
+int textOfPerson();  // the step that began the text which she is typing: another one behind a click, Tab or Enter
 
 // What the mouse looks like: a shape, or a picture in its place.
 struct Cursor {

@@ -53,7 +53,7 @@ struct Queue {
 
     // The text that somebody is typing, wherever it goes: the step with its first letter, 0 for none, and the window
     // that had the keys then.
-    int textSince = 0;
+    int textSince = 0, answeredText = 0;  // the newest, and that of the key being handled
     WindowHandle textIn = 0;
     WindowHandle clickLostTo = 0;  // the question that took a click away, and the keys behind it
 

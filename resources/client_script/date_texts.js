@@ -68,6 +68,7 @@ VX_DateReader.prototype.takeDateMark = function () {
     else if (!this.takeMark("/-,") && !this.takeMark(this.field.marks))
         return;
     if (this.field.marks.indexOf(mark) < 0) this.hasOtherMarks = true;
+    if (mark == ".") this.hasPoints = true;
 };
 // A year in front where nobody here expects it
 VX_DateReader.prototype.showsYearInFront = function () {
@@ -109,12 +110,18 @@ VX_DateReader.prototype.isSameDay = function (parts, order) {
     var shown = this.dateFrom(parts, this.order), other = this.dateFrom(parts, order);
     return shown != null && other != null && shown.plainText() == other.plainText();
 };
+// With points the day stands in front, but not for everybody where the month does: 12.3.1980 in a field that shows 1980-03-12.
+VX_DateReader.prototype.mayBeginWithEither = function (parts) {
+    return this.hasPoints && this.showsYearInFront() && VX_Intl.dateOrder == 0 &&
+        parts[0].value <= 12 && parts[1].value <= 12 && parts[0].value != parts[1].value;
+};
 // What three numbers mean. Null where that can't be told.
 VX_DateReader.prototype.orderOf = function (parts) {
     var here = VX_Intl.dateOrder, usual = here == 0 ? [0, 1] : [1, 0];
     if (!this.isTyped) return this.order;
     if (this.field.isCorrection) return VX_FirstThatFits(parts, [this.order]);
     if (!this.showsYearInFront()) return VX_FirstThatFits(parts, [this.order, here].concat(usual));
+    if (this.mayBeginWithEither(parts)) return null;
     var otherwise = VX_FirstThatFits(parts, usual); // 07-04-25 in a field that shows 2025-07-04
     if (this.hasOtherMarks || VX_IsUsualYear(parts[2].value)) return otherwise;
     return otherwise != null && !this.isSameDay(parts, otherwise) ? null : VX_FirstThatFits(parts, [this.order]);
@@ -177,6 +184,7 @@ VX_DateReader.prototype.dayOfThisYear = function (parts) {
     var order = this.showsYearInFront() ? VX_Intl.dateOrder : this.order;
     var monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && order != 1);
     var month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
+    if (month.digits > 0 && this.mayBeginWithEither(parts)) return null;
     if (month.digits > 2 || day.digits > 2 || day.digits == 0) return null;
     return VX_MakeDate(VX_Today().year + 1900, month.value, day.value);
 };

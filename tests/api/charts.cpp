@@ -381,7 +381,9 @@ TEST_F(Charts, peopleAreAskedForFiles) {
     const VX_HANDLE alone = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_CreateTestData(alone);
     std::filesystem::remove(path);
-    EXPECT_EQ(BGR_SaveAs(alone, u"", 3, 0, VX_ENCODING_UTF8), 1) << "cancelled";
+    EXPECT_EQ(BGR_SaveAs(alone, u"", 3, 0, VX_ENCODING_UTF8), -1) << "nobody is there to be asked";
+    prepareBoxAnswer(answerCancel);
+    EXPECT_EQ(BGR_SaveAs(alone, u"", 3, 0, VX_ENCODING_UTF8), 1);
     EXPECT_FALSE(std::filesystem::exists(path));
     answerWith({});
     EXPECT_EQ(BGR_SaveAs(alone, u"", 3, 0, VX_ENCODING_UTF8), 1);

@@ -126,7 +126,8 @@ TEST(Sort, aProgramClosesAReportThatIsAskedForItsText) {
     } program;
     for (const bool isOwner : {false, true}) {
         SmallReport owner({"b", "a"}), asked, next;
-        for (const SmallReport* view : {&asked, &next}) vxShareDataStart(owner.instance(), view->instance());
+        for (const SmallReport* view : {&asked, &next})
+            EXPECT_EQ(vxShareDataStart(owner.instance(), view->instance()), Status::ok);
         sortBy(owner.instance(), u"1A");
         asked.instance().data->edit = &program;
         program.closed = isOwner ? &owner.instance() : &asked.instance();

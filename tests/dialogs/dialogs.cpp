@@ -323,14 +323,23 @@ TEST_F(Dialogs, savedByItsEnding) {
     EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("f.pdf exists. Replace it?")));
 }
 
-// The encoding that a program gives is for the format that it asks for.
+// The encoding that a program gives is for the format that it asks for, with headers or without, or for any.
 TEST_F(Dialogs, anotherFormatHasItsUsualEncoding) {
-    const std::string file = testing::TempDir() + "orvex_dialogs_other.txt";
-    std::filesystem::remove(file);
-    answerWith("'" + file + "' Alt+T 'Text'");
-    EXPECT_GE(vxOpSaveAs(report, u"", VX_SAVE_EXCEL8, VX_ENCODING_CODE_PAGE), 1);
-    std::ifstream saved(file, std::ios::binary);
-    EXPECT_EQ(saved.get(), 0xFF) << "UTF-16";
+    const struct {
+        int format;
+        const char *name, *keys;
+        bool isUtf16;
+    } cases[] = {{VX_SAVE_EXCEL8, "other.txt", "Alt+T 'Text'", true},
+                 {VX_SAVE_CSV, "other.csv", "Alt+T Down", false},
+                 {0, "other.csv", "", false}};
+    for (const auto& [format, name, keys, isUtf16] : cases) {
+        const std::string file = testing::TempDir() + name;
+        std::filesystem::remove(file);
+        answerWith("'" + file + "' " + keys);
+        EXPECT_GE(vxOpSaveAs(report, u"", format, VX_ENCODING_CODE_PAGE), 1);
+        std::ifstream saved(file, std::ios::binary);
+        EXPECT_EQ(saved.get() == 0xFF, isUtf16) << format;
+    }
 }
 
 // A failure tells what a person can do something about.

@@ -688,31 +688,69 @@ TEST(TypedText, beginsAnewBehindAnotherReport) {
 }
 
 // Who comes back from another report and wants to another field or row hears that her text is refused, and goes on
-// there.
+// there. What she types next was meant for the other one, so it takes the place of nothing.
 TEST(TypedText, isCorrectedWhereItIsRefused) {
     withoutDisplay([] {
-        const VX_HANDLE frame = openLists(vxDefaultProcedure,
+        const VX_HANDLE frame = openLists(leadToOther,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
                     table(column=(type=long name=n dbname="n") column=(type=char(9) name=a dbname="a")) data(1, "Ann", 2, "Ben")
-                    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes)
-                    column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20 edit.autoselect=yes)
+                    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes accelerator="r")
+                    column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20 edit.autoselect=yes accelerator="q")
                     text(band=detail text="Name" x="200" y="0" width="50" height="18"))");
         vxShowWindow(frame, 1);
-        const struct { int x, y; } places[] = {{140, 8}, {220, 28}};  // a field, and the name of another row
-        for (const auto& [x, y] : places) {
-            SCOPED_TRACE(x);
-            orvexMouse(lists[1], 40, 8, "click", 0);
+        vxStgFree(lists[0], vxModify(lists[0], u"#1.accelerator=\"o\" #2.accelerator=\"p\""));
+        const auto click = [](int x, int y) { orvexMouse(lists[1], x, y, "click", 0); };
+        const struct {
+            const char* what;
+            std::function<void()> go;
+            const char* text;
+        } cases[] = {
+            {"to a field", [&] { click(140, 8); }, "x7"},
+            {"to a field by its letter", [] { orvexPressKey("Alt+Q"); }, "x7"},
+            {"to the name of another row", [&] { click(220, 28); }, "x7"},
+            {"to the text itself", [&] { click(40, 8); }, "7"},
+            {"to the text itself by its letter", [] { orvexPressKey("Alt+R"); }, "7"},
+        };
+        for (const auto& [what, go, text] : cases) {
+            SCOPED_TRACE(what);
+            click(40, 8);
+            orvexPressKey("Esc");
             orvexType(u"x");
             orvexMouse(lists[0], 140, 8, "click", 0);
             orvexAnswerBox(VX_ANSWER_OK);
-            orvexMouse(lists[1], x, y, "click", 0);
+            go();
             orvexType(u"7");
             std::array<char16_t, 10> now = {};
             vxGetCurrentText(lists[1], now.data(), int(now.size()) - 1);
-            EXPECT_EQ(toUtf8(now.data()), "7");
+            EXPECT_EQ(toUtf8(now.data()), text);
             vxGetCurrentText(lists[0], now.data(), int(now.size()) - 1);
             EXPECT_EQ(toUtf8(now.data()), "Ann");
         }
+        vxDestroyWindow(frame);
+    });
+}
+
+// Behind another report her text is marked, but not stored: she is in the middle of it, whatever the program does.
+TEST(TypedText, isHalfDoneBehindAnotherReport) {
+    withoutDisplay([] {
+        const VX_HANDLE frame = openLists(vxDefaultProcedure,
+                                          uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                    table(column=(type=char(9) name=a dbname="a")) data("Ann", "Ben")
+                    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes))");
+        vxShowWindow(frame, 1);
+        orvexMouse(lists[1], 40, 8, "click", 0);
+        orvexType(u"Zoe");
+        for (const VX_HANDLE list : lists) orvexMouse(list, 40, 8, "click", 0);
+        const auto text = [] {
+            std::array<char16_t, 10> now = {};
+            vxGetCurrentText(lists[1], now.data(), int(now.size()) - 1);
+            return toUtf8(now.data());
+        };
+        vxSetItemString(lists[1], 1, 1, u"Ann");
+        EXPECT_EQ(text(), "Zoe");
+        vxOpDeleteRow(lists[1], 1);
+        orvexType(u"y");
+        EXPECT_EQ(text(), "Ben");
         vxDestroyWindow(frame);
     });
 }

@@ -66,6 +66,7 @@ TEST(Masks, takeWhatWasMeantOrRefuseIt) {
         {"date", year, "29.2.25", {refused, refused, refused, refused}},
         {"date", year, "07/04/25", {"2025-07-04", "2025-04-07", "2025-04-07", "2025-04-07"}},
         {"date", year, "07/04/2025", {"2025-07-04", "2025-04-07", "2025-04-07", "2025-04-07"}},
+        {"date", year, "12.3.1980", {refused, "1980-03-12", "1980-03-12", "1980-03-12"}},
         {"date", year, "25-07-04", {refused, refused, refused, refused}},
         {"date", year, "31-04-25", {refused, refused, refused, refused}},
         {"date", year, "99-12-31", {"1999-12-31", "1999-12-31", "1999-12-31", "1999-12-31"}},

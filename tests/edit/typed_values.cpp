@@ -122,6 +122,8 @@ TEST(TypedValues, meanTheSameInLetters) {
 }
 
 TEST(TypedValues, areReadAsTheirFieldsShowThem) {
+    const VX_DATETIME today = *makeDate(2026, 6, 15);
+    setClock(&today);
     for (const auto& [region, column, field, before, typed, value] : typedInFormats) {
         const DesktopIn here(region);
         EXPECT_EQ(Field(column, field, before).type(typed), value ? value : refused) << field << ": " << typed;
@@ -129,4 +131,5 @@ TEST(TypedValues, areReadAsTheirFieldsShowThem) {
         const std::string listed = "ddlb.allowedit=yes " + std::string(field).substr(5);
         EXPECT_EQ(Field(column, listed, before).type(typed), value ? value : refused) << listed << ": " << typed;
     }
+    setClock(nullptr);
 }

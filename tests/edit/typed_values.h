@@ -89,6 +89,14 @@ inline constexpr struct {
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12-31-2003", "2003-12-31"},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12-12-12", "2012-12-12"},
     {"sv_SE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
+
+    // With points the day is in front, but not for each American.
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12.3.1980", nullptr},
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12.3.", nullptr},
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12. March", "2026-03-12"},
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25.3.1980", "1980-03-25"},
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "3.3.1980", "1980-03-03"},
+
     {"en_US", "date", "edit.format=\"yy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
 
     // The old year is still there. 9999 says that there is no end.

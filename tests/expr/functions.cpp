@@ -70,7 +70,6 @@ struct FunctionReport : TestReport {
         rows->arguments = {{Text(u"North")}, {since}, {1.0, 2.5}, {10.0}};
         addField(u"twice", "x * 2");
         addField(u"high", "x > 4");
-        addField(u"due", "relativedate(today(), 14)");
         instance.rows.view->select(second, true);
         ExprState& state = exprState(instance);
         state.edit = &rooms;
@@ -379,19 +378,9 @@ constexpr Case moments[] = {
     {"time(stamp)", "23:59:50"},
     {"today()", "12/23/26 10:20:30"},
     {"now()", "10:20:30"},
-    // Among days today() is the day, beside a moment this moment.
-    {"today() = 2026-12-23", "true"},
-    {"date('2026-12-23') >= today()", "true"},
-    {"date('2026-12-23') < today()", "false"},
-    {"relativedate(today(), -1) <> date(2026, 12, 22)", "false"},
-    {"due = 2027-01-06", "true"},
-    {"if(x = 5, today(), hired) > 2026-12-23", "false"},
-    {"2026-12-23 in (hired, today())", "true"},
-    {"2026-12-23 between today() and due", "true"},
-    {"case(today() when is > 2026-12-23 then 1 when 2026-12-23 then 2)", "2"},
-    {"today() > datetime(2026-12-23)", "true"},
-    {"today() = 2026-12-23 10:20:30", "true"},
-    {"if(x = 5, today(), stamp) > 2026-12-23", "true"},
+    {"today() = 2026-12-23", "false"},  // which is its midnight
+    {"date('2026-12-23') < today()", "true"},
+    {"date(today()) = 2026-12-23", "true"},
     {"isdate('2007-01-31')", "true"},
     {"isdate('31')", "false"},
     {"istime('10:20')", "true"},

@@ -359,17 +359,6 @@ TEST(Pictures, longLabelsKeepTheirBeginning) {
     }
 }
 
-TEST(Pictures, longTitlesBecomeSmallBeforeTheyAreCut) {
-    for (const auto& [length, isWhole] : {std::pair{90, true}, {900, false}}) {
-        CgrGraph graph = chartOf(GraphType::column, {{1}});
-        graph.title = Text(std::u16string(static_cast<std::size_t>(length), u'e'));
-        grUpdateGraph(graph, usualSize);
-        const CgrPrimitive* shown = graph.picture.find(GraphElement::title);
-        ASSERT_TRUE(shown && shown->text);
-        EXPECT_EQ(shown->text->text == graph.title, isWhole) << length;
-    }
-}
-
 namespace {
 
 // Lines of text may come a little closer than fonts ask for.

@@ -2,6 +2,7 @@
 #include "host/select.h"
 
 #include "host/report.h"
+#include "host/text.h"
 #include "orvex/control.h"
 #include "tests/person.h"
 
@@ -41,6 +42,8 @@ protected:
             vxDestroyWindow(frame);
         });
     }
+
+    std::string definitionFor(const std::string& select) const { return utf8Of(definitionOf(select, database_)); }
 
     void expectRows(const std::string& table, const std::string& rows) const {
         EXPECT_EQ(run("create table wanted as select * from " + table + " limit 0; insert into wanted values " + rows +
@@ -97,6 +100,33 @@ TEST_F(Selects, leavePicturesAsTheyAre) {
     expectRows("plants",
                "(x'0102', 1, 'Common fig', null), (null, 2, 'Dog rose', x''), (x'00', 3, 'Yew', x'FF'),"
                "(null, 4, 'Ivy', null)");
+}
+
+TEST_F(Selects, takeNamesOfSpreadsheets) {
+    ASSERT_EQ(
+        run("create table \"Our members\" (\"Nr.\" integer primary key, \"Tel.\" text, \"Phone \" text, \"No#\" int);"
+            "insert into \"Our members\" values (1, '11', '12', 13), (2, null, '22', 23)"),
+        0);
+    change("select * from \"Our members\"", "Our members",
+           {{Step::text, "77"},
+            {Step::keys, "Tab"},
+            {Step::text, "78"},
+            {Step::keys, "Alt+N Tab"},
+            {Step::text, "31"},
+            {Step::keys, "Tab Tab"},
+            {Step::text, "33"}});
+    expectRows("\"Our members\"", "(1, '77', '78', 13), (2, null, '22', 23), (3, '31', null, 33)");
+}
+
+TEST_F(Selects, haveHeadingsThatStandLikeTheirColumns) {
+    ASSERT_EQ(run("create table goods (name text, price int)"), 0);
+    const std::string definition = definitionFor("select * from goods");
+    const auto lineWith = [&](const std::string& text) {
+        const std::size_t begin = definition.rfind('\n', definition.find(text)) + 1;
+        return definition.substr(begin, definition.find('\n', begin) - begin);
+    };
+    EXPECT_EQ(lineWith("text=\"Name\"").find(" alignment="), std::string::npos);
+    EXPECT_NE(lineWith("text=\"Price\"").find(" alignment=\"1\""), std::string::npos);
 }
 
 TEST_F(Selects, haveWholeNumbersOfAnyLength) {

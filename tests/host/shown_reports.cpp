@@ -220,7 +220,16 @@ TEST(ShownReports, endTheSearchWhenTheyShowRows) {
     });
 }
 
-// "I'm new", says the client who is looked for.
+TEST(ShownReports, tellWhatToWriteForOddValues) {
+    withStock("", [](ReportFile& report, VX_HANDLE, const auto& run) {
+        ASSERT_TRUE(run("update stock set n = 'few' where id = 2"));
+        EXPECT_THROW(report.retrieve({}), ShownProblem);
+        EXPECT_NE(boxes().find("\"few\", which is not a whole number of 32 bits. Write cast(… as text)"),
+                  std::string::npos);
+    });
+}
+
+// "I'm new", says the client who is looked for. Behind that all rows are there, with hers.
 TEST(ShownReports, endTheSearchForANewRow) {
     const std::string add =
         R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18"))";
@@ -231,6 +240,10 @@ TEST(ShownReports, endTheSearchForANewRow) {
         orvexMouse(window, 100, 10, "click", 0);
         EXPECT_EQ(boxes(), "This says what to find. It is not saved.|");
         EXPECT_TRUE(report.isSearch());
+        orvexMouse(window, 70, 30, "click", 0);
+        orvexType(u"7");
+        orvexMouse(window, 20, 30, "click", 0);
+        orvexType(u"> many");
         orvexMouse(window, 180, 10, "click", 0);
         orvexType(u"300");
         orvexMouse(window, 100, 10, "click", 0);

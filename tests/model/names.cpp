@@ -14,6 +14,7 @@ TEST(Names, generatedForColumns) {
         {{.source = u"salary", .occurrence = 1, .rowsAcross = 3}, "salary_2"},
         {{.source = u"column"}, "column_c"},
         {{.number = 12}, "column_0012"},
+        {{.source = u"emp.Tel.", .number = 3}, "column_0003"},
         {{.source = u"a + b", .number = 3, .isComputed = true}, "compute_0003"},
     };
     for (const auto& [name, expected] : cases) EXPECT_EQ(toUtf8(vxGenTableName(name)), expected);

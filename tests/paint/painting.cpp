@@ -49,6 +49,23 @@ fill 0 89 200 100 ffffff
 )");
 }
 
+// The text of a disabled button is drawn twice. Both break at the same words, however narrow it is.
+TEST(Painting, pressesWholeLinesIntoAButton) {
+    for (int width = 60; width < 130; ++width) {
+        const CompiledFromText report(R"(release 10; orvex(units=1) detail(height=90)
+table(column=(type=long name=n dbname="n")) data(1)
+button(band=detail text="Several words here" x="0" y="0" width=")" +
+                                      std::to_string(width) + R"(" height="90" vtextalign="3" enabled=no))");
+        std::istringstream drawn(report.painted({200, 100}));
+        std::vector<std::string> lines;
+        for (std::string kind, line; drawn >> kind && std::getline(drawn, line);)
+            if (kind == "text") lines.push_back(line.substr(line.find_first_not_of(" 0123456789")));
+        ASSERT_EQ(lines.size() % 2, 0u) << width;
+        EXPECT_TRUE(std::equal(lines.begin(), lines.begin() + lines.size() / 2, lines.begin() + lines.size() / 2))
+            << width;
+    }
+}
+
 // Definitions that make no sense are shown as far as they do. One row in four pages, nothing lost, nothing endless.
 TEST(Painting, survivesImpossibleSizes) {
     const CompiledFromText report(R"orvex(release 10;

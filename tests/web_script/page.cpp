@@ -399,7 +399,7 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
         {"201129", "2020-11-29", "refused"},      {"022924", "2024-02-29", "refused"},
         {"29.2.25", "refused", "refused"},        {"25-07-04", "refused", "refused"},
         {"31-04-25", "refused", "refused"},       {"99-12-31", "1999-12-31", "1999-12-31"},
-        {"20029-3-4", "refused", "refused"},
+        {"20029-3-4", "refused", "refused"},      {"12.3.1980", "refused", "1980-03-12"},
     };
     for (const auto& [typed, american, german] : inMask) {
         regions["en_US"].push_back({"date", mask, "null", typed, american});

@@ -233,7 +233,7 @@ constexpr Case cases[] = {
     {"datetime(hired, start)", "1/31/07 10:20:30"},
     {"datetime(hired, start) = stamp", "false"},
     {"today() > hired", "true"},
-    {"date(string(today(), 'yyyy-mm-dd')) between today() and today()", "true"},
+    {"date(string(today(), 'yyyy-mm-dd')) between date(today()) and date(today())", "true"},
 
     // Choices and the report
     {"if(x > 4, 'much', 'little')", "much"},

@@ -12,6 +12,7 @@
 #include "engine/model/names.h"
 #include "platform/tables/table_file.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/dialogs.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
 
@@ -36,7 +37,7 @@ Expected<int> save(const CgrGraph& graph, const char16_t* fileName, int format, 
         return done;
     }
     if (fileName && *fileName) return write(graph, {fileName, format, encoding, withHeadings});
-    if (graph.window && !isVisible(graph.window)) return Status::failed;
+    if (!canBeAnswered() || (graph.window && !isVisible(graph.window))) return Status::failed;
     const std::optional<ChartFile> chosen = grSaveAsDialog(graph.window, withHeadings);
     return chosen ? write(graph, *chosen) : Expected(done);
 }

@@ -68,7 +68,9 @@ std::u16string_view typeOf(Root root) {
 std::u16string_view typeOf(const VX_INSTANCE& instance, const Attr& value) {
     if (value->root != Root::datetime) return typeOf(value->root);
     const unsigned given = datesGivenBy(instance, value->tree.get());
-    return given == givesDays ? u"xs:date" : given & givesDays ? u"xs:anySimpleType" : typeOf(value->root);
+    return given == givesDays                    ? u"xs:date"
+           : given == (givesDays | givesMoments) ? u"xs:anySimpleType"
+                                                 : typeOf(value->root);
 }
 
 // The column of the table that an object shows, or 0.
