@@ -153,7 +153,7 @@ struct CrosstabAnswersProps final : PropsAskCrosstab {
     void remake(VX_INSTANCE& instance) override {
         if (VX_INSTANCE* const definition = findInstance(crosstabState(instance).definition))
             crosstabState(instance).order.restore(*definition);
-        if (areRowsFetched(instance)) return;  // the last one brings the cells
+        if (isFetchingRows(instance)) return;  // the last one brings the cells
         vxNotifyHostMessage(instance, MessageName::readingData);
         vxCrosstabCalcData(instance);
         arrangeRows(instance);

@@ -58,7 +58,7 @@ RowsComing areRowsComing(VX_INSTANCE& instance) {
     return state.isCancelled ? RowsComing::stopped : RowsComing::yes;
 }
 
-bool areRowsFetched(VX_INSTANCE& instance) {
+bool isFetchingRows(VX_INSTANCE& instance) {
     const RetrieveState& state = retrieveState(ownerOfRows(instance));
     return state.open && !state.isPending;
 }

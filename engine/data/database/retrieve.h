@@ -67,7 +67,7 @@ bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or updat
 enum class RowsComing : std::uint8_t { no, yes, stopped };
 RowsComing areRowsComing(VX_INSTANCE& instance);
 bool isWaitedFor(VX_INSTANCE& instance);     // that, or rows are sorted, filtered or printed
-bool areRowsFetched(VX_INSTANCE& instance);  // just now: whoever gives it others ends that
+bool isFetchingRows(VX_INSTANCE& instance);  // just now: whoever gives it other rows ends that
 
 // Stops what runs. False when nothing does.
 bool vxCancelDBRequest(VX_INSTANCE& instance);
