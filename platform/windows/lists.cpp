@@ -285,9 +285,8 @@ void QuickWord::goOn(char16_t letter, const Choose& choose) {
         text_ = text;
     }
     const bool isAgain = !word_.typed.empty() && word_.typed.find_first_not_of(letter) == word_.typed.npos;
-    if (!isBegun()) {
-        // People look at their paper in the middle of a number or a long word.
-        if (word_.typed.size() == 1 && isLetter(word_.typed[0]) && isLetter(letter)) word_ = {};
+    const bool isBehindPause = !isBegun();
+    if (isBehindPause) {
         word_.older = word_.typed.size();
         before_.reset();
         hasSlipped_ = isLost_ = false;
@@ -299,6 +298,12 @@ void QuickWord::goOn(char16_t letter, const Choose& choose) {
         if (chosen.given()) word_ = {typed, older, chosen};
         return chosen.given();
     };
+    const std::u16string first = word_.typed;
+    if (isBehindPause && first.size() == 1 && isLetter(first[0]) && isLetter(letter) && goesOn({letter}, 0)) {
+        word_.typed = first + letter;
+        word_.older = 1;
+        return;
+    }
     if (goesOn(word_.typed + letter, word_.older) || (isAgain && goesOn({letter}, 0)) ||
         (word_.older > 0 && goesOn(word_.typed.substr(word_.older) + letter, 0))) {
         if (word_.typed.size() > 2) before_.reset();  // two letters may go on by chance
@@ -315,7 +320,8 @@ void QuickWord::goOn(char16_t letter, const Choose& choose) {
         isLost_ = true;
     } else {
         const Word now = word_;
-        if (goesOn({letter}, 0))
+        const bool isMeant = now.typed.size() > 2 || (now.typed.size() == 2 && now.chosen.size() == 2);
+        if (!isMeant && isLetter(letter) && goesOn({letter}, 0))
             before_ = now;
         else
             hasSlipped_ = true;

@@ -48,8 +48,9 @@ constexpr int wholeList = 1 << 30;
 int stepInList(int key, int linesShown);
 
 // Letters that follow each other on a list are a word. Where no entry begins so, the next letter begins another word;
-// but if that doesn't go on either, it was a slip. Behind a pause a single letter is over, and a longer word goes on if
-// it can.
+// but if that doesn't go on either, it was a slip. Whoever has typed three letters of an entry, or both of a short one,
+// means it: only behind a pause does another word begin, and only if this one can't go on. Behind a pause a second
+// letter is first taken for another word, and the third one tells.
 class QuickWord {
 public:
     // The next entry that begins so is chosen. Answers its text; not given: there is none. The same letter again goes
