@@ -24,6 +24,7 @@
 #include "engine/window/dialogs.h"
 #include "engine/window/questions.h"
 #include "engine/window/state.h"
+#include "platform/memory/meanwhile.h"
 
 #include <algorithm>
 
@@ -48,6 +49,21 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
 struct EditAnswersData final : DataAsksEdit {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptToLeave(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
+    // What she has left unfinished elsewhere keeps the rows as they are, if she can see it. She is told when she does
+    // something, but no program that filters by itself disturbs her.
+    bool acceptToHide(VX_INSTANCE& instance) override {
+        const Operation operation(instance);
+        EditState& state = editState(instance);
+        if (!state.isModified) return acceptPlacedDocument(instance);
+        const WindowHandle window = windowOf(instance);
+        const bool isSeen = !window || isVisible(window);
+        if (isSeen && !state.hasFocus && personDoes() != PersonDoes::nothing) return vxAcceptText(instance);
+        const bool wasEntered = std::exchange(state.wasEntered, true);  // in the middle of it, so nobody is told
+        const Meanwhile isSilent(instance.noUserPrompt, !isSeen || instance.noUserPrompt);
+        const bool isTaken = vxAcceptText(instance, Accept::toLeave);
+        state.wasEntered &= wasEntered;
+        return isTaken || !isSeen;
+    }
     bool isHers(VX_INSTANCE& instance) override { return ::isHers(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);

@@ -64,7 +64,7 @@ void hideRows(VX_INSTANCE& owner) {
 
 // Who is in the middle of a text would lose it with her row, whichever report shows it to her.
 bool acceptToHide(VX_INSTANCE& owner) {
-    return allAlive(owner.rows.set->shownBy, [](VX_INSTANCE& shows) { return shows.data->edit->acceptToLeave(shows); });
+    return allAlive(owner.rows.set->shownBy, [](VX_INSTANCE& shows) { return shows.data->edit->acceptToHide(shows); });
 }
 
 }  // namespace
@@ -89,8 +89,8 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     std::optional<ShownWaiting> waiting;
     if (edit == PendingEdit::accept) {
         owner.rows.set->mustBeFree();
-        if ((owner.table->filter || owner.rows.set->filterChanged) && !acceptToHide(owner)) return Status::editRefused;
-        if (!leaveForFirstItem(owner)) return Status::editRefused;
+        const bool hides = owner.table->filter || owner.rows.set->filterChanged;
+        if (!leaveForFirstItem(owner, hides ? acceptToHide : acceptEdits)) return Status::editRefused;
         waiting.emplace(owner);
         if (!retrieveRest(owner)) return Status::failed;
     }

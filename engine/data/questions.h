@@ -12,6 +12,7 @@ struct DataAsksEdit {
     virtual ~DataAsksEdit() = default;
     virtual bool acceptEdit(VX_INSTANCE&) { return true; }     // the text in the edit, into its row; false: refused
     virtual bool acceptToLeave(VX_INSTANCE&) { return true; }  // all of it: other rows will be shown
+    virtual bool acceptToHide(VX_INSTANCE&) { return true; }   // the same before a filter, which may hide its row
     virtual bool isHers(VX_INSTANCE&) { return false; }        // somebody works in the current item
     virtual bool leaveItem(VX_INSTANCE&) { return true; }      // no item is current then; false: it cannot be left
     virtual void chooseItem(VX_INSTANCE&) {}                   // the first one, after it was left; the time for events

@@ -108,10 +108,10 @@ void vxShareDataStop(VX_INSTANCE& instance) {
 
 bool acceptEdits(VX_INSTANCE& owner) { return owner.data->edit->acceptEdit(owner) && vxShareAcceptViewEdits(owner); }
 
-bool leaveForFirstItem(VX_INSTANCE& owner) {
+bool leaveForFirstItem(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner)) {
     const bool stays =
         std::ranges::any_of(owner.rows.set->shownBy, [](VX_INSTANCE* view) { return view->data->edit->isHers(*view); });
-    return acceptEdits(owner) && (stays || owner.data->edit->leaveItem(owner));
+    return accept(owner) && (stays || owner.data->edit->leaveItem(owner));
 }
 
 bool vxShareAcceptViewEdits(VX_INSTANCE& instance) {

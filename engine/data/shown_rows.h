@@ -26,7 +26,7 @@ StateOfRows stateOfRows(VX_INSTANCE& instance);
 bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
 // Accepts the edits before rows get another order. The first one is current then, unless somebody works in any report
 // that shows them.
-bool leaveForFirstItem(VX_INSTANCE& owner);
+bool leaveForFirstItem(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
 
 void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,  // the windows, before it happens
                 RowAfterwards current = RowAfterwards::next);

@@ -783,4 +783,81 @@ TEST(TypedText, goesOnWithAWordThatChooses) {
     });
 }
 
+// She searches in one report, and the program filters the other one at each letter; or it does so by itself.
+int hidden = 0;
+int filterLower() { return hidden = vxOpFilter(lists[1]); }
+intptr_t filterAsTyped(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    if (static_cast<VX_HANDLE>(value) == lists[0] && (word >> 16 & 0xFFFF) == VX_EVENT_EDIT_CHANGED) filterLower();
+    return 0;
+}
+
+// A text that can't be stored keeps all rows, as long as somebody can see and mend it.
+TEST(TypedText, keepsTheRowsOfAFilterWhereItIsSeen) {
+    withoutDisplay([] {
+        constexpr int refused = -1;
+        enum Place { isSeen, isBehindTab, isInHiddenWindow, isNowhere };  // a new row only lacks a value then
+        const struct {
+            Place place;
+            int hidden, toldWhoTypes;
+        } cases[] = {{isSeen, refused, 1}, {isBehindTab, 1, 0}, {isInHiddenWindow, 1, 0}, {isNowhere, 2, 0}};
+        const auto* const definition =
+            uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+            table(column=(type=number name=n dbname="n")) data(3, 2, 1)
+            column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 edit.required=yes))";
+        for (const auto& [place, rowsHidden, toldWhoTypes] : cases)
+            for (const bool hasTwoWindows : {false, true})
+                for (const bool isByItself : {false, true}) {
+                    SCOPED_TRACE(std::to_string(place) + (hasTwoWindows ? ", two windows" : "") +
+                                 (isByItself ? ", by itself" : ""));
+                    const VX_HANDLE frame = openLists(filterAsTyped, definition),
+                                    other = vxMakeWindow(u"", 300, 200, filterAsTyped);
+                    vxMoveWindow(other, 400, 0, 300, 200);
+                    // The text may stand in a report that only shows the same rows.
+                    const VX_HANDLE around = hasTwoWindows || place == isInHiddenWindow ? other : frame,
+                                    shows = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 100, around, 1,
+                                                           nullptr, vxCompile(definition, nullptr, nullptr, nullptr));
+                    vxMoveWindow(lists[0], 0, 100, 150, 100);
+                    vxMoveWindow(lists[1], 150, 100, 150, 100);
+                    vxShareData(lists[1], shows);
+                    for (const VX_HANDLE window : {frame, other}) vxShowWindow(window, 1);
+                    vxOpSetFilter(lists[1], u"n > 1");
+                    orvexMouse(shows, 40, 8, "click", 0);
+                    if (place == isNowhere)
+                        vxSetCurrentRowCol(shows, vxOpInsertRow(shows, 0, 0), 1);
+                    else
+                        orvexType(u"x");
+                    orvexMouse(lists[0], 40, 8, "click", 0);
+                    if (place == isBehindTab) vxShowWindow(shows, 0);
+                    if (place == isInHiddenWindow) vxShowWindow(other, 0);
+
+                    isByItself ? void(filterLower()) : orvexType(u"7");
+                    EXPECT_EQ(hidden, rowsHidden);
+                    int told = 0;
+                    orvexShownBoxes([](void* to, const char16_t*, const char16_t*) { ++*static_cast<int*>(to); },
+                                    &told);
+                    EXPECT_EQ(told, isByItself ? 0 : toldWhoTypes);
+                    for (const VX_HANDLE window : {frame, other}) vxDestroyWindow(window);
+                }
+    });
+}
+
+// Who has corrected a customer works in his orders, and stays there.
+TEST(TypedText, keepsItsRowBehindAFilter) {
+    withoutDisplay([] {
+        const VX_HANDLE frame = openLists(vxDefaultProcedure,
+                                          uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                    table(column=(type=char(9) name=a dbname="a")) data("Ann", "Ben")
+                    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes))");
+        vxShowWindow(frame, 1);
+        orvexMouse(lists[0], 40, 28, "click", 0);
+        orvexType(u"Bea");
+        orvexMouse(lists[1], 40, 8, "click", 0);
+        vxOpSetFilter(lists[0], u"a <> 'Zoe'");
+        EXPECT_EQ(vxOpFilter(lists[0]), 0);
+        EXPECT_EQ(vxOpGetRow(lists[0]), 2);
+        vxDestroyWindow(frame);
+    });
+}
+
 }  // namespace
