@@ -190,6 +190,8 @@ WindowHandle holder() {
 
 void handleMouse(const MouseInput& input) {
     Queue& all = queue();
+    // A key before it may have led her elsewhere, and her field goes there when it is painted.
+    if (isPress(input.message)) updateWindow(topLevelOf(all.focus));
     const bool isMove =
         input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
     const Meanwhile doing(queue().does, isMove ? PersonDoes::nothing : PersonDoes::acts);

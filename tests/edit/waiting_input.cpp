@@ -141,6 +141,23 @@ TEST(WaitingInput, clicksMeanWhatWasThere) {
     });
 }
 
+// Enter has led to the next row, but nothing was painted since then: her field still lies where she clicks.
+TEST(WaitingInput, clicksFindTheRowThatSheHasLeft) {
+    withoutDisplay([] {
+        const Window window;
+        const auto correct = [&](const char16_t* text) {
+            for (const char* const what : {"down", "up"}) orvexMouse(window.report[0], 30, 30, what, 0);
+            orvexPressKey("Ctrl+A");
+            orvexType(text);
+            orvexPressKey("Enter");
+        };
+        correct(u"14:56");
+        correct(u"14:02");
+        EXPECT_EQ(window.row(2), "14:02 b2 c2 N");
+        EXPECT_EQ(window.row(3), "a3 b3 c3 N");
+    });
+}
+
 // Another report is free. Whoever goes there has typed the rest where she was.
 TEST(WaitingInput, leavesOtherReportsAlone) {
     withoutDisplay([] {
