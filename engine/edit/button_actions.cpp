@@ -206,7 +206,7 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     if (isHeard) vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKED, {row + 1, toHost<int>(result), reference});
     checkPinned();
     if (action != deleteRow) return;
-    const int next = isInDetail(instance, button) ? row : currentRow(instance);
+    const int next = isInDetail(instance, button) ? own.find() : currentRow(instance);
     editState(instance).deleted = {tickCount(), MeantRow(instance, next)};
 }
 
