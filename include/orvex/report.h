@@ -12,7 +12,8 @@
 #include "orvex/types.h"
 
 /* Compiles a definition. The answer is the new report, or 0; then `error`, a buffer of at least 256 characters, says what
- * is wrong and where. Without a buffer a message box says it. The context goes along with each event. `reserved` is 0. */
+ * is wrong and where. Without a buffer a message box says it, but only in the thread that has the windows. The context goes
+ * along with each event. `reserved` is 0. */
 ORVEX_API VX_HANDLE vxCompile(const char16_t *definition, char16_t *error, void *context, void *reserved);
 
 /* The report that a window shows; 0 for any other window. */

@@ -400,6 +400,7 @@ private:
 int showMessageBox(const MessageBox& box) {
     const auto buttons = buttonsOf(box.buttons);
     const int usual = box.keepsWithNo ? int{answerNo} : buttons.front().answer;
+    if (!areWindowsHere()) return usual;  // nobody is asked by another thread
     if (!display()) {
         script.shown.push_back({box.caption, box.text});
         return nextAnswer(usual).answer;

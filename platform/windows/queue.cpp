@@ -132,6 +132,12 @@ bool isMessagePosted() { return !queue().posted.empty() && !queue().isPumping; }
 
 void haveWindowsHere() { fromThreads().loop = std::this_thread::get_id(); }
 
+bool areWindowsHere() {
+    std::thread::id none;
+    return fromThreads().loop.compare_exchange_strong(none, std::this_thread::get_id()) ||
+           none == std::this_thread::get_id();
+}
+
 bool postFromAnywhere(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     FromThreads& others = fromThreads();
     if (others.loop.load() == std::this_thread::get_id()) return postMessage(window, message, word, value);

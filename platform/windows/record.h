@@ -90,5 +90,6 @@ void endTyping();                          // she does something else, which com
 int newestStep();                          // of a person: one that came, though it may wait
 void activateWindow(WindowHandle window);  // a person goes to another top-level window, or with 0 to another program
 void haveWindowsHere();                    // they belong to this thread
+bool areWindowsHere();                     // where no thread has any yet, they belong to the first that asks
 void forgetWindow(WindowHandle window);    // focus, capture, timers and messages of a dead one
 bool paintWindows();                       // whether something was to paint

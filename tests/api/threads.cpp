@@ -9,6 +9,7 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
+#include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
@@ -275,6 +276,26 @@ TEST(Threads, workBesideAWindow) {
 }
 
 // Scripts of several threads: each hears of its own mistakes.
+// Nobody in front of the window is asked by them.
+TEST(Threads, openNoMessageBoxes) {
+    vxDestroyWindow(vxMakeWindow(u"", 100, 100, vxDefaultProcedure));
+    const auto countBoxes = [] {
+        int count = 0;
+        orvexShownBoxes([](void* to, const char16_t*, const char16_t*) { ++*static_cast<int*>(to); }, &count);
+        return count;
+    };
+    const auto compileWrong = [] { vxCompile(u"release 10; table(", nullptr, nullptr, nullptr); };
+    countBoxes();
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 2; ++i)
+        threads.emplace_back([&] {
+            for (int times = 0; times < 300; ++times) compileWrong();
+        });
+    threads.clear();
+    compileWrong();
+    EXPECT_EQ(countBoxes(), 1);
+}
+
 TEST(Threads, followPathsOfTheirOwn) {
     const auto mistake = [](void* count, VX_HANDLE, VX_PATH_ERROR*) { ++*static_cast<int*>(count); };
     std::vector<int> mistakes(4);
