@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double smallestFont = 5, readableFont = 10;
+constexpr double smallestFont = 5, readableFont = 10, readableTitle = 8;
 
 template <class Texts, class TextOf>
 Size largestOf(const FontDescription& font, const Texts& texts, TextOf textOf) {
@@ -34,7 +34,7 @@ void fitLine(CgrText& look, ShownText& shown, int room) {
         return (look.isTurned() ? size.height : size.width) > room;
     };
     shrinkUntil(
-        look, [&] { return !isTooLong(); }, readableFont);
+        look, [&] { return !isTooLong(); }, readableTitle);
     if (shown.text.view().find(u'\n') != std::u16string_view::npos || !isTooLong()) return;
     FontDescription level = font;
     level.escapement = 0;

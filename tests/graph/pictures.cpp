@@ -359,6 +359,18 @@ TEST(Pictures, longLabelsKeepTheirBeginning) {
     }
 }
 
+TEST(Pictures, longTitlesBecomeSmallerBeforeTheyAreCut) {
+    const Text title = u"What was sold of each kind of bread and cake in the four quarters of the year";
+    for (const auto& [width, isWhole] : {std::pair{300, true}, {150, false}}) {
+        CgrGraph graph = chartOf(GraphType::column, {{1}});
+        graph.title = title;
+        grUpdateGraph(graph, {width, 200});
+        const CgrPrimitive* const shown = graph.picture.find(GraphElement::title);
+        ASSERT_TRUE(shown && shown->text);
+        EXPECT_EQ(shown->text->text == title, isWhole) << toUtf8(shown->text->text);
+    }
+}
+
 namespace {
 
 // Lines of text may come a little closer than fonts ask for.
