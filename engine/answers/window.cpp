@@ -17,23 +17,17 @@
 
 namespace {
 
-// Events go to the window around the report, or to the one that a list belongs to. A popup that has neither is control
-// 10 for its program's function.
+// Events go to the window around the report, or to the one that a list belongs to.
 struct WindowAnswersNotify final : NotifyAsksWindow {
     bool send(VX_INSTANCE& instance, VX_EVENT event) override {
-        constexpr int popup = 10;
         const WindowState& state = windowState(instance);
         const WindowHandle receiver = state.has(styleWithoutWindow) ? 0 : parentOf(state.window);
-        const auto wordFrom = [event](int id) { return std::uintptr_t{static_cast<std::uint32_t>(halves(id, event))}; };
-        if (isWindow(receiver)) {
-            sendMessage(receiver, VX_COMMAND, wordFrom(idOf(state.window)), static_cast<std::intptr_t>(state.window));
-            return true;
-        }
-        const VX_NOTIFY_FUNC function = notifyState(instance).function;
-        if (!function || !state.has(stylePopup)) return false;
-        function(instance.handle, VX_COMMAND, wordFrom(popup), instance.handle, instance.hostContext);
+        if (!isWindow(receiver)) return false;
+        const auto word = static_cast<std::uint32_t>(halves(idOf(state.window), event));
+        sendMessage(receiver, VX_COMMAND, word, static_cast<std::intptr_t>(state.window));
         return true;
     }
+    bool isPopup(VX_INSTANCE& instance) override { return windowState(instance).has(stylePopup); }
 };
 
 void readAhead(WindowHandle window) {

@@ -46,11 +46,13 @@ bool isSwitchedOn(const NotifyState& state, VX_EVENT event) {
     return (state.masks[row->mask - 1] & row->bit) != 0;
 }
 
+// Events go to a window, or else to the program's function, for which a popup is control 10.
 void deliver(VX_INSTANCE& instance, const NotifyState& state, VX_EVENT event) {
     if (state.window && state.window->send(instance, event)) return;
-    if (state.function)
-        state.function(instance.handle, VX_COMMAND, static_cast<std::uintptr_t>(event) << 16, instance.handle,
-                       instance.hostContext);
+    if (!state.function) return;
+    const std::uintptr_t control = state.window && state.window->isPopup(instance) ? 10 : 0;
+    state.function(instance.handle, VX_COMMAND, static_cast<std::uintptr_t>(event) << 16 | control, instance.handle,
+                   instance.hostContext);
 }
 
 }  // namespace

@@ -4,8 +4,8 @@
 #include "engine/model/instance.h"
 #include "orvex/events.h"
 
-// Brings an event to the window that owns the report's window.
 struct NotifyAsksWindow {
     virtual ~NotifyAsksWindow() = default;
-    virtual bool send(VX_INSTANCE& instance, VX_EVENT event) = 0;  // false: nobody there, the host's function is called
+    virtual bool send(VX_INSTANCE& instance, VX_EVENT event) = 0;  // to the window around it; false: there is none
+    virtual bool isPopup(VX_INSTANCE& instance) = 0;
 };
