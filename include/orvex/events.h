@@ -20,6 +20,8 @@
  * A click on a name brings ROW_FOCUS_CHANGED and no ITEM_FOCUS_CHANGED, as she is in no field then. A program that marks the
  * current row listens to ROW_FOCUS_CHANGED.
  *
+ * Drivers have codes of their own in DATABASE_ERROR: where a small select fails, too, the connection is lost.
+ *
  * Code -3 of DATABASE_ERROR: somebody else has changed the row. People read an UPDATE full of question marks then, and each
  * save ends so until the program, behind the update, rolls back and reads the row again with vxOpReselectRow. What was typed
  * there is lost. ROW_FOCUS_CHANGED comes within vxOpFilter, but only behind vxRetrieve, when messages run again: a flag
@@ -70,7 +72,7 @@
     event(RESIZED, 0x910, 1, 0x8, "nnn")                /* how, width, height */                                       \
     event(MOVED, 0x911, 0, 0, "")                                                                                      \
     event(SYSTEM_CHARACTER, 0x912, 0, 0, "")            /* -> 1 taken */                                               \
-    event(KEY_DOWN, 0x916, 1, 0x40000, "nn")            /* key, 1 Shift + 2 Ctrl -> 1 taken */                         \
+    event(KEY_DOWN, 0x916, 1, 0x40000, "nn")            /* key: 'S', 112 for F1; 1 Shift + 2 Ctrl -> 1 taken */        \
     event(HIT_TEST, 0x920, 0, 0, "")                    /* -> the part of the window */                                \
     event(FRAME_RIGHT_BUTTON_DOWN, 0x921, 0, 0, "")                                                                    \
     event(FRAME_LEFT_BUTTON_DOWN, 0x923, 0, 0, "")                                                                     \

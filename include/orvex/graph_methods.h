@@ -39,7 +39,7 @@
     method(GetSeriesFill, const char16_t *series, int *pattern, intptr_t *result)                                      \
     method(GetSeriesSymbol, const char16_t *series, int *symbol, intptr_t *result)                                     \
     method(GetSeriesOverlay, const char16_t *series, int *isOverlay, intptr_t *result)                                 \
-    /* The element under the mouse, -1 outside the chart */                                                            \
+    /* The element under the mouse, 0 outside the chart */                                                             \
     method(ObjectAtPointer, int *series, int *item, intptr_t *element)                                                 \
     /* Changes. They last until the report makes the chart again. */                                                   \
     method(Reset, int mode, intptr_t *result)                                                                          \

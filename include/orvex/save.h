@@ -27,7 +27,8 @@ typedef enum VX_SAVE_FORMAT {
     VX_SAVE_PDF = 19,
     VX_SAVE_EXCEL8 = 20,
     VX_SAVE_ENHANCED_METAFILE = 21
-    /* 11 and 22 write a file, too. They are there for programs that have these numbers: use the others. */
+    /* VX_SAVE_EXCEL8 has room for all letters, the two older ones only for those of the code page. 11 and 22 write a file,
+     * too. They are there for programs that have these numbers: use the others. */
 } VX_SAVE_FORMAT;
 
 /* Encodings of text files */

@@ -60,8 +60,9 @@ ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
    somebody is typing meanwhile loses its end. What was changed after it was sent stays marked. New rows have the number
    that the database gave them right away, for the rows of other reports, and lose it with a rollback.
    Who saves several reports together calls vxOpAcceptText for all of them first: what is typed in one may change another
-   that is sent already, such as a total. Each update sends all that is marked, also what an earlier one has sent: new rows
-   are stored once more then. So when one report fails, roll back before all are sent again.
+   that is sent already, such as a total. So does who saves behind a message that he posted: a text that is no value yet
+   stays in its edit there, and the answer is 0 all the same. Each update sends all that is marked, also what an earlier one
+   has sent: new rows are stored once more then. So when one report fails, roll back before all are sent again.
    Also a deletion that the database refuses is sent each time: vxRowsMove (orvex/rows.h) puts the row back from buffer 1, and
    the next update stores the rest. When one report is updated for two tables, one behind the other, what people change
    meanwhile in columns of the first is shown, and never stored.

@@ -31,7 +31,8 @@
  * sThousand in section "intl" of the settings say it otherwise. A field with room for two lines, 24 pixels with the usual
  * font, takes several: make those for names lower, or Enter puts a line end into them. A computed field follows what people
  * type only when it has a name; sums wait until the page is sent. A report with another one in it can only be read on a page,
- * so a form and its lines take a page each. What objects have for pages:
+ * so a form and its lines take a page each. In a validation write date(today()): today() alone is the day on a page, and this
+ * moment on the server. What objects have for pages:
  *
  *     html.link="/person" html.linkargs="id='id'"       leads to /person?id=7; the column id is not one to type into
  *     html.link="javascript:webVX.Sort('name A')"       a heading that sorts, with orvex.htmlgen.clientscriptable=yes

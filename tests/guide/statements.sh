@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# The commands that the guide gives for times and dates of SQLite mend or show what it says, and lose nothing,
+# The commands that the guide gives for times, dates and amounts of SQLite mend or show what it says, and lose nothing,
 # whichever is run first.
 set -eu
 cd "$(dirname "$0")/../.."
@@ -9,8 +9,12 @@ trap 'rm -rf "$folder"' EXIT
 cd "$folder"
 sqlite3 shop.db "
     create table lessons (start time); insert into lessons values ('9:30'), ('15:30'), ('15:30:15'), (null);
-    create table orders (ordered date); insert into orders values ('2025-06-01'), ('2025-06-01 10:00'), ('1.6.2025'), ('2025-02-30')"
-answer=$(eval "$commands"; sqlite3 shop.db "select group_concat(ifnull(start, 'null'), ' ') from lessons")
+    create table orders (ordered date); insert into orders values ('2025-06-01'), ('2025-06-01 10:00'), ('1.6.2025'), ('2025-02-30');
+    create table members (fee decimal(8,2));
+    insert into members values ('1.202,50'), ('1,202.50'), ('7,5'), ('7.50'), ('1.202.300,00'), ('1,202,300.00'), (12.5), (null)"
+answer=$(eval "$commands"; sqlite3 shop.db "select group_concat(ifnull(start, 'null'), ' ') from lessons;
+    select group_concat(ifnull(fee, 'null'), ' ') from members where typeof(fee) <> 'text'")
 [ "$answer" = "1.6.2025
 2025-02-30
-09:30:00 15:30:00 15:30:15 null" ] || { printf 'The commands of the guide give\n%s\n' "$answer"; exit 1; }
+09:30:00 15:30:00 15:30:15 null
+1202.5 1202.5 7.5 7.5 1202300 1202300 12.5 null" ] || { printf 'The commands of the guide give\n%s\n' "$answer"; exit 1; }
