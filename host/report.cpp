@@ -221,7 +221,7 @@ bool ReportFile::databaseFailed() {
     const int buffer = vxUpdateSQLGetQ(report_), row = vxUpdateSQLGetRow(report_);
     const std::string message = failureOf(report_), reason = message.substr(0, message.rfind("\r\n\r\n"));  // no SQL
     if (buffer == deletedRows) return askToKeepDeleted(row, row, reason);
-    if (buffer == shownRows) vxOpScrollToRow(report_, row);
+    if (buffer == shownRows && !mayWorkLater(reason)) vxOpScrollToRow(report_, row);
     // Whose document was changed, and nothing else: it finds no row any more.
     const std::string itsTable = "FROM " + describe(u"orvex.table.updatetable") + " WHERE";
     const bool isGone = reason.starts_with("Write of blob failed") && message.find(itsTable) != message.npos;
@@ -235,14 +235,19 @@ bool ReportFile::databaseFailed() {
     return true;
 }
 
+// No row was refused: the database is busy or out of reach.
+bool ReportFile::mayWorkLater(const std::string& reason) const {
+    vxTransRollback(transaction_);
+    const bool isCutOff = vxTransCommit(transaction_) != 0;  // of nothing
+    const auto says = [&](std::string_view text) { return reason.find(text) != reason.npos; };
+    return isCutOff || says("database is locked") || says("lock timeout") || says("try restarting transaction");
+}
+
 // Nobody sees the rows that keep all others from being saved. So they come back to where she is, which mostly is where
 // they stood; sorted groups may take them elsewhere, but they keep their ids. False: there are none, or the next
 // attempt may succeed with them.
 bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason) {
-    const auto says = [&](std::string_view text) { return reason.find(text) != reason.npos; };
-    vxTransRollback(transaction_);
-    const bool isCutOff = vxTransCommit(transaction_) != 0;  // of nothing
-    if (isCutOff || says("database is locked") || says("try restarting transaction")) return false;
+    if (mayWorkLater(reason)) return false;
 
     VX_METHODS* const methods = CreateSemanticFunctions();
     std::vector<std::intptr_t> ids;

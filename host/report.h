@@ -79,6 +79,7 @@ private:
     bool isTypedRefused() const;
     bool hasChangedRows() const;
     bool saveRows();
+    bool mayWorkLater(const std::string& reason) const;
     bool askToKeepDeleted(int first, int last, const std::string& reason);
     std::vector<std::u16string> texts() const;
     bool saveTexts();

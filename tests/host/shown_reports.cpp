@@ -344,18 +344,22 @@ TEST(ShownReports, readTheirListsAgain) {
             list);
 }
 
+void runOnServer(const char* server, std::initializer_list<std::u16string_view> statements) {
+    const auto database = Database::connect({.vendor = u"ODBC", .server = Text(fromUtf8(server))});
+    for (const std::u16string_view statement : statements) {
+        DatabaseRequest request(*database);
+        request.prepare(statement);
+        request.execute();
+    }
+    database->commit();
+}
+
 // Others add names while somebody enters rows. Where the server is away she goes on with those that there were.
 TEST(ShownReports, knowNewNamesInNewRows) {
     const char* const server = std::getenv("ORVEX_TEST_POSTGRES");
     if (!server) GTEST_SKIP() << "its server was not started";
     const auto run = [server](std::initializer_list<std::u16string_view> statements) {
-        const auto database = Database::connect({.vendor = u"ODBC", .server = Text(fromUtf8(server))});
-        for (const std::u16string_view statement : statements) {
-            DatabaseRequest request(*database);
-            request.prepare(statement);
-            request.execute();
-        }
-        database->commit();
+        runOnServer(server, statements);
     };
     run({u"drop schema if exists clerk cascade", u"drop role if exists clerk", u"create role clerk login",
          u"create schema authorization clerk create table stock (id int primary key, n int, note bytea) "
@@ -471,6 +475,41 @@ TEST(ShownReports, bringBackWhatCannotBeDeleted) {
             EXPECT_TRUE(boxes().starts_with("database is locked"));
             EXPECT_EQ(vxOpDeletedCount(window), 1);
         });
+}
+
+// Only a row that was refused is shown. Else she stays where she types.
+TEST(ShownReports, leadNobodyAwayWhoHasToWait) {
+    constexpr int hers = 7, changed = 2;
+    const auto rowBehindSave = [](VX_HANDLE window) {
+        const double corrected = 4;
+        vxSetItemDouble(window, changed, 2, &corrected);
+        vxSetCurrentRowCol(window, hers, 2);
+        orvexMouse(window, 100, 10, "click", 0);
+        EXPECT_NE(boxes(), "");
+        return vxOpGetRow(window);
+    };
+    withStock("", [&](ReportFile&, VX_HANDLE window, const auto& run) {
+        for (const std::string reason : {"database is locked", "too few"}) {
+            ASSERT_TRUE(
+                run("drop trigger if exists refuses; create trigger refuses before update on stock "
+                    "begin select raise(abort, '" +
+                    reason + "'); end"));
+            EXPECT_EQ(rowBehindSave(window), reason == "too few" ? changed : hers) << reason;
+        }
+    });
+    const char* const server = std::getenv("ORVEX_TEST_POSTGRES");
+    if (!server) GTEST_SKIP() << "its server was not started";
+    runOnServer(server,
+                {u"drop schema if exists packer cascade", u"drop role if exists packer", u"create role packer login",
+                 u"create schema authorization packer create table stock (id int primary key, n int, note bytea)",
+                 u"insert into packer.stock select i, 5, null from generate_series(1, 9) i"});
+    const auto beCutOff = [&](ReportFile&, VX_HANDLE window, const auto&) {
+        runOnServer(server, {u"select pg_terminate_backend(pid) from pg_stat_activity where usename = 'packer'"});
+        EXPECT_EQ(rowBehindSave(window), hers);
+    };
+    std::string connection = server;
+    connection.replace(connection.find("UID="), connection.npos, "UID=packer");
+    withStock("", beCutOff, {}, connection);
 }
 
 TEST(ShownReports, takeTheEdgeOfACellForTheCell) {
