@@ -2,12 +2,10 @@
 
 #include "orvex/database.h"
 #include "orvex/info.h"
-#include "orvex/items.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
-#include "orvex/syntax.h"
-#include "orvex/transaction.h"
 #include "report.h"
+#include "select_of_all.h"
 #include "text.h"
 
 #include <algorithm>
@@ -15,9 +13,6 @@
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
-#include <iostream>
-#include <optional>
-#include <regex>
 #include <string_view>
 #include <vector>
 
@@ -41,12 +36,24 @@ constexpr struct {
     {"&New", 11, true},  {"&Delete", 10, true}, {"&Save", 13, true},
 };
 
+// As vxGetColumnType tells them
+enum ColumnType {
+    textColumn = 1,
+    datetimeColumn = 3,
+    dateColumn = 4,
+    timeColumn = 5,
+    decimalColumn = 10,
+    longColumn = 12,
+    ulongColumn = 13,
+};
+
 // Days and times are the same on each desktop, and a click takes no part of them away.
 constexpr struct {
-    int type;
+    ColumnType type;
     const char* mask;
     int width;
-} masks[] = {{3, "yyyy-mm-dd hh:mm:ss", 130}, {4, "yyyy-mm-dd", 74}, {5, "hh:mm:ss", 58}};
+} masks[] = {
+    {datetimeColumn, "yyyy-mm-dd hh:mm:ss", 130}, {dateColumn, "yyyy-mm-dd", 74}, {timeColumn, "hh:mm:ss", 58}};
 
 std::string attribute(const char* name, const std::string& value) {
     return std::string(" ") + name + "=" + quoted(value);
@@ -60,9 +67,11 @@ const auto* maskOf(const VX_INFO_COLUMNDEF& column) {
     return mask == std::end(masks) ? nullptr : mask;
 }
 
-bool isText(const VX_INFO_COLUMNDEF& column) { return column.type == 1; }
-bool isLong(const VX_INFO_COLUMNDEF& column) { return column.type == 10 && column.decimals == 0; }
-bool isWhole(const VX_INFO_COLUMNDEF& column) { return isLong(column) || column.type == 12 || column.type == 13; }
+bool isText(const VX_INFO_COLUMNDEF& column) { return column.type == textColumn; }
+bool isLong(const VX_INFO_COLUMNDEF& column) { return column.type == decimalColumn && column.decimals == 0; }
+bool isWhole(const VX_INFO_COLUMNDEF& column) {
+    return isLong(column) || column.type == longColumn || column.type == ulongColumn;
+}
 
 // What loses digits is taken for another number or code, and a long text leaves room for its neighbours. The library
 // has made columns as wide as their headings.
@@ -93,114 +102,6 @@ template <class Object>
 std::string placeOf(const Object& object) {
     return attribute("x", object.x) + attribute("y", object.y) + attribute("width", object.width) +
            attribute("height", object.height) + attribute("alignment", object.alignment, u"0");
-}
-
-// The column of pictures or documents for which the engine refuses a select; empty where it says something else
-std::string pictureIn(const std::string& said) {
-    constexpr std::string_view before = "data type (";
-    const std::size_t start = said.find(before), name = start + before.size();
-    return start == said.npos ? std::string() : said.substr(name, said.rfind(')') - name);
-}
-
-// What the engine says of a select, without the select
-std::string sentenceIn(const std::string& said) {
-    if (const std::string picture = pictureIn(said); !picture.empty())
-        return "The column " + picture + " holds pictures or documents. Name the others in the select.";
-    return "The rows cannot be read: " + said.substr(0, said.find_first_of("\r\n"));
-}
-
-std::string withoutQuotes(std::string name) {
-    std::erase_if(name, [](char c) { return std::string_view("\"`[]").find(c) != std::string_view::npos; });
-    return name;
-}
-
-std::string listOf(const std::vector<std::string>& names) {
-    std::string list;
-    for (const std::string& name : names) list += (list.empty() ? "" : ", ") + name;
-    return list;
-}
-
-// A select of all columns of one table, which can name some of them instead
-struct SelectOfAll {
-    std::string owner, name;    // of the table
-    std::string table, behind;  // as it is written
-};
-
-// None in doubt: where other tables or selects follow, or columns are counted.
-std::optional<SelectOfAll> selectOfAllIn(const std::string& select) {
-    const auto like = [](const std::string& text) { return std::regex(text, std::regex::icase); };
-    const std::string part = R"re(("[^"\\]+"|`[^`\\]+`|\[[^\]\\]+\]|[^\s"'`\\.,;()*[\]]+))re";
-    const std::regex begin = like(R"(\s*select\s+\*\s*from\s+((?:)" + part + R"(\.)?)" + part + ")");
-    const std::regex following = like(R"(\s*($|;|(where|order|limit)\b))");
-    const auto atOnce = std::regex_constants::match_continuous;
-    std::smatch found, by;
-    if (!std::regex_search(select, found, begin, atOnce)) return {};
-    const SelectOfAll all = {withoutQuotes(found[2]), withoutQuotes(found[3]), found[1], found.suffix()};
-    if (!std::regex_search(all.behind, following, atOnce)) return {};
-    if (std::regex_search(all.behind, like(R"(\b(union|except|intersect)\b)"))) return {};
-    const bool hasLists = std::regex_search(all.behind, by, like(R"(\bby\b)"));
-    if (hasLists && std::regex_search(by.suffix().str(), like(R"((^|,)[\s(+]*\d)"))) return {};
-    return all;
-}
-
-// The columns of a table, in the quotes of its database. Each database refuses the questions of the others.
-constexpr const char* questions[] = {
-    R"(select '"' || replace(name, '"', '""') || '"' from pragma_table_xinfo(:name, nullif(:owner, '')) where hidden <> 1)",
-    "select quote_ident(attname) from pg_attribute where attrelid = cast(:table as regclass) and attnum > 0 "
-    "and not attisdropped order by attnum",
-    "select concat('`', replace(column_name, '`', '``'), '`') from information_schema.columns "
-    "where table_schema = ifnull(nullif(:owner, ''), database()) and table_name = :name "
-    "and extra not like '%invisible%' order by ordinal_position",
-};
-
-std::vector<std::string> columnsOf(const SelectOfAll& all, VX_HANDLE connection) {
-    const std::u16string owner = utf16Of(all.owner), name = utf16Of(all.name), table = utf16Of(all.table);
-    const VX_ARG_VALUE values[] = {{1, -1, owner.c_str()}, {1, -1, name.c_str()}, {1, -1, table.c_str()}};
-    const VX_ARG_VALUES arguments = {std::size(values), values};
-    std::vector<std::string> columns;
-    for (const char* const question : questions) {
-        const std::string definition = R"(release 10; table(column=(type=char(200) name=name dbname="name")
-            arguments=(("owner", string), ("name", string), ("table", string)) retrieve=)" +
-                                       quoted(question) + ")";
-        const VX_HANDLE report = vxCompile(utf16Of(definition).c_str(), nullptr, nullptr, nullptr);
-        vxInstanceInit(report);
-        vxSetTrans(report, connection);
-        for (int row = 1, rows = vxRetrieve(report, &arguments, 0); row <= rows; ++row) {
-            char16_t column[201] = {};
-            vxGetItemString(report, row, 1, column, std::size(column) - 1, 0, 0);
-            columns.push_back(utf8Of(column));
-        }
-        vxFree(report);
-        if (!columns.empty()) break;
-    }
-    return columns;
-}
-
-// Empty where there is none
-std::u16string syntaxOf(const std::string& select, VX_HANDLE connection, std::string& said) {
-    char16_t error[512] = {};
-    const char16_t* const made = vxSyntaxFromSQL(connection, utf16Of(select).c_str(), nullptr, looks, error);
-    const std::u16string syntax = made ? made : u"";
-    vxSyntaxFree(made);
-    said = utf8Of(error);
-    return syntax;
-}
-
-// Of all columns of a table, pictures and documents are left out.
-std::u16string syntaxWithoutPictures(const std::string& select, VX_HANDLE connection) {
-    std::string said;
-    std::u16string syntax = syntaxOf(select, connection, said);
-    const std::string refusal = said;
-    const std::optional<SelectOfAll> all = pictureIn(said).empty() ? std::nullopt : selectOfAllIn(select);
-    std::vector<std::string> columns = all ? columnsOf(*all, connection) : std::vector<std::string>(), leftOut;
-    while (syntax.empty()) {
-        const std::string& picture = leftOut.emplace_back(pictureIn(said));
-        const auto isPicture = [&](const std::string& name) { return withoutQuotes(name) == withoutQuotes(picture); };
-        if (std::erase_if(columns, isPicture) == 0 || columns.empty()) throw Problem(sentenceIn(refusal));
-        syntax = syntaxOf("select " + listOf(columns) + " from " + all->table + all->behind, connection, said);
-    }
-    if (!leftOut.empty()) std::cout << "Pictures and documents are left out: " << listOf(leftOut) << "\n";
-    return syntax;
 }
 
 // An integer of SQLite has up to 64 bits: there are none in a table today, and an EAN tomorrow.
@@ -324,7 +225,7 @@ bool isSelect(const std::string& word) {
 
 std::u16string definitionOf(const std::string& select, const std::string& database) {
     const Connection connection{openDatabase(database)};
-    std::u16string syntax = syntaxWithoutPictures(select, connection.handle);
+    std::u16string syntax = syntaxWithoutPictures(select, connection.handle, looks);
     if (std::filesystem::is_regular_file(database)) widenIntegers(syntax);
     return utf16Of(GeneratedReport(syntax).definition());
 }
