@@ -55,6 +55,13 @@ struct Step {
     std::string what;
 };
 
+// How many messages were shown since the last call
+inline int countBoxes() {
+    int count = 0;
+    orvexShownBoxes([](void* to, const char16_t*, const char16_t*) { ++*static_cast<int*>(to); }, &count);
+    return count;
+}
+
 inline void playByScript(VX_HANDLE window, const std::vector<Step>& steps) {
     for (const auto& [kind, what] : steps) {
         orvexWait(0);  // a person sees the window before typing

@@ -9,10 +9,10 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
-#include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
+#include "tests/person.h"
 #include "tests/sample_database.h"
 
 #include <gtest/gtest.h>
@@ -275,15 +275,9 @@ TEST(Threads, workBesideAWindow) {
     EXPECT_EQ(worked, std::vector<int>(3, 300));
 }
 
-// Scripts of several threads: each hears of its own mistakes.
 // Nobody in front of the window is asked by them.
 TEST(Threads, openNoMessageBoxes) {
     vxDestroyWindow(vxMakeWindow(u"", 100, 100, vxDefaultProcedure));
-    const auto countBoxes = [] {
-        int count = 0;
-        orvexShownBoxes([](void* to, const char16_t*, const char16_t*) { ++*static_cast<int*>(to); }, &count);
-        return count;
-    };
     const auto compileWrong = [] { vxCompile(u"release 10; table(", nullptr, nullptr, nullptr); };
     countBoxes();
     std::vector<std::jthread> threads;
@@ -296,6 +290,7 @@ TEST(Threads, openNoMessageBoxes) {
     EXPECT_EQ(countBoxes(), 1);
 }
 
+// Scripts of several threads: each hears of its own mistakes.
 TEST(Threads, followPathsOfTheirOwn) {
     const auto mistake = [](void* count, VX_HANDLE, VX_PATH_ERROR*) { ++*static_cast<int*>(count); };
     std::vector<int> mistakes(4);

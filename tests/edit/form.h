@@ -48,13 +48,6 @@ std::string told(const Each& value, ColumnType type) {
     return text && text->given() ? toUtf8(*text) : "null";
 }
 
-// How many messages were shown since the last call
-inline int countBoxes() {
-    int count = 0;
-    orvexShownBoxes([](void* to, const char16_t*, const char16_t*) { ++*static_cast<int*>(to); }, &count);
-    return count;
-}
-
 class OpenForm {
 public:
     struct Field {

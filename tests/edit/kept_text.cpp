@@ -785,7 +785,7 @@ TEST(TypedText, goesOnWithAWordThatChooses) {
 
 // She searches in one report, and the program filters the other one at each letter; or it does so by itself.
 int hidden = 0;
-int filterLower() { return hidden = vxOpFilter(lists[1]); }
+void filterLower() { hidden = vxOpFilter(lists[1]); }
 intptr_t filterAsTyped(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     if (static_cast<VX_HANDLE>(value) == lists[0] && (word >> 16 & 0xFFFF) == VX_EVENT_EDIT_CHANGED) filterLower();
@@ -831,12 +831,9 @@ TEST(TypedText, keepsTheRowsOfAFilterWhereItIsSeen) {
                     if (place == isBehindTab) vxShowWindow(shows, 0);
                     if (place == isInHiddenWindow) vxShowWindow(other, 0);
 
-                    isByItself ? void(filterLower()) : orvexType(u"7");
+                    isByItself ? filterLower() : orvexType(u"7");
                     EXPECT_EQ(hidden, rowsHidden);
-                    int told = 0;
-                    orvexShownBoxes([](void* to, const char16_t*, const char16_t*) { ++*static_cast<int*>(to); },
-                                    &told);
-                    EXPECT_EQ(told, isByItself ? 0 : toldWhoTypes);
+                    EXPECT_EQ(countBoxes(), isByItself ? 0 : toldWhoTypes);
                     for (const VX_HANDLE window : {frame, other}) vxDestroyWindow(window);
                 }
     });
