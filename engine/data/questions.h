@@ -1,5 +1,5 @@
-// What rows and database work ask of higher rooms, and what they tell them. An instance points to who answers;
-// until a room joins, the answers are "nothing there". Rows count from 0.
+// Interfaces by which the code for rows and databases calls higher subsystems. Each instance points to the objects that
+// implement them. Until a subsystem has registered its own, the defaults below apply. Rows count from 0.
 #pragma once
 
 #include "engine/data/data.h"
@@ -7,70 +7,89 @@
 
 struct ResultColumn;  // database/result.h
 
-// What the rows ask of the window that shows them, and what they tell it. Without a window nothing stands in the way.
+// The current item and the view of a report, for code that works with its rows.
 struct DataAsksEdit {
     virtual ~DataAsksEdit() = default;
-    virtual bool acceptEdit(VX_INSTANCE&) { return true; }     // the text in the edit, into its row; false: refused
-    virtual bool acceptToLeave(VX_INSTANCE&) { return true; }  // all of it: other rows will be shown
-    virtual bool acceptToHide(VX_INSTANCE&) { return true; }   // the same before a filter, which may hide its row
-    virtual bool isHers(VX_INSTANCE&) { return false; }        // somebody works in the current item
-    virtual bool leaveItem(VX_INSTANCE&) { return true; }      // no item is current then; false: it cannot be left
-    virtual void chooseItem(VX_INSTANCE&) {}                   // the first one, after it was left; the time for events
-    virtual bool isSeen(VX_INSTANCE&) { return true; }         // so rows have to stand where they belong
-    virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }    // on the page that page aggregates are about
-    virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }  // another page, or column of a page
-    // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.
+
+    // Called before something happens to the rows. These functions store the text that is being typed, and return false
+    // if it was refused. But if the user is still typing and the text is not valid yet, acceptEdit() leaves it in the
+    // edit and returns true.
+    virtual bool acceptEdit(VX_INSTANCE&) { return true; }
+    virtual bool acceptToLeave(VX_INSTANCE&) { return true; }  // before other rows are shown
+    virtual bool acceptToHide(VX_INSTANCE&) { return true; }   // before a filter, which may hide the row
+
+    virtual bool isHers(VX_INSTANCE&) { return false; }    // whether the user is working in the current item
+    virtual bool leaveItem(VX_INSTANCE&) { return true; }  // No item is current afterwards. Returns false if refused.
+    virtual void chooseItem(VX_INSTANCE&) {}  // Makes the first item current after leaveItem(). May send events.
+
+    // Whether the user may be looking at the report. If so, its groups are sorted as soon as a value changes.
+    virtual bool isSeen(VX_INSTANCE&) { return true; }
+    // The rows in the window or on the current page. Aggregates for the page are computed from them.
+    virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }
+    // Whether a page, or a column of a page, begins with this row.
+    virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }
+
+    // Called before rows of the primary buffer are deleted, discarded or moved, so that another row can become current.
+    // Must not send events.
     virtual void rowsGo(VX_INSTANCE&, RowRange, RowAfterwards) {}
-    virtual void rowsChanged(VX_INSTANCE&) {}               // others, or in another order
-    virtual void rowsWereRead(VX_INSTANCE&) {}              // all of them again; not the time for events
-    virtual void statusChanged(VX_INSTANCE&) {}             // of rows that stay as they are
-    virtual void rowsWereSent(VX_INSTANCE&) {}              // by a good update
-    virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // besides; the time for events
+    virtual void rowsChanged(VX_INSTANCE&) {}               // There are other rows, or they have another order.
+    virtual void rowsWereRead(VX_INSTANCE&) {}              // All rows were retrieved again. Must not send events.
+    virtual void statusChanged(VX_INSTANCE&) {}             // Only the status of rows has changed, not their values.
+    virtual void rowsWereSent(VX_INSTANCE&) {}              // An update has succeeded.
+    virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // Called after rowsChanged(). May send events.
     virtual void rowDeleted(VX_INSTANCE&) {}                // the same
-    // And with it what is computed from it
+
+    // Where the new value of an item comes from.
     enum class From : std::uint8_t {
-        edit,       // of this window, which shows it already
-        elsewhere,  // so it takes the place of what is being typed
-        unknown,    // it may be the same as before
+        edit,       // the edit of this report, which shows it already
+        elsewhere,  // anything else; a new value replaces the text that is being typed
+        unknown,    // not known; the value may even be the same as before
     };
+    // An item has changed, and with it everything that is computed from it.
     virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/, From) {}
 };
 
-// What database work asks of the window that shows the report. Without one nobody answers.
+// The window that shows the report, for database code. The defaults are for a report without a window.
 struct DataAsksWindow {
     virtual ~DataAsksWindow() = default;
     virtual void showMessage(VX_INSTANCE&, const Text& /*caption*/, const Text& /*message*/) {}
     virtual void showWaiting(VX_INSTANCE&, bool /*isWaiting*/) {}
-    virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false: the program is to end
+    virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false if the program is to quit
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
-    virtual bool askCriteria(VX_INSTANCE&) { return true; }  // into the QueryState; false: the person cancelled
-    virtual int rowsThatFit(VX_INSTANCE&) { return 0; }      // 0: there is no window to fill
-    virtual void rowsLockOut(VX_INSTANCE&) {}                // readPendingAhead() is to be called when there is time
-    virtual void showFirstRow(VX_INSTANCE&) {}               // other rows are there
+    // Lets the user enter criteria for the retrieve, and stores them in the QueryState. Returns false if cancelled.
+    virtual bool askCriteria(VX_INSTANCE&) { return true; }
+    virtual int rowsThatFit(VX_INSTANCE&) { return 0; }  // 0 if there is no window to fill
+    // Called if the rows that are still to be fetched keep other programs from changing the database. From then on,
+    // readPendingAhead() has to be called whenever there is time, until it returns false.
+    virtual void rowsLockOut(VX_INSTANCE&) {}
+    virtual void showFirstRow(VX_INSTANCE&) {}  // scrolls to the top, after rows were retrieved or loaded
 };
 
-// Lists of columns are reports of their own.
+// The lists of drop-down columns. Each list is a report of its own.
 struct DataAsksLists {
     virtual ~DataAsksLists() = default;
-    virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }
-    virtual void retrieve(VX_INSTANCE& /*owner*/, ListsToRead) {}  // those that do so by themselves
+    virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }  // the report whose column uses the list
+    virtual void retrieve(VX_INSTANCE& /*owner*/, ListsToRead) {}            // the lists with automatic retrieval
 };
 
-// What people have open in other programs comes back before the rows are sent, and after they were read again.
+// Documents in the rows that the user has opened in other programs.
 struct DataAsksDocuments {
     virtual ~DataAsksDocuments() = default;
+    // Stores the changed documents in the rows. Called before the rows are sent, and after they were retrieved again.
     virtual void bringBack(VX_INSTANCE&) {}
-    virtual void rowsGo(VX_INSTANCE&) {}  // all of them; the same ones may come again
+    virtual void rowsGo(VX_INSTANCE&) {}  // All rows are about to be discarded. The same ones may be retrieved again.
 };
 
-// A crosstab gets its rows from those of a source, which are retrieved in their place.
+// The source of a crosstab: a hidden report that gets the rows of the database. The rows of the crosstab are computed
+// from them.
 struct DataAsksCrosstab {
     virtual ~DataAsksCrosstab() = default;
+    // Makes the source for these columns. Returns null if the report is not a crosstab.
     virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<ResultColumn>&) { return nullptr; }
-    virtual bool makeCells(VX_INSTANCE&) { return true; }  // false: they do not suit it
+    virtual bool makeCells(VX_INSTANCE&) { return true; }  // false if the rows of the source do not suit the crosstab
 };
 
-// Who answers database work of an instance; never null
+// The objects that database code of an instance calls. Never null.
 struct DatabaseAnswers {
     DataAsksWindow* window;
     DataAsksLists* lists;

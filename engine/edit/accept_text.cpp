@@ -1,4 +1,5 @@
-// The road from what was typed to the stored value.
+// Turns typed text into a stored value. The text is checked against the rules of the column and then offered to the
+// program, which can reject it or store another value.
 #include "engine/data/data.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/state.h"
@@ -24,7 +25,7 @@ namespace {
 
 struct Rules {
     bool required = false, emptyIsNull = false;
-    bool onlyCodes = false;  // the values of the code table
+    bool onlyCodes = false;  // only values of the code table are allowed
 };
 
 Rules rulesOf(const VX_GOB_COLUMN& column) {
@@ -41,17 +42,21 @@ Rules rulesOf(const VX_GOB_COLUMN& column) {
         });
 }
 
-// What was chosen stands there as the definition writes it.
+// Whether the text was chosen rather than typed. Its numbers are then written as in the definition of the report, where
+// a point is always a decimal point.
 bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const Codes* codes = text.given() ? codesOf(instance, column.column) : nullptr;
     return as<MarkEdit>(column.edit) || (codes && codes->storing(text));
 }
 
-enum class Verdict { refused, refusedSilently, accepted, letGo };  // as programs answer VX_EVENT_ITEM_REJECTED
+// The program's answers to VX_EVENT_ITEM_REJECTED. `letGo` discards the text and lets the user move on.
+enum class Verdict { refused, refusedSilently, accepted, letGo };
 
-// Of a text that somebody is in the middle of nobody says that it breaks a rule.
+// Who is told that a text breaks a rule. Nobody is, as long as the user is still typing.
 enum class Asks : std::uint8_t { everybody, nobody };
 
+// One attempt to store a text in an item. The program may change or replace the rows whenever it is asked, so findRow()
+// has to be called before anything is stored.
 class Acceptance {
 public:
     Acceptance(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, Asks asks = Asks::everybody)
@@ -81,12 +86,12 @@ public:
         return askAndStore(told, *value);
     }
 
-    // What would be stored, when it is accepted. The host is only asked about a text that breaks a rule.
+    // Reads and checks a text without storing it. The program is asked only if the text breaks a rule.
     enum class Source : std::uint8_t { program, person };
     struct Checked {
         Verdict verdict;
         std::optional<Value> value;
-        Text told = {};  // to rules and programs
+        Text told = {};  // the text for rules and events, see toldText()
     };
     Checked check(const Text& text, NumberForm numbers, Source source = Source::program) {
         state_.numbersChecked = numbers;
@@ -100,8 +105,8 @@ public:
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
         if (verdict != Verdict::accepted || value) return {verdict, value, told};
-        // A text that is too long can be stored as it is; what begins with no number or day cannot, whatever the host
-        // says.
+        // The program accepts the text although it breaks a rule. A long text can be stored as it is. But if a number
+        // or date is needed and the text does not begin with one, there is nothing to store.
         value = described_.type == ColumnType::text ? std::optional<Value>(text) : leadingValue(text, numbers);
         if (value) return {verdict, value, text};
         tellPerson(text, isMissing);
@@ -123,10 +128,10 @@ public:
 
 private:
     int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
-    // The host may have replaced the rows meanwhile, or read them again. What another person stored there since then is
-    // not replaced.
+    // Finds the row again after the program was asked. Returns false if it has gone, or if somebody else has stored
+    // another value there, which must not be overwritten.
     bool findRow() {
-        if (place_.id() == 0) return position() >= 0;  // it has heard of nothing
+        if (place_.id() == 0) return position() >= 0;  // the program was not asked
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
         const RowId row = place_.fetchedIn(instance_);
         const std::shared_ptr<RowSet>& rows = instance_.rows.set;
@@ -144,14 +149,14 @@ private:
         return true;
     }
 
-    // The host let the typed text go, or stored a value of its own.
+    // Shows the stored value, after the program has discarded the text or stored a value of its own.
     bool showItem() {
         const bool isCurrent = findRow() && currentColumn(instance_) == &column_ && currentRow(instance_) == position();
         if (isCurrent) reloadText(instance_);
         return dropEdit();
     }
 
-    // What a person typed is kept as it is, and read when rows are retrieved.
+    // For query mode. A condition is stored as it was typed and interpreted when rows are retrieved.
     bool takeCriterion(Text text) {
         if (as<EditMask>(editOf(instance_, column_, position()))) text = withoutZeroTime(text);
         text = chosenAsTyped(instance_, column_, text);
@@ -165,17 +170,18 @@ private:
         return askAndStore(text, kept->empty() ? Value() : Value(*kept));
     }
 
-    // Nobody typed: a value that has to be there may still be missing.
+    // For an item in which nothing was typed. Its value may be required and missing.
     bool isThere(const Text& text) {
         if (!rules_.required || !isNull(rows_->value(row_, column_.column))) return true;
         const Verdict verdict = report(text, true);
         return verdict == Verdict::letGo || verdict == Verdict::accepted;
     }
 
-    // Who types the next number without looking stands behind the one that was refused: "7,50" and "7.50" would be
-    // 7507.5. She is shown the whole before it is taken.
+    // After a refusal, the caret stands at the end of the refused text. If the user types the next number without
+    // looking, both run together: "7,50" and "7.50" become 7507.5. Such a text is shown in a message before it is
+    // accepted.
     bool isSeenWhole(const Text& text) {
-        constexpr int shortest = 3;  // people complete shorter ones
+        constexpr int shortest = 3;  // users complete shorter ones on purpose
         const Text& refused = state_.refused.text;
         const int length = static_cast<int>(refused.size()), typed = state_.timesTyped - state_.refused.timesTyped;
         const bool hasOnlyTypedOn = text.view().starts_with(refused) && static_cast<int>(text.size()) == length + typed;
@@ -186,15 +192,15 @@ private:
         return false;
     }
 
-    // Rules and programs read the text as the region writes values. When it would be another one there, they get the
-    // text of the value that will be stored: that of 50% is 0.5.
+    // Rules and programs expect numbers and dates in the regional format. If they would read another value from the
+    // typed text, they get the text of the value that will be stored: "0.5" for "50%".
     Text toldText(const Text& text, const Value& value, NumberForm numbers) const {
         if (!text.given() || isNull(value)) return text;
         const auto read = readTypedText(text, described_, {.numbers = numbers, .guessesDates = false});
         return read && isSameValue(*read, value, described_.type) ? text : textThatReadsBack(value, described_.type);
     }
 
-    // The 12 of "12 pcs". Nothing where other digits follow, which may belong to it.
+    // The 12 in "12 pcs". std::nullopt if more digits follow, because they may belong to the number.
     std::optional<Value> leadingValue(const Text& text, NumberForm numbers) const {
         std::u16string_view begin = text;
         while (!begin.empty() && !isDigit(begin.back())) begin.remove_suffix(1);
@@ -206,8 +212,8 @@ private:
         return text.given() ? readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)}) : Value();
     }
 
-    // A text comes whole from the clipboard, though people could not type that much. What was there may be as long, and
-    // so may what a program gives.
+    // The limit of a field stops typing but not pasting, so it is checked here. A text that the item had before, or
+    // that the program has set, may exceed it.
     bool isPastedTooLong(const Text& text) const {
         const int limit = takesText(column_.edit) && !as<EditMask>(column_.edit) && !as<DropDownOrvex>(column_.edit)
                               ? commonOf(column_.edit).limit
@@ -217,7 +223,7 @@ private:
                !isChosen(instance_, column_, text) && isLonger(vxItemEditText(instance_, position(), column_).size());
     }
 
-    // In a document people type also what they would choose elsewhere.
+    // In a rich text report, the user can type even where other reports only offer choices.
     bool canBeEntered(const Text& text) const {
         if (!instance_.richTextView || takesText(column_.edit)) return true;
         if (as<DropDownOrvex>(column_.edit))
@@ -226,15 +232,15 @@ private:
         return codes && codes->storing(text.given() ? text.view() : nullWord);
     }
 
-    // A number that the list lacks may be the hidden key of something else, which it shows by another number. The key
-    // of a name is meant as it was typed.
+    // If the list does not show the typed number, it may happen to be the hidden key of an entry that shows another
+    // number. The user did not mean that entry. But if the entry shows a name, its key was typed on purpose.
     bool isNumberOfOther(const Text& text) const {
         if (!as<DropDownOrvex>(column_.edit) || holdsDatesOrTimes(described_.type)) return false;
         const WindowHandle window = state_.editor ? state_.editor->window : 0;
         const bool isTyped = !state_.isGiven && text == typedInLetter(instance_).value_or(windowText(window));
         if (!isTyped || !std::ranges::all_of(text.view(), isDigit)) return false;
         std::u16string digits(choicesOf(instance_, column_, position())->shownFor(text).view());
-        std::erase_if(digits, [](char16_t character) { return !isDigit(character); });  // 4400 may read 4,400
+        std::erase_if(digits, [](char16_t character) { return !isDigit(character); });  // 4400 may be shown as 4,400
         return !digits.empty() && digits.find(text) == digits.npos;
     }
 
@@ -301,9 +307,10 @@ private:
         if (!findRow()) return dropEdit();
         const bool isHere = currentColumn(instance_) == &column_ && currentRow(instance_) == position();
         const std::pair<RowId, int> item = {row_, column_.column};
-        // A program may run messages of its own meanwhile. Then the person goes on, and her newer text counts.
+        // If the program handled messages meanwhile, the user may have gone on typing. The newer text counts.
         if (isOutermost && state_.storedMeanwhile == item) {
-            if (isHere) state_.text = textOfItem(instance_);  // a part of what she types: it may come once more
+            // Typing goes on even if the program stores this value again.
+            if (isHere) state_.text = textOfItem(instance_);
             return true;
         }
         if (isOutermost && isHere && state_.timesTyped != timesTyped) return run(vxGetEditText(instance_));
@@ -318,12 +325,14 @@ private:
     const Asks asks_;
     EditState& state_;
     const VX_GOB_COLUMN& column_;
-    const VX_COLUMN_DESC described_;  // as it was: the host may change the table
+    const VX_COLUMN_DESC described_;  // a copy, because the program may change the table
     const Rules rules_;
     std::shared_ptr<RowSet> rows_;
     RowId row_;
-    KeyedRow place_;               // since the program was asked
-    std::array<Value, 2> before_;  // in the database, and in the row, which the program may save first
+    KeyedRow place_;  // set before the program is asked for the first time
+    // The values in the database and in the row at that time. The program may save the row and read it again, so the
+    // database may have either of them afterwards.
+    std::array<Value, 2> before_;
 };
 
 bool hasItem(VX_INSTANCE& instance) {
@@ -333,7 +342,7 @@ bool hasItem(VX_INSTANCE& instance) {
     return column && instance.table->hasColumn(column->column) && row >= 0 && row < instance.rows.set->count();
 }
 
-// A column that nobody sees has no rules of an edit style.
+// The object that shows the column, or `unseen` if there is none. That has no edit style, and so no rules.
 const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& unseen) {
     unseen.column = column;
     const auto* object = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
@@ -354,7 +363,7 @@ Text withoutZeroTime(const Text& text) {
     return shown.size() == text.size() ? text : Text(shown);
 }
 
-// A word that an input method has not finished belongs to the text, too.
+// Ends the composition of an input method, because the unfinished word belongs to the text.
 static void finishTyping(VX_INSTANCE& instance) {
     const WindowHandle focus = focusWindow();
     if (!focus || (focus != editControl(instance) && focus != windowOf(instance))) return;
@@ -362,7 +371,7 @@ static void finishTyping(VX_INSTANCE& instance) {
     checkPinned();
 }
 
-// As far as it has been read
+// Whether no entry read so far matches the typed text.
 static bool isMissingInList(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const WindowHandle edit = state.isModified && !state.isGiven ? editControl(instance) : 0;
@@ -381,11 +390,12 @@ static bool takeAll(VX_INSTANCE& instance) {
     const bool isAccepted = Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(text);
     if (isAccepted) return true;
     editState(instance).refused = {text, editState(instance).timesTyped};
-    dropWaitingInput(windowOf(instance));  // it was typed for the next item
+    dropWaitingInput(windowOf(instance));  // the user typed ahead for the next item
     return false;
 }
 
-// Nothing: she is done with it, or does something else just now.
+// Accepts what is there of a text that the user is still typing. std::nullopt if the user has finished, which calls for
+// takeAll().
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const bool isWriting = (state.wasEntered || state.isTypingMeanwhile()) && !(state.isModified && state.isGiven);
@@ -398,7 +408,7 @@ static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     const bool isTaken =
         Acceptance(instance, *currentColumn(instance), currentRow(instance), Asks::nobody).run(vxGetEditText(instance));
     checkPinned();
-    // She goes on with what she sees, which need not be how the value is written.
+    // The edit keeps the text as it was typed, even if the stored value would be written in another way.
     if (isTaken && currentColumn(instance) && item.isCurrent()) {
         state.isModified = true;
         if (state.textsBefore.empty() || state.textsBefore.back() != state.text)
@@ -411,7 +421,8 @@ bool vxAcceptText(VX_INSTANCE& instance, Accept what) {
     const Operation operation(instance);
     if (what == Accept::changes) finishTyping(instance);
     if (what == Accept::changes && !editState(instance).isModified) return acceptPlacedDocument(instance);
-    // She has come back in the middle of a text, and the program only hears of it: she isn't done, whatever it asks.
+    // While the program is told about an item that is current again, the user may be in the middle of its text. That
+    // text is not finished, even if the program asks for everything.
     const bool isDone = what == Accept::all && !editState(instance).isTypingMeanwhile();
     const std::optional<bool> isTaken = isDone ? std::nullopt : takeSoFar(instance);
     checkPinned();
@@ -446,7 +457,7 @@ void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept)
     const KeyedRow place(instance, instance.rows.set, instance.rows.set->rows()[row]);
     const CheckedText typed = vxTextToItemValue(instance, kept.typed.text, row, column, NumberForm::typed);
     checkPinned();
-    const RowId id = place.fetchedIn(instance);  // the program may have heard of it
+    const RowId id = place.fetchedIn(instance);  // the program may have read all rows again
     const int now = id ? instance.rows.set->positionOf(id, RowBuffer::primary) : -1;
     if (typed.value && now >= 0) vxRowSetItemValue(instance, now, column, *typed.value, &instance);
     checkPinned();
@@ -459,7 +470,7 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
     const bool isElsewhere = currentColumn(instance) != &object || currentRow(instance) != row;
     const bool wasModified = std::exchange(state.isModified, true);
     const bool isAccepted = Acceptance(instance, object, row).run(text);
-    if (isElsewhere) state.isModified = wasModified;  // what somebody is typing is still to be accepted
+    if (isElsewhere) state.isModified = wasModified;  // the text of the current item is still to be accepted
     return isAccepted;
 }
 

@@ -25,9 +25,10 @@ bool variesByRow(const VX_GOB_COLUMN& column) {
                                [](const Attr* value) { return *value && (*value)->tree; });
 }
 
-// Fields of a text are in the same row. Nobody types in those outside the tab order, but they can be current.
+// nearestItem() for rich text reports, where all fields belong to one row. Fields outside the tab order cannot be
+// edited, but they can be current.
 Item itemInText(VX_INSTANCE& instance, Item wanted) {
-    const TabOrder order = tabOrder(instance);  // expressions may call the host, who changes it
+    const TabOrder order = tabOrder(instance);  // a copy: expressions may run code that changes it
     const int count = instance.rows.set->count();
     if (count == 0) return {};
     wanted.row = std::clamp(wanted.row, 0, count - 1);
@@ -37,10 +38,11 @@ Item itemInText(VX_INSTANCE& instance, Item wanted) {
     return {wanted.row, -1};
 }
 
-// From the item wanted to the right and down. A line in which nothing can be edited decides for all that are like it.
+// Searches to the right, then in the lines below. If nothing can be edited in one line and no attribute varies by row,
+// there is no point in looking at the others.
 Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     if (instance.richTextView) return itemInText(instance, wanted);
-    const TabOrder order = tabOrder(instance);  // expressions may call the host, who changes it
+    const TabOrder order = tabOrder(instance);  // a copy: expressions may run code that changes it
     RowGeometry& rows = geometryOf(instance);
     const int count = rows.rowCount();
     if (count == 0) return {};
@@ -49,7 +51,7 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     wanted.row = rowsBeside(instance, wanted.row).first;
     if (order.stops == 0) return {wanted.row, -1};
     if (wanted.stop >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
-    if (wanted.stop >= order.stops) return wanted;  // outside the tab order: as given
+    if (wanted.stop >= order.stops) return wanted;  // outside the tab order: on request only
 
     const bool isLikeOthers = std::ranges::none_of(order.columns.begin(), order.columns.begin() + order.stops,
                                                    [](const VX_GOB_COLUMN* column) { return variesByRow(*column); });
@@ -74,14 +76,14 @@ int rowOf(VX_INSTANCE& instance, Item item) {
 void setItem(VX_INSTANCE& instance, Item item) {
     EditState& state = editState(instance);
     const auto& columns = tabOrder(instance).columns;
-    if (item.stop >= static_cast<int>(columns.size())) item.stop = -1;  // gone since the item was chosen
+    if (item.stop >= static_cast<int>(columns.size())) item.stop = -1;  // the column has gone
     state.item = item;
     if (item.stop >= 0) state.column = columns[item.stop];
     const RowSet& rows = *instance.rows.set;
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
-    if (state.left && !showsCriteria(instance)) {  // she, or the program, has gone elsewhere
+    if (state.left && !showsCriteria(instance)) {  // the user or the program chose another item
         const bool isTyping = state.wasEntered && state.left->edit && !state.left->isHerDoing;
         if (isTyping && isDeletedInList(instance, *state.left)) state.lostTextAt = tickCount();
         state.left.reset();
@@ -101,7 +103,7 @@ Text textOfItem(VX_INSTANCE& instance) {
     const int row = currentRow(instance);
     const Value value = itemValue(instance, row, column->column);
     if (isNull(value)) return {};
-    // A mask shows the whole year, which the usual text of a date does not have.
+    // A mask shows all digits of the year. The usual text of a date may have only two.
     const bool isMasked = as<EditMask>(currentEdit(instance)) && std::holds_alternative<VX_DATETIME>(value);
     return isMasked ? vxValueToPlainText(value, instance.table->column(column->column).type)
                     : vxItemEditText(instance, row, *column);
@@ -119,13 +121,13 @@ bool isRowShown(VX_INSTANCE& instance, int row) {
 
 namespace {
 
-// Who is typing stays there, and who works in a row in that, as long as it can be seen at all.
+// Whether the user is working in the current item and can still see it.
 bool holdsItem(VX_INSTANCE& instance) {
     const int row = itemNow(instance).row;
     return isBeingTyped(instance) && row >= 0 && isRowShown(instance, row);
 }
 
-// From a row that has lost its height. Nothing: the current one is seen, or none.
+// The nearest visible row if the current one is no longer visible. Otherwise nothing has to change.
 std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
     const Item now = itemNow(instance);
     RowGeometry& rows = geometryOf(instance);
@@ -139,19 +141,20 @@ std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
     return {};
 }
 
-// Where the item goes when the report changed; nothing when it stays.
+// The item that has to become current after a change of the report. std::nullopt if the current one stays.
 std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {
     if (what == UnderItem::everything) {
         if (holdsItem(instance)) return {};
-        return placedDocument(instance) ? itemNow(instance) : Item{0, 0};  // who writes a document is in its row
+        // A document that is being edited keeps its row.
+        return placedDocument(instance) ? itemNow(instance) : Item{0, 0};
     }
     if (what == UnderItem::heights) return nextRowSeen(instance);
     const TabOrder& order = tabOrder(instance);
     const Item now = itemNow(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column && instance.richTextView && isHers(instance)) return {};  // she writes the text around the fields
-    if (!column && editState(instance).hasLeftItems && stopOrLast(instance) >= 0) return {};  // she clicked the row
-    if (!column) {                                                                            // keys had nowhere to go
+    if (!column && instance.richTextView && isHers(instance)) return {};  // writing in the text around the fields
+    if (!column && editState(instance).hasLeftItems && stopOrLast(instance) >= 0) return {};  // a row was clicked
+    if (!column) {  // no field could be current so far
         if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(order.stops);
         const int row = isHers(instance) ? std::max(0, now.row) : 0;
@@ -177,7 +180,7 @@ void loadItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     Editor* const editor = column ? editorFor(instance, *column) : nullptr;
-    // A button of the edit that the mouse still holds steps through the value that it was pressed for.
+    // A spin button that is still held down must not change the value of the next item.
     if (state.editor && state.editor->window && captureWindow() == state.editor->window) releaseCapture();
     if (editor != state.editor || !column) hideEdit(instance);
     state.editor = editor;
@@ -186,13 +189,13 @@ void loadItem(VX_INSTANCE& instance) {
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
-    // What is there may be as long as it is: nobody counted the whole year that a short date gets here.
+    // The text may already exceed the limit, for example because the year of a date has four digits here.
     const int limit = commonOf(edit).limit, length = static_cast<int>(windowText(editor->window).size());
     setEditLimit(editor->window, limit > 0 ? std::max(limit, length) : limit);
     markFromStart(instance);
 }
 
-// In a text that is the same she goes on where she was.
+// Restores the selection if the text is still the same. Returns whether it is.
 bool selectAsBefore(VX_INSTANCE& instance, const KeptEdit& before) {
     const EditState& state = editState(instance);
     if (instance.richTextView) {
@@ -206,8 +209,8 @@ bool selectAsBefore(VX_INSTANCE& instance, const KeptEdit& before) {
     return isSame;
 }
 
-// The program has heard of the row, and may have filled the item or the list that it chooses from. What she types takes
-// the place of that, too.
+// Loads the item again after the program was told about the row, which may have filled in the value or the list it is
+// chosen from. Typing replaces that value, too.
 void loadFilled(VX_INSTANCE& instance, const KeptEdit& before) {
     const EditState& state = editState(instance);
     if (state.isModified || state.hasBegun) return;
@@ -240,13 +243,14 @@ EditedItem& editedItem(VX_INSTANCE& instance) { return editState(instance); }
 
 namespace {
 
-// Where she was before all rows were read again. Nothing: it is gone.
+// The place of the suspended item in the rows that are there now. std::nullopt if its row has gone.
 std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
-    const LeftItem left = *editState(instance).left;  // rows may come, and with them events
+    // A copy, because finding the row may read more rows and send events.
+    const LeftItem left = *editState(instance).left;
     const RowId row = left.row.fetchedIn(instance);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     if (position < 0) return {};
-    // Of rows that stand side by side each has columns of its own.
+    // Rows that stand side by side have separate column objects.
     const auto beside = left.number > 0 && rowsInDetail(instance) > 1
                             ? vxRowColumnToNup(instance, {position, left.number})
                             : std::nullopt;
@@ -257,7 +261,7 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     return Item{rowsBeside(instance, position).first, static_cast<int>(found - columns.begin())};
 }
 
-// With the text that she was typing, unless somebody else has stored another one.
+// Restores what the user was doing in the suspended item. Discards typed text if the value has changed in the database.
 void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     EditState& state = editState(instance);
     const RowId row = left.row.in(*instance.rows.set);
@@ -270,8 +274,10 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         state.lostTextAt = left.lostTextAt;
         state.calendarDay = left.calendarDay;
     }
-    if (isThere && left.chosen) {  // the next arrow would choose from another entry
-        if (state.tellsItemChanged || textOfItem(instance) == *left.chosen)  // it is still to be stored, or was
+    // The user was choosing from a list. If the choice is stored, or about to be, Esc can still undo it. Otherwise the
+    // next arrow key would start from the wrong entry, so it is discarded.
+    if (isThere && left.chosen) {
+        if (state.tellsItemChanged || textOfItem(instance) == *left.chosen)
             state.chosenFrom = left.chosenFrom;
         else
             state.lostTextAt = {tickCount(), false, true};
@@ -290,10 +296,11 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         return;
     }
     state.lostTextAt = {tickCount(), false, isThere};
-    if (isSame) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
+    if (isSame) storeKept(instance, position, left.number, *left.edit);  // the user cannot go on typing there
 }
 
-// Where a program reads the rows when it hears of one, nobody has gone anywhere in the other reports that show them.
+// Whether the program is handling a row event of another report with the same rows. If it reads the rows again now,
+// nobody has moved in this report, so there is nothing to tell.
 bool isHeardElsewhere(VX_INSTANCE& instance) {
     return std::ranges::any_of(instance.rows.set->shownBy, [&](VX_INSTANCE* shows) {
         const EditState& state = editState(*shows);
@@ -301,7 +308,8 @@ bool isHeardElsewhere(VX_INSTANCE& instance) {
     });
 }
 
-// The program hears of the item only now: it may set a flag for the time in which it reads the rows.
+// Sends the events for an item that is current again. They had to wait until the rows were read, because programs may
+// ignore events while they read.
 void tellItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     state.news = EditState::News::none;
@@ -316,13 +324,13 @@ void tellItem(VX_INSTANCE& instance) {
         checkPinned();
         return noItemIsCurrent(instance);
     }
-    if (currentRow(instance) < 0) return;  // the program has taken the rows away
+    if (currentRow(instance) < 0) return;  // the program removed the rows
     rowHasChanged(instance, -1, currentRow(instance), true);
     checkPinned();
     loadFilled(instance, hers.isCurrent() ? before : KeptEdit());
     if (currentColumn(instance)) itemHasChanged(instance);
     checkPinned();
-    if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program has taken her elsewhere
+    if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program chose another item
 }
 
 }  // namespace
@@ -341,7 +349,7 @@ void comeBack(VX_INSTANCE& instance) {
     checkPinned();
     if (isNews) state.news = EditState::News::waits;
     goOnThere(instance, left);
-    invalidateReport(instance);  // what was painted meanwhile need not show her row
+    invalidateReport(instance);  // the row may not have been there when it was painted
 }
 
 Item itemOrFirst(VX_INSTANCE& instance) {
@@ -350,13 +358,14 @@ Item itemOrFirst(VX_INSTANCE& instance) {
     const bool hasRows = !showsCriteria(instance) && instance.rows.set->count() > 0;
     const bool isAway = state.choice != made && state.left && hasRows;
     if ((isAway || state.news == EditState::News::waits) && isDatabaseWorking(ownerOfRows(instance)))
-        return itemNow(instance);  // her row may still come
+        return itemNow(instance);  // the row of the suspended item may still come
     if (isAway) comeBack(instance);
     if (state.news == EditState::News::waits) tellItem(instance);
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
         if (hasRows && state.left && isMeantForIt(instance, *state.left))
             state.lostTextAt = {tickCount(), state.left->isDone && !state.left->edit};
-        const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
+        // Fields outside the tab order only become current on request.
+        const int first = tabOrder(instance).stops > 0 ? 0 : -1;
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
                           {.asksHost = choice == told, .tellsHost = choice == told});
     }
@@ -372,7 +381,7 @@ Item itemNow(VX_INSTANCE& instance) {
     if (at(place) == state.column) return state.item;
     const auto found = std::ranges::find(columns, state.column);
     if (found != columns.end()) place = static_cast<int>(found - columns.begin());
-    state.column = at(place);  // another one stands where it was
+    state.column = at(place);  // the column has gone: take the one in its place
     if (!state.column) place = -1;
     return state.item;
 }
@@ -382,7 +391,7 @@ const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
 }
 
 int stopOrLast(VX_INSTANCE& instance) {
-    // Who writes a letter goes on in its text.
+    // In a rich text report, the user can also write outside the fields.
     if (const int stop = itemNow(instance).stop; stop >= 0 || instance.richTextView) return stop;
     const TabOrder& order = tabOrder(instance);
     const auto stops = std::span(order.columns).first(order.stops);
@@ -408,12 +417,11 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
-    // The rows were read again, and the program hears of the one where she goes, not of both.
+    // If the program does not know yet that the old row is current again, it is only told about the new one.
     const bool isNews = how.asksHost && state.news == EditState::News::waits;
     if (isNews) state.news = EditState::News::none;
-    if (how.asksHost) {  // also about rows side by side
-        // What was typed there is handed over.
-        state.hasBegun = false;
+    if (how.asksHost) {          // also if both rows share a line
+        state.hasBegun = false;  // the text has been accepted
         const MeantItem meant(instance, wanted);
         const bool mayChange = mayChangeRow(instance, isNews ? -1 : oldRow, rowOf(instance, target));
         checkPinned();
@@ -421,14 +429,15 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
-    // Another row may have come to the place of the one that is left.
+    // Positions are not enough: another row may have taken the place of the old one.
     const bool isOtherRow = isNews || left.isGone() || rowOf(instance, target) != left.find();
     const bool isOther = isOtherRow || target.stop != before.stop;
-    // The first item, or hers after the rows were read again, is nothing that somebody goes to.
+    // A document is only closed if the user really moves. Choosing the first item, or returning to one after the rows
+    // were read again, is not a move.
     if (how.isGoing && isOther && before.row >= 0 && !leavePlacedDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
-    loadItem(instance);  // before anybody hears of it, or the text that was typed would count as typed here
+    loadItem(instance);  // before any event is sent, or the old text would count as typed in this item
     const int newRow = currentRow(instance);
     if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
     if (isOtherRow) {
@@ -440,9 +449,10 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     repaintItem(instance, state.item);
     if (isOther && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
     const WindowHandle window = windowOf(instance);
-    const WindowHandle focus = window ? focusWindow() : 0;  // else it may be another thread's
+    // Without a window, this may not be the thread that has the focus.
+    const WindowHandle focus = window ? focusWindow() : 0;
     if (focus && (focus == window || parentOf(focus) == window))
-        invalidate(window, Region(Rect{0, 0, 1, 1}));  // the edit is placed then
+        invalidate(window, Region(Rect{0, 0, 1, 1}));  // painting places the edit
 }
 
 bool isTypedElsewhere(VX_INSTANCE& instance, const MeantItem& item) {
@@ -479,23 +489,23 @@ void noItemIsCurrent(VX_INSTANCE& instance) {
 void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {
     if (!instance.table || instance.rows.set->count() == 0) return;
     EditState& state = editState(instance);
-    if (state.choice != EditState::Choice::made) return;  // the first item will be current
-    if (what == UnderItem::everything && state.news == EditState::News::waits) return;  // she has just come back there
+    if (state.choice != EditState::Choice::made) return;  // the first item will be chosen anyway
+    if (what == UnderItem::everything && state.news == EditState::News::waits) return;  // just restored
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
     if (state.isModified ? !vxAcceptText(instance, Accept::toLeave) : !acceptPlacedDocument(instance)) return;
     checkPinned();
-    // The host may have changed the report again.
+    // The program may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) {
-        const bool isElsewhere = placedDocument(instance);  // where she writes on
+        const bool isElsewhere = placedDocument(instance);  // the user goes on writing there
         if (!isElsewhere && (*now != itemNow(instance) || what != UnderItem::everything)) itemIsLost(instance);
         vxMakeItemCurrent(instance, *now, {.isGoing = !isElsewhere});
     }
     checkPinned();
 }
 
-// What the host hears
+// Events
 
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
     if (from == to || isNestedChild(instance)) return true;
@@ -518,11 +528,11 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     if (!tells || state.tellsRowChanged) return;
     const Operation operation(instance);
     const Meanwhile telling(state.tellsRowChanged, true);
-    constexpr int most = 1000;  // where the program goes on by itself each time
+    constexpr int most = 1000;  // a program may move on in each event
     for (int row = to, count = 0; count < most; ++count) {
         const MeantRow told(instance, row);
         vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {row + 1});
-        row = currentRow(instance);  // people go on while the program works
+        row = currentRow(instance);  // the user may have moved on meanwhile
         if (row < 0 || (!told.isGone() && told.find() == row)) break;
     }
 }
@@ -548,7 +558,7 @@ Text objectReference(VX_INSTANCE& instance, const VX_GOB* object) {
     return vxMakeUniqueObjectName(instance, const_cast<VX_GOB*>(object));
 }
 
-// Painting again
+// Repainting
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts) {
     if (instance.richTextView && parts.everything) return viewChanged(instance);
@@ -564,7 +574,7 @@ void repaintItem(VX_INSTANCE& instance, Item item) {
     if (instance.richTextView) return;
     const auto& columns = tabOrder(instance).columns;
     if (!windowOf(instance) || item.stop < 0 || item.stop >= static_cast<int>(columns.size())) return;
-    const VX_GOB_COLUMN& column = *columns[item.stop];  // its expressions may call the host, who changes the order
+    const VX_GOB_COLUMN& column = *columns[item.stop];  // expressions may run code that changes the order
     constexpr int frame = 4;
     for (const Pane pane : {Pane::left, Pane::right})
         if (const auto area = vxItemRect(instance, item.row, column, pane))
@@ -613,7 +623,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
-    comeBack(instance);  // also where the program goes on before the database is done
+    comeBack(instance);  // even if the database has not finished yet
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = itemOrFirst(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {
@@ -625,7 +635,7 @@ Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (column < 0 || column > count + 1) return Status::badColumn;
     const auto item = vxRowColumnToNup(instance, {row, column});
     if (!item || item->stop >= tabOrder(instance).stops) return Status::notEditable;
-    // Whoever is there already leaves nothing, so nothing has to be complete, and goes on with her text.
+    // If the item is already current, it is not left, so its text can be incomplete and the user can go on typing.
     if (*item != now)
         vxMoveEditToItem(instance, *item);
     else if (editState(instance).isModified)

@@ -1,9 +1,13 @@
-// Data entry: the current item, the text typed into it, and everything that moves it.
+// Data entry: the current item, the text typed into it, and everything that moves to another item.
 //
-// An item is what a column object shows in a line of rows (engine/layout/viewport.h). One of them is current: its text
-// stands in an edit window over it, or, in a report without a window, in the state of the report. Every way of changing
-// an item takes one road: vxAcceptText checks the text, asks the host, stores the value and has everything painted
-// again that depends on it. The host is asked or told on the way and may do anything to its reports (InstanceGone).
+// An item is what a column object shows in one line of rows (engine/layout/viewport.h). The text of the current item
+// stands in an edit window placed over it, or, in a report without a window, in the state of the report.
+//
+// All changes to items go through vxAcceptText(): it checks the text, asks the program, stores the value and repaints
+// whatever depends on it.
+//
+// "The user" is the person at the window, "the program" is what links this library. Most functions here send events,
+// and the program may do anything while it handles one, even destroy the report (InstanceGone in engine/model/life.h).
 #pragma once
 
 #include "engine/layout/viewport.h"
@@ -19,102 +23,123 @@ struct VX_GOB_BUTTON;
 struct RetrieveOptions;  // engine/data
 struct Message;          // engine/window/questions.h
 
-// The current item; rows from 0, -1 for none. Where none was chosen yet, the first is, and the host may hear of it.
+// The current item. Its row counts from 0 and is -1 if no item is current.
+//
+// If no item has been chosen yet, itemOrFirst() makes the first one current, which may send events. itemNow()
+// never does.
 Item itemOrFirst(VX_INSTANCE& instance);
-Item itemNow(VX_INSTANCE& instance);    // without choosing one
-int currentRow(VX_INSTANCE& instance);  // of the table, from 0: a line may show several
-const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);
-void showCurrentItem(VX_INSTANCE& instance);  // comes into view
+Item itemNow(VX_INSTANCE& instance);
+// The row of the table, from 0. It may differ from itemNow().row, which is the first of the rows that share a line.
+int currentRow(VX_INSTANCE& instance);
+const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);  // null if no field is current
+void showCurrentItem(VX_INSTANCE& instance);                // scrolls it into view
 
-// Whether the current item may be there; otherwise the next one is taken.
+// Whether the item of this column and row can become current. Otherwise vxMakeItemCurrent() tries the next one.
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 struct MoveItem {
-    bool asksHost = true;   // whether the row may change
-    bool tellsHost = true;  // that another item has the focus
-    bool isGoing = true;    // somebody goes there, so a document that she writes in its place is over
+    bool asksHost = true;   // ask the program whether the row may change, and tell it afterwards
+    bool tellsHost = true;  // tell the program which item has the focus
+    bool isGoing = true;    // close a document that is being edited in place; if it refuses, nothing moves
 };
-// The nearest item from there on that can be edited. What was typed before is lost.
+// Makes the wanted item current, or the next one that can be edited. Discards text that was typed but not accepted.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
-Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);  // of the table; 0: the column does not matter
-// Goes to the item after what was typed has been accepted. False when it was refused: nothing moved.
+// The same by row and column of the table, but accepts the typed text first. Column 0 keeps the current column.
+Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);
+// Accepts the typed text, then moves. Returns false if the text was refused; nothing has moved then.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 void noItemIsCurrent(VX_INSTANCE& instance);
 
-// Where a message goes that reached the report or its edit, if it is a key: to the window of what is written there, on
-// in the report (0), or nowhere.
+// Decides who handles a key that reached the report or its edit: the returned window, the report itself (0), or nobody
+// (std::nullopt). Other messages always stay with the report.
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message);
-void letterIsClicked(VX_INSTANCE& instance);  // somebody is in it from now on, as behind a key
+// Call when the user clicks into a rich text report. Enters the current item, as a key press does.
+void letterIsClicked(VX_INSTANCE& instance);
 
-// The report changed under the current item. What was typed is accepted before the item goes elsewhere; when it is
-// refused, it stays in the edit and the item stays current.
+// What changed in the report under the current item.
 enum class UnderItem : std::uint8_t {
-    everything,  // shown from the first row on; who is typing stays where she is
-    access,      // a column was hidden, protected, or the contrary
-    tabOrder,    // a column entered or left it
-    heights,     // of rows
+    everything,  // The report starts again at its first row. An item that the user is typing in stays current.
+    access,      // A column was hidden or protected, or the opposite.
+    tabOrder,    // A column entered or left the tab order.
+    heights,     // Rows have other heights.
 };
+// Makes another item current if the change requires it. The typed text is accepted first. If it is refused, it stays in
+// the edit and the item stays current.
 void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed = nullptr);
 
-// Takes the text of the edit, or the one given, into the current item. False when it was refused and the item has to
-// keep the focus.
+// How strict vxAcceptText() is.
 enum class Accept : std::uint8_t {
-    all,  // a person is done with it
-    // A program does something while she may be in the middle of a text. A value goes into the row; what is none yet
-    // stays in the edit without a word.
+    all,  // The user is done with the item, so the text has to be valid.
+    // The program does something while the user may still be typing. A valid text is stored. Any other stays in the
+    // edit, and no message is shown.
     soFar,
-    toLeave,  // the same, but the program goes to another item, and so only when all was taken
-    changes,  // the item is not left, so one in which nothing was typed need not be complete
+    toLeave,  // Like soFar, but the program wants to move on, so an invalid text is refused.
+    changes,  // The item stays current. If nothing was typed, a required value may still be missing.
 };
+// Stores the text of the edit, or the given one, in the current item. Returns false if it was refused and the item has
+// to keep the focus.
 bool vxAcceptText(VX_INSTANCE& instance, Accept what = Accept::all);
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
 
-Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given for null
-void vxSetEditText(VX_INSTANCE& instance, const Text& text);
-void textWasTyped(VX_INSTANCE& instance);                    // by a person, into the edit or the document
-void typeIntoEdit(VX_INSTANCE& instance, const Text& text);  // as if a person had typed or chosen this value
-Text valueNamed(VX_INSTANCE& instance, const Text& text);    // by a program, which may know what a list shows
-Text textBeingChecked(VX_INSTANCE& instance);                // in an event about it; else not given
-WindowHandle editControl(VX_INSTANCE& instance);             // 0 when nothing can be typed there
-void measureEdit(VX_INSTANCE& instance);                     // one that is hidden gets its size
-Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // what people go on from there
+// The text in the edit. A stored text is what goes into the row: a code, for example, and not the name that a list
+// shows for it. Null is a Text that is not given().
+Text vxGetEditText(VX_INSTANCE& instance);                    // as it would be stored
+void vxSetEditText(VX_INSTANCE& instance, const Text& text);  // a stored text
+void textWasTyped(VX_INSTANCE& instance);                     // call after each change by the user
+void typeIntoEdit(VX_INSTANCE& instance, const Text& text);   // a stored text, as if the user had typed or chosen it
+// The stored text for one that comes from the program, which may name a value by what a list shows.
+Text valueNamed(VX_INSTANCE& instance, const Text& text);
+// While the program is asked about a text, this text. Otherwise not given().
+Text textBeingChecked(VX_INSTANCE& instance);
+WindowHandle editControl(VX_INSTANCE& instance);  // 0 if the current item takes no typed text
+void measureEdit(VX_INSTANCE& instance);          // gives a hidden edit the size that it would have
+// What an item shows in a rich text report. This is the text that the user edits.
+Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
-// The text of an item, and what somebody makes of it. Another item begins with an empty one.
+// The text of the current item and what has happened to it. Reset whenever an item becomes current.
 struct TypedText {
-    Text text;  // of the item, until it is modified
+    Text text;  // as stored, until it is modified
     bool isModified = false;
-    bool hasBegun = false;         // since the item became current, though a part of it may be stored already
-    bool isDone = false;           // a value was entered, whatever the program made of it
-    bool isGiven = false;          // by a program, which wants to hear when it breaks a rule
-    bool replacesAll = false;      // what is being typed or pasted just now
-    bool isTypedAnew = false;      // nothing is left of the text that was there
-    std::optional<Text> asStored;  // read before the choices changed that it was made with
-    Text pasted;                   // what shows the copied value in the edit, as long as nobody changes it
-    // What the item held when somebody began to type, and as programs took it over since then
+    // The user has typed since the item became current. Part of the text may be stored already.
+    bool hasBegun = false;
+    bool isDone = false;  // The user has entered a value, even if the program rejected it.
+    // The text was set by the program or chosen from a list, not typed. It is always checked in full, because the
+    // program needs to know if it breaks a rule.
+    bool isGiven = false;
+    bool replacesAll = false;  // The key or paste that is being handled replaces the whole text.
+    bool isTypedAnew = false;  // Nothing is left of the original text.
+    // The value that the typed text stood for before the choices of the column changed. With the new ones it could mean
+    // another value.
+    std::optional<Text> asStored;
+    Text pasted;  // The text that was pasted for EditState::copied. Cleared by the next change.
+    // The value when the user started typing, and every part of the text that was stored since then. If the row gets
+    // one of these values again, typing goes on. Any other value replaces the text.
     std::vector<Text> textsBefore;
+    // The text that was refused last, and EditedItem::timesTyped at that time.
     struct Refused {
         Text text;
-        int timesTyped = 0;  // until then
-    } refused;               // when she was done with it last
-    // Before somebody chose from a list, since it was opened, saved or the item became current; not given: null
+        int timesTyped = 0;
+    } refused;
+    // The value that Esc restores after choices from a list: the one before the first choice since the list was opened,
+    // the rows were saved or the item became current.
     std::optional<Text> chosenFrom;
 };
 
-// What was typed into the current item. It stands in the window of the edit when there is one. Of a letter it stands in
-// the document, which keeps this up to date.
+// The current item and its text. If the edit has a window, the actual text is there. In a rich text report it is in the
+// document, which keeps this struct up to date.
 struct EditedItem : TypedText {
     TypedText& typedText() { return *this; }
 
-    RowId row = 0;       // of the table: follows when rows move
-    int timesTyped = 0;  // letters and the like, also those that were taken back
+    RowId row = 0;       // stays the same when rows move
+    int timesTyped = 0;  // Counts all changes by the user, even if they were undone. Never reset.
 };
 EditedItem& editedItem(VX_INSTANCE& instance);
 
-// The value that would be stored if a person entered this one in an item of the table; nothing when nobody could:
-// neither the edit styles nor the rules of the column allow it there. No one is asked or told. The row counts from 0.
+// The value that would be stored if the user entered this one in an item of the table, or std::nullopt if the edit
+// style or the rules of the column do not allow it. Sends no events and shows no messages. The row counts from 0.
 std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& value, int row, int column);
 
-// The codes are those of the host.
+// Programs pass these numbers, so they cannot change.
 enum class Navigation {
     previousRow = 1,
     nextRow,
@@ -126,14 +151,14 @@ enum class Navigation {
     lastItem,
     previousPage,
     nextPage,
-    row,     // the nearest one that there is
+    row,     // by its number from 0, or the nearest one that exists
     column,  // by its number in the table
 };
-bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
-// For programs, who hear which row is the first one shown then, from 1. Of nested reports the outermost moves.
+bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge of the report
+// For programs. Returns the first visible row, from 1. In a nested report, the outermost report moves.
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument = 0);
 
-// Boxes and round buttons
+// Check boxes and radio buttons
 void vxCheckBoxClick(VX_INSTANCE& instance);
 void chooseRadioButton(VX_INSTANCE& instance, int number);
 
@@ -141,39 +166,44 @@ void chooseRadioButton(VX_INSTANCE& instance, int number);
 bool allowsTyping(VX_INSTANCE& instance);
 bool isListOpen(VX_INSTANCE& instance);
 void toggleList(VX_INSTANCE& instance);
-void closeList(VX_INSTANCE& instance);                // or the calendar of a date
-bool takeFromList(VX_INSTANCE& instance, int entry);  // of the open one; false: it is not taken
-VX_INSTANCE* ownerOfList(VX_INSTANCE& list);          // null: it is the list of no column
-// Whether this is the list of a column that names the report so, or one within such a list.
+void closeList(VX_INSTANCE& instance);                // also the calendar of a date
+bool takeFromList(VX_INSTANCE& instance, int entry);  // chooses from the open list; false if that was refused
+VX_INSTANCE* ownerOfList(VX_INSTANCE& list);          // the report that has the column; null if this is no list
+// Whether a column uses this list under that name. Lists can have lists of their own, so the lists around it count,
+// too.
 bool isListCalled(VX_INSTANCE& list, const Text& name);
-void lookForListsAgain(VX_INSTANCE& instance);  // those that were not there may be found now
+void lookForListsAgain(VX_INSTANCE& instance);  // lists that could not be found may exist now
 
-// Who tells others where people are: the item that is current now, and that its box or round button has changed.
+// Is notified when another item becomes current and when its check box or radio buttons change. Used for screen
+// readers.
 struct ItemFollower {
     virtual ~ItemFollower() = default;
     virtual void isCurrent(VX_INSTANCE&) {}
-    virtual void markChanged(VX_INSTANCE&, int /*formerButton*/) {}  // from 0; -1 for none, and for a box
+    // The radio button that was chosen before, from 0; -1 if there was none, and for check boxes.
+    virtual void markChanged(VX_INSTANCE&, int /*formerButton*/) {}
 };
 void followItems(ItemFollower* follower);
 
 constexpr int everyRow = -1;
-void selectRow(VX_INSTANCE& instance, int row, bool select);  // not in a nested report
+void selectRow(VX_INSTANCE& instance, int row, bool select);  // does nothing in nested reports
 
-// What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
+// Actions of buttons and web pages use the transaction of the program. They commit or roll back right away, because
+// nobody else would.
 void endWork(VX_INSTANCE& instance, bool isGood);
 Expected<int> retrieveByAction(VX_INSTANCE& instance, const RetrieveOptions& options);  // 0 in query mode
-Status updateAndCommit(VX_INSTANCE& instance);  // rows keep their marks unless both succeed
+Status updateAndCommit(VX_INSTANCE& instance);  // rows stay marked as changed unless both succeed
 
-// The action of a button, with its events
+// Runs the action of a button, with its events.
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
 
-// Alt with a letter: goes to the column or presses the button that it is for. False: there is none.
+// Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if there is
+// none.
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
-bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // what that key does, for a program
+bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // the same for programs
 
-// What programs ask for in events
+// What programs can ask for during events
 struct LastClick {
-    int row = 0, column = 0;  // both from 1; 0 for none
+    int row = 0, column = 0;  // from 1; 0 for none
 };
 LastClick lastClick(VX_INSTANCE& instance);
 struct PressedButton {
@@ -181,10 +211,11 @@ struct PressedButton {
     int row = -1;  // from 0
 };
 const PressedButton& lastPressedButton(VX_INSTANCE& instance);  // by mouse or key
-char16_t systemCharacter(VX_INSTANCE& instance);                // being handled; 0 for none
+char16_t systemCharacter(VX_INSTANCE& instance);                // the one being handled; 0 for none
 
-// How an event names an object, so that the program can ask for more. One without a name gets one, and keeps it.
+// The name by which an event refers to an object, so that the program can look it up. An unnamed object gets a
+// permanent name.
 Text objectReference(VX_INSTANCE& instance, const VX_GOB* object);
-// While the event runs the host can ask what was clicked. Rows count from 1.
+// Sends a mouse event, during which the program can ask for lastClick(). Rows count from 1.
 int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object);
 int tellKeyDown(VX_INSTANCE& instance, int key);

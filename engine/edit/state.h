@@ -1,26 +1,23 @@
-// What the edit room keeps with a report, and how its files work together.
+// The state that data entry keeps for each report. Only this folder and engine/answers include this header.
 //
-// She is whoever works in the report with keys and mouse. All else is done by the program, which is also called the
-// host. Between two messages (not those that a program handles in the middle of an event) the current item is in one of
-// four places:
+// Between two messages the current item is in one of four places:
 //
-//   in a field     Only here is anything typed.
-//   in a row       and in none of its fields: she has clicked its name, writes a letter around them, or can edit none.
-//   still to come  The first row is current as soon as anybody asks, as a window that is seen does: itemOrFirst().
-//   nowhere        There are no rows, or the program has refused the one that was to come.
+//   a field   The only place where text is typed.
+//   a row     No field is current: the user clicked beside the fields, writes in the rich text around them, or cannot
+//             edit any.
+//   pending   No item has been chosen yet. The first one becomes current when itemOrFirst() is called, which a
+//             visible window does before it paints.
+//   nowhere   There are no rows, or the program refused the row that was to become current.
 //
-// She is away while her rows are read again, or lie aside for conditions. If her row is there then, she is back in it,
-// in the middle of her text, and the first one is not asked for.
+// This does not hold for messages that a program handles in the middle of an event.
 //
-// What else the words of this room mean:
+// While all rows are read again, or query mode shows its conditions instead, the current item is suspended (see
+// LeftItem). If its row comes back, the user simply goes on typing, and no first item is chosen.
 //
-//   typed  What she enters letter by letter. Given is what comes whole, from a program or a list; but that a Text is
-//          given() only says that it is not null.
-//   meant  What she saw when she pressed a key or the mouse. The program hears of that first and may move her row or
-//          delete it, so a MeantRow finds it again.
-//   lost   What she types on for an item that went, or got another value. It is for nobody.
-//   led    To an item, by a program. What she does there counts at once, unless it still belongs to a lost text.
-//   held   With the mouse, until she lets go.
+// Users type ahead while the program is busy. Two things keep this input out of the wrong item: MeantRow finds the row
+// that the user saw when pressing a key or button, even if the program has moved it since, and LostText discards what
+// is still being typed for an item that is gone. All other input goes to the current item at once, also if the program
+// has just chosen it.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -49,157 +46,184 @@
 #include <unordered_map>
 #include <vector>
 
-// One way of editing. Plain texts share their window where they can; others have one for each column.
+// A window in which items are edited. Plain text columns share one if they need the same class and style. All others
+// have their own.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
-    const VX_GOB_COLUMN* column = nullptr;  // null: shared
-    WindowHandle window = 0;                // made when first needed
+    const VX_GOB_COLUMN* column = nullptr;  // null if shared
+    WindowHandle window = 0;                // created when first needed
     WindowHandle list = 0;                  // of a drop-down column
     FontHandle font;
-    double zoom = 0;  // that the font was made for
+    double zoom = 0;  // for which the font was made
 };
 
 enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink, count };
 
-// The edit as a person left it: taken before something else happens to its item, and put back when she goes on.
+// The edit as the user left it, saved before something happens to the item. See putBack().
 struct KeptEdit {
-    TypedText typed;  // its text as it would be stored
+    TypedText typed;  // with the text as it would be stored
     Text shown;
-    WindowHandle window = 0;  // that shows it
+    WindowHandle window = 0;  // the one that showed it
     TextRange selection;
     std::optional<MaskEditor> mask;
 };
 
-constexpr int firstEditorId = 10;  // of the windows in which items are edited; smaller numbers are other controls
+constexpr int firstEditorId = 10;  // Window ids of editors start here. Smaller ones belong to other controls.
 
-// A lost text is for nobody until she clicks, goes elsewhere or stops typing.
+// What the user still types for an item that is gone, or whose value was replaced. These keys are discarded until the
+// user pauses, clicks or moves to another item.
 struct LostText {
     LostText(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
         : at(lastKeyAt), endsWhereLed(ends), isItemThere(isThere) {}
-    std::int64_t at;    // when she last pressed a key of it; 0: there is none
-    bool endsWhereLed;  // by a program: she was done with that item
-    bool isItemThere;   // with another value: a key that leaves it goes on from there
+    std::int64_t at;    // when the last of these keys was pressed; 0 if there are none
+    bool endsWhereLed;  // The user had finished that item, so it also ends when the program chooses another one.
+    bool isItemThere;   // Only the value was replaced, so keys that leave the item still work.
 };
 
-// The item of a report whose rows went, or are aside, while somebody works with them there or in another one. It is
-// current again as soon as they are there.
+// The item that was current when all rows went away, either to be read again or because of query mode. It becomes
+// current again when its row comes back. Only kept if the user works with these rows, in this report or in another one
+// that shows them.
 struct LeftItem {
-    KeyedRow row, beside, first;  // of the same list
-    bool isHers = false;          // else she is in the other report
-    bool isHerDoing = false;      // the rows went for what she did just then
-    bool isDone = false;          // she has entered a value there
-    LostText lostTextAt = 0;      // that of another item, before
+    // The row and two others. If only the others come back, the row was deleted.
+    KeyedRow row, beside, first;
+    bool isHers = false;      // The user was in this report, not in another one with the same rows.
+    bool isHerDoing = false;  // The rows went away because of what the user did.
+    bool isDone = false;      // as in TypedText
+    LostText lostTextAt = 0;  // EditState::lostTextAt, left over from an earlier item
     const VX_GOB_COLUMN* column = nullptr;
-    int number = 0;                          // of the column in the table
-    Value before;                            // what the database holds there
-    std::optional<KeptEdit> edit;            // what she was typing
-    std::optional<KeptEdit> seen;            // what she would go on in, or replace
-    std::optional<Text> chosenFrom, chosen;  // in a list
-    std::optional<VX_DATETIME> calendarDay;
+    int number = 0;  // of the column in the table
+    // The value in the database. If it has changed when the row comes back, typed text is discarded.
+    Value before;
+    std::optional<KeptEdit> edit;            // what the user was typing
+    std::optional<KeptEdit> seen;            // if nothing was being typed: the text and selection to start from
+    std::optional<Text> chosenFrom, chosen;  // values before and after a choice from a list
+    std::optional<VX_DATETIME> calendarDay;  // EditState::calendarDay
 };
 
 struct EditState : EditedItem {
-    // Where the current item is
-    Item item;                              // read it with itemNow()
-    const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move. In no field, the one before
-    std::weak_ptr<RowSet> rowsOfItem;       // conditions have rows of their own
-    // Unless it is made, an item is still to come, of which the program is told or not.
-    enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;
-    int rowToChoose = 0;  // in which it will be
+    // The current item
 
-    // Away
+    Item item;  // may be out of date after columns have moved: use itemNow()
+    // The column of the item. If no field is current, the last one that was.
+    const VX_GOB_COLUMN* column = nullptr;
+    std::weak_ptr<RowSet> rowsOfItem;  // The rows that `row` belongs to. Query mode shows a set of its own.
+    // Whether an item is still to be chosen, and whether this sends the usual events.
+    enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;
+    int rowToChoose = 0;  // the row of that item
+
+    // After the rows were read again
+
     std::optional<LeftItem> left;
-    // The program hears of an item that has come back behind reading the rows. Whatever it reads while it hears of a
-    // row is no news for the other reports.
+    // The events for an item that became current again. They are held back until all rows are there. If the program
+    // reads the rows again while it handles them, other reports with the same rows send none.
     enum class News : std::uint8_t { none, waits, isHeard } news = News::none;
-    // She is in the middle of a text then, wherever the program takes the keys. It stays, whatever is filled in.
+    // The program handles these events while the user is in the middle of a text. The text stays, even if the program
+    // moves the focus or fills in values.
     bool isTypingMeanwhile() const { return hasBegun && news == News::isHeard; }
 
-    // She
-    bool wasEntered = false;    // she is in the item, whatever is shown, until she goes to another report or it goes
-    std::int64_t cameAt = 0;    // when she went there; 0: she has done something else since then
-    bool hasLeftItems = false;  // she clicked beside them
-    bool hasFocus = false;      // the control or a window in it
-    int leftInStep = 0;         // the click or key that took her to another report of the window; 0: none
-    int markedInStep = -1;      // the one that brought her back and marked the field: it puts no caret there
+    // The user. Steps are the clicks and keys that stepOfPerson() counts.
 
-    // What she sees
-    bool isInRightPane = false;  // the item
-    std::optional<int> seenAt;   // its row's place in the window, as it was painted last
-    bool hasMoved = false;       // with its row, since then
-    bool isTurnedAway = false;   // the view, since she clicked into her item
+    // The user is in the item. Ends when it goes away or another report gets the focus.
+    bool wasEntered = false;
+    // When the user entered the item. 0 after any key that does not edit its text.
+    std::int64_t cameAt = 0;
+    bool hasLeftItems = false;  // The last click was beside all items.
+    bool hasFocus = false;      // The window of the report, or one within it, has the focus.
+    int leftInStep = 0;         // The step that moved the focus to another report of the window. 0 for none.
+    // The step that brought the user back and selected the whole text. If it was a click, it must not move the caret.
+    int markedInStep = -1;
+
+    // The view
+
+    bool isInRightPane = false;  // The item is being edited in the right half of a split view.
+    std::optional<int> seenAt;   // Where the top of the row was when last painted. No value if out of view.
+    bool hasMoved = false;       // The row has moved since then.
+    bool isTurnedAway = false;   // The view was scrolled since the user clicked into the item.
     struct Hot {
         const VX_GOB* object = nullptr;
         int row = -1, part = -1;
         Pane pane = Pane::left;
         friend bool operator==(const Hot&, const Hot&) = default;
-    } hot;  // under the mouse
+    } hot;  // under the mouse, and so drawn differently
 
-    // Typed and given: see also EditedItem
+    // Editors and lists
+
     std::vector<std::unique_ptr<Editor>> editors;
-    Editor* editor = nullptr;                // of the current item
-    bool isHidden = true;                    // its window
-    bool isCut = false;                      // the edit lies partly outside the rows
-    bool opensList = false;                  // when the edit takes its place, where lists are always shown
-    std::optional<VX_DATETIME> calendarDay;  // the same for a calendar that was open when the program moved the row
+    Editor* editor = nullptr;  // of the current item
+    bool isHidden = true;      // The window of this editor is hidden.
+    bool isCut = false;        // That window lies partly outside the area of the rows.
+    // What to open once the editor is placed: a list that is always open while the item is edited, or the calendar
+    // (with the selected day) that was open when the program moved the row.
+    bool opensList = false;
+    std::optional<VX_DATETIME> calendarDay;
     struct DropDownReport {
         InstanceHandle report = 0;
-        Text name;  // that it was opened for
+        Text name;  // for which it was opened
         bool isRead = false;
     };
     std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
-    InstanceHandle listOf = 0;                    // the report that has this one as the list of a column
-    Text listName;                                // by which it asked for it
-    std::unique_ptr<PlacedDocument> placed;       // a document that she writes where it stands
-    std::pair<RowId, const VX_GOB*> openedByKey;  // last
+    InstanceHandle listOf = 0;                    // the report that uses this one as the list of a column
+    Text listName;                                // by which that report asked for it
+    std::unique_ptr<PlacedDocument> placed;       // a document that is being edited in place
+    std::pair<RowId, const VX_GOB*> openedByKey;  // last opened with F2
+
+    // Keys and the clipboard
+
     struct HandledKey {
-        char16_t systemCharacter = 0;      // while the host hears of it; 0 for none
-        bool isForReport = false;          // a system key that was used here, so the menu of the window doesn't get it
-        bool enterStays = false;           // in the edit: its character goes where the key went
-        std::optional<bool> enterIsTaken;  // by the host, which is asked once
-        int lastToEnd = 0;                 // the step with Ctrl+Home or Ctrl+End
+        char16_t systemCharacter = 0;      // while the program handles its event; otherwise 0
+        bool isForReport = false;          // The report has used a system key, so the menu must not get it.
+        bool enterStays = false;           // Enter went to the edit, so its character has to follow.
+        std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once
+        int lastToEnd = 0;                 // the last step with Ctrl+Home or Ctrl+End
     } key;
-    Text copiedWhole;  // from a field of one line
+    // The text of a single-line field, if all of it was copied. Pasted into another one it keeps its line ends.
+    Text copiedWhole;
+    // An item that was copied whole. When its text is pasted into the same column, this value is stored, because the
+    // text may say less: 5/18/47 has lost its century.
     struct CopiedValue {
         int column = 0;
-        ColumnType type = ColumnType::unknown;  // a statement may have given the number to another column since
+        // Another column may have got this number since, so the type has to match, too.
+        ColumnType type = ColumnType::unknown;
         int length = 0, decimalPlaces = 0;
         RowId row = 0;
         Value value;
-        Text text;  // which may say less: 5/18/47
+        Text text;
 
         bool isOf(int number, const VX_COLUMN_DESC& described) const {
             return column == number && type == described.type && length == described.length &&
                    decimalPlaces == described.decimalPlaces;
         }
     };
-    std::optional<CopiedValue> copied;  // of a whole item
+    std::optional<CopiedValue> copied;
 
-    // Meant
+    // Clicks and what they were meant for
+
     struct Press {
         const VX_GOB* object = nullptr;
         std::optional<MeantRow> row;  // none outside the rows
-        int part = -1;                // of an item
-        bool wasCurrent = false;      // the item, behind the press
+        int part = -1;                // of an item, such as one of its radio buttons
+        bool wasCurrent = false;      // The item was current after the press.
 
         bool isSame(const Press& later) const {
             if (object != later.object || part != later.part || row.has_value() != later.row.has_value()) return false;
             return !row || (!row->isGone() && row->find() == later.row->find());
         }
     };
-    std::optional<Press> lastPress;  // none when people did something else since
+    // The last press, to recognise double clicks. None if the user did something else since.
+    std::optional<Press> lastPress;
     PressedButton lastPressed;
     struct Deleted {
         std::int64_t at = 0;
-        MeantRow next;  // which came in its place
+        MeantRow next;  // the row that took its place
     };
-    std::optional<Deleted> deleted;  // a row, by a button
+    // The last row deleted by a button. A double click must not delete the next one, too.
+    std::optional<Deleted> deleted;
 
-    // Lost
     LostText lostTextAt = 0;
 
-    // Held
+    // What the mouse holds until its button is released
+
     VX_GOB_BUTTON* pressedButton = nullptr;
     std::optional<MeantRow> pressedRow;
     bool looksPressed = false;
@@ -212,7 +236,7 @@ struct EditState : EditedItem {
         int row = 0;
         Point from;
         Rect box;    // in the window, when the drag began
-        Margins by;  // how far each edge went
+        Margins by;  // how far each edge has moved
     } heldObject;
     struct HeldInk {
         const VX_GOB_INKPIC* picture = nullptr;
@@ -220,50 +244,62 @@ struct EditState : EditedItem {
         InkMode mode = {};  // when the pen came down
         Rect box;           // of the picture in the window
         Point from, last;
-        bool isMoving = false;  // what is selected
+        bool isMoving = false;  // The drag moves what is selected.
     } heldInk;
     struct HeldRow {
         int row = -1, height = 0, from = 0;
     } heldRow;
 
-    // Only set while something runs, and never between two messages
-    bool staysInItem = false;                                // while the report is laid out anew around a person
-    bool setsText = false;                                   // in the edit, where nobody types it
-    bool tellsItemChanged = false, tellsRowChanged = false;  // events that do not nest
-    Text beingChecked;
-    bool worksForButton = false;  // the program, or a retrieve; until she types on
-    LastClick lastClick;          // while the host hears of it
-    bool reloads = false;         // another row took the place of one that goes
-    // What these hold afterwards says nothing.
-    int rowBefore = -1;                             // when rows were about to go
-    std::pair<RowId, int> storedMeanwhile;          // the item whose text was accepted last while the host heard of one
-    NumberForm numbersChecked = NumberForm::typed;  // how the text that is checked writes them
+    // Set only while something runs, never between two messages
 
-    void close();
+    bool staysInItem = false;  // The report is laid out again, and the user stays in the item.
+    bool setsText = false;     // The text in the edit changes, but not by typing.
+    bool tellsItemChanged = false, tellsRowChanged = false;  // These events do not nest.
+    Text beingChecked;                                       // see textBeingChecked()
+    // The program or a retrieve runs because of a button. Ends when the user types.
+    bool worksForButton = false;
+    LastClick lastClick;   // while the program handles its event
+    bool reloads = false;  // Another row has replaced the current one and is yet to be loaded.
+
+    // Only valid within the operation that sets them
+
+    int rowBefore = -1;  // the current row before other rows were removed
+    // The item whose text was last accepted while the program was being asked about a text. If both are the same, the
+    // newer text counts.
+    std::pair<RowId, int> storedMeanwhile;
+    NumberForm numbersChecked = NumberForm::typed;  // how numbers are written in the text being checked
+
+    void close();  // with the reports that serve as lists
 };
 EditState& editState(VX_INSTANCE& instance);
 
-// What the current item holds, as text; not given for null. Reloading shows it in place of what was typed.
+// The value of the current item as text; not given() for null. reloadText() shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);
-std::optional<Text> typedInLetter(VX_INSTANCE& instance);  // nothing in reports with bands
-void takeBackChosen(VX_INSTANCE& instance);                // from a list
+std::optional<Text> typedInLetter(VX_INSTANCE& instance);  // std::nullopt except in rich text reports
+void takeBackChosen(VX_INSTANCE& instance);                // restores TypedText::chosenFrom
 void reloadText(VX_INSTANCE& instance);
-bool markWhole(VX_INSTANCE& instance);    // so that what is typed takes its place; false where that isn't wanted
-void textIsTyped(VX_INSTANCE& instance);  // takes the place of what was typed before into the same item elsewhere
-void readTyped(VX_INSTANCE& instance);    // the choices of the item are about to change
-// What the mask of the current item handed on as it was typed, since it has no place for it.
+// Selects the whole text, so that typing replaces it. Returns false if the column is defined not to.
+bool markWhole(VX_INSTANCE& instance);
+// Marks the text as modified. If the same item is being edited in another report, that text is discarded: the last one
+// wins.
+void textIsTyped(VX_INSTANCE& instance);
+void readTyped(VX_INSTANCE& instance);  // call before the choices of the column change
+// Whether the mask of the current item passed this text on as typed, because it does not fit the mask.
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
 KeptEdit keepEdit(VX_INSTANCE& instance);
-void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept);  // where nobody can go on
-bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);                         // false: the edit has no room for it
-// While the host heard of a text of this item, somebody has gone on and is in the middle of another one.
+void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept);  // if it cannot be restored
+bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);  // false if the edit has no room for the text
+// Whether the user is typing in another item by now. Can happen while the program is asked about this one.
 bool isTypedElsewhere(VX_INSTANCE& instance, const MeantItem& item);
-bool acceptToGo(VX_INSTANCE& instance);    // also that one: to an item that is meant whatever happens
-bool isBeingTyped(VX_INSTANCE& instance);  // so the item stays current, whatever else is shown
+// Accepts the typed text before a move. If the user has started typing in another item meanwhile, accepts that text,
+// too.
+bool acceptToGo(VX_INSTANCE& instance);
+bool isBeingTyped(VX_INSTANCE& instance);  // if so, the item stays current whatever happens
 
-// Editors. How the current item is edited; there has to be one.
-const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
+// Editors
+
+const AnyEditStyle& currentEdit(VX_INSTANCE& instance);                 // requires a current column
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null for columns edited without a window
 void placeEdit(VX_INSTANCE& instance);
 void hideEdit(VX_INSTANCE& instance);
@@ -271,89 +307,102 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 constexpr std::u16string_view displayClass = u"krvxst100";
 void registerDisplay();
-constexpr int displayMargin = 1;           // what is chosen keeps off the edge of its highlight
-bool takesText(const AnyEditStyle& edit);  // in a window where people type
-bool breaksLines(VX_INSTANCE& instance);   // where Enter goes into the text of the current item
-bool keepsEnter(VX_INSTANCE& instance);
-bool spins(VX_INSTANCE& instance);       // to the next value, with an arrow key
-bool takesEnter(VX_INSTANCE& instance);  // the host
-// Comes into view; both from 0. Behind the last whole row it needs no new page, nor behind the one that people come
-// from.
+constexpr int displayMargin = 1;           // between a chosen text and the edge of its highlight
+bool takesText(const AnyEditStyle& edit);  // whether it has a window to type into
+bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in the text of the current item
+bool keepsEnter(VX_INSTANCE& instance);    // the same, unless the program wants the key
+bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
+bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants the key
+// Scrolls a row into view. Rows count from 0. If the row follows the last whole one or `from`, the view only moves as
+// far as necessary. Otherwise the row begins a new page.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
-bool isRowShown(VX_INSTANCE& instance, int row);  // with a height; the letter of a row has none to ask for
-// In a window lower than the row the view moves until all of this is seen, or its upper end.
+bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
+// If a row is higher than the window, scrolls until this part of it is visible, or at least its upper end.
 void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 
 // Lists of drop-down columns
+
 bool hasList(VX_INSTANCE& instance);     // the current item
 bool staysOpen(VX_INSTANCE& instance);   // as long as the item is edited
-bool isChoosing(VX_INSTANCE& instance);  // from one that she has opened, or in a calendar
+bool isChoosing(VX_INSTANCE& instance);  // from a list or calendar that the user has opened
 void openList(VX_INSTANCE& instance);
-std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);        // where she is in an open calendar
-bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false: none is open
-bool moveInList(VX_INSTANCE& instance, int key);                      // false without a list
-// What was typed where nobody can type: as QuickWord::Choose
+std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);        // the selected day of an open calendar
+bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false if no list is open
+bool moveInList(VX_INSTANCE& instance, int key);                      // false if there is no list
+// Chooses by the first letters in a field that takes no typed text. Parameters and result are those of
+// QuickWord::Choose.
 Text chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
-void readWholeList(VX_INSTANCE& instance);  // one that is read as needed: what somebody types may still come
+void readWholeList(VX_INSTANCE& instance);  // lists are read as needed, and the typed text may come late
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
-void markEntryAgain(VX_INSTANCE& instance);  // of the current item
+void markEntryAgain(VX_INSTANCE& instance);  // selects the entry of the current item after the list was read again
 void listHasChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
-// Those that read themselves, on the connection of the report that has the rows
+// Retrieves the lists that are defined as automatic, using the connection of the report that has the rows.
 void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which);
-void listHasOtherRows(VX_INSTANCE& list);  // or values: those who show them are painted again
+void listHasOtherRows(VX_INSTANCE& list);  // or other values: repaints the reports that show them
 
-// What a person made of the text that an item shows; nothing when that is no value of the column.
+// From text to value
+
+// The value that the user meant by editing the text of an item. std::nullopt if the column cannot hold it.
 std::optional<Value> readEditedText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text,
                                     NumberForm numbers);
 
-// A text for any item, read and checked as if a person had typed it there. Rows count from 0.
 struct CheckedText {
     bool isAccepted = false;
-    std::optional<Value> value;  // to be stored; none when the host lets the text go
+    std::optional<Value> value;  // to be stored; none if the program discarded the text
 };
+// Reads and checks a text for any item as if the user had typed it there. Rows count from 0.
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
 // Whether the column takes a value that was read from this text.
 bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value);
-// Masks give moments with all their parts, which nobody typed and cells of conditions have no room for.
+// Removes a time of 00:00:00, which masks add to dates. Nobody typed it, and the cells of query mode have no room for
+// it.
 Text withoutZeroTime(const Text& text);
-// Conditions are read like typed texts, also numbers that were chosen and stand there as the definition writes them.
+// Conditions are always read as typed text. If a number was chosen, and so is written as in the definition, this
+// converts it.
 Text chosenAsTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);
-// The same for a condition in query mode, which is stored at once. False when it was refused.
+// Checks a condition of query mode and stores it at once. Returns false if it was refused.
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
 
-// Boxes and round buttons
+// Radio buttons
+
 enum class RadioStep { previous, next };
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
-// She has pressed a button for what the program does just now. That comes after her text, which she has not handed
-// over: "Undo" and "Cancel" mean it, too.
+// When an item goes away while the user works in it
+
+// Whether a button is at work that was pressed after a text was typed, but before it was accepted. Values that the
+// program sets now replace the text, because the button may mean "Undo" or "Cancel".
 bool isTakenBack(VX_INSTANCE& instance);
-// Whether somebody works in the current item, or writes a document in its place, so that sorting and filtering keep it
+// Whether the user is in the current item or edits a document in its place. If so, sorting and filtering keep it
+// current.
 bool isHers(VX_INSTANCE& instance);
-// The item goes, and not by what she does just now. The rest of her text belongs to nobody.
+// Call when the current item goes away. Discards the rest of what is being typed, unless the user has caused this.
 void itemIsLost(VX_INSTANCE& instance);
-// While its rows are still there, or, in query mode, aside
+// Suspends the current item. Call while its rows are still there, or set aside for query mode.
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-bool isDeletedInList(VX_INSTANCE& instance, const LeftItem& gone);  // which is still the same without that row
-bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone);     // what she types next
-void goesOnWhereLed(VX_INSTANCE& instance);  // a program has chosen the item; the rest of a text is still for none
-void comeBack(VX_INSTANCE& instance);  // where her row is there again: with her text, and without a word to anybody
+bool isDeletedInList(VX_INSTANCE& instance, const LeftItem& gone);  // the list is the same, but without that row
+bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone);     // whether the user still types for that row
+void goesOnWhereLed(VX_INSTANCE& instance);                         // call when an item was chosen; see LostText
+// Makes the suspended item current again if its row is back, with the text that was being typed. Sends no events.
+void comeBack(VX_INSTANCE& instance);
 
 // Input
+
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message);
 std::intptr_t command(VX_INSTANCE& instance, const Message& message);
 
-VX_INSTANCE* reportWithKeys();               // in which somebody types; null: none
-void takeFreeKeys(VX_INSTANCE& instance);    // unless another report of the window has them
-void lookUnderMouse(VX_INSTANCE& instance);  // where something else may lie now
+VX_INSTANCE* reportWithKeys();               // null if the focus is in no report
+void takeFreeKeys(VX_INSTANCE& instance);    // takes the focus unless another report of the window has it
+void lookUnderMouse(VX_INSTANCE& instance);  // call when other objects may be there
 
-// Drags. The window has the mouse until they end.
+// Drags. The window captures the mouse until they end.
+
 void startDrag(VX_INSTANCE& instance, Drag drag);
-bool pressColumn(VX_INSTANCE& instance, Point at);  // in the headers of a grid; false: there is none to hold
+bool pressColumn(VX_INSTANCE& instance, Point at);  // in the headers of a grid; false if there is none to drag
 bool pressObject(VX_INSTANCE& instance, Point at);  // or the lower edge of a row
 struct PaperUnderPen {
     const VX_GOB_INKPIC* picture;
@@ -362,24 +411,25 @@ struct PaperUnderPen {
     Point at;
 };
 std::optional<PaperUnderPen> paperUnderPen(VX_INSTANCE& instance, const Hit& hit, Point at);
-bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper);  // false: nobody may draw there
-bool pressCells(VX_INSTANCE& instance, Point at, int row);         // begins to select some; false: not in this report
+bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper);  // false if drawing is not allowed there
+bool pressCells(VX_INSTANCE& instance, Point at, int row);         // false if cells cannot be selected in this report
 void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);
 void endCellDrag(VX_INSTANCE& instance, Point at);
 void followObjectDrag(VX_INSTANCE& instance, Point at);
-void endObjectDrag(VX_INSTANCE& instance, Point at);  // tells the host
+void endObjectDrag(VX_INSTANCE& instance, Point at);  // tells the program
 void endRowDrag(VX_INSTANCE& instance, Point at);
 void followInk(VX_INSTANCE& instance, Point at);
-void endInk(VX_INSTANCE& instance, Point at);  // the row takes what was drawn
+void endInk(VX_INSTANCE& instance, Point at);  // stores the drawing in the row
 
-// Events about items
+// Events about the current item
+
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to);
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void itemHasChanged(VX_INSTANCE& instance);
 ItemFollower& itemFollower();
 
-int stopOrLast(VX_INSTANCE& instance);  // who is in no field of her row goes on in the column where she was last
+int stopOrLast(VX_INSTANCE& instance);  // the current tab stop, or the last one if no field is current
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
 void repaintItem(VX_INSTANCE& instance, Item item);

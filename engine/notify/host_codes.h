@@ -1,14 +1,13 @@
-// The numbers that hosts know for how something ended: what functions answer, and what events tell.
+// The result codes that programs get from functions and in events.
 #pragma once
 
 #include "engine/model/status.h"
 
 #include <type_traits>
 
-// Hosts count rows from 1. What is no row of theirs is -1 here, and the other way round 0.
+// Programs count rows from 1 and use 0 for no row. Here rows count from 0, and -1 is no row.
 constexpr int rowFromHost(int row) { return row > 0 ? row - 1 : -1; }
 
-// The number that hosts know for a status.
 constexpr int codeOf(Status status) {
     using enum Status;
     switch (status) {
@@ -80,7 +79,8 @@ constexpr int codeOf(Status status) {
     return codeOf(failed);
 }
 
-// What a host is told. A status of a function that answers no signed number is null or 0.
+// Converts the result of a function to the type that the program gets. A number stays as it is, and a status becomes
+// its code. If the type is a pointer or unsigned, it cannot hold a code, so every status becomes null or 0.
 template <class Result, class Answer>
 constexpr Result toHost(Answer answer) {
     return static_cast<Result>(answer);
@@ -88,7 +88,7 @@ constexpr Result toHost(Answer answer) {
 template <class Result>
 constexpr Result toHost(Status status) {
     if constexpr (std::is_same_v<Result, Status>)
-        return status;  // for work within a larger one
+        return status;  // for calls within the engine
     else if constexpr (std::is_integral_v<Result> && std::is_signed_v<Result>)
         return codeOf(status);
     else

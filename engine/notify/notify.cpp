@@ -29,7 +29,8 @@ constexpr EventRow events[] = {
 };
 
 #ifdef __SANITIZE_ADDRESS__
-// Programs read the arguments as the list of events tells them: a number taken for a text is an address to nowhere.
+// Aborts if the arguments are not those of VX_EVENT_LIST. Programs rely on that list, and would crash if they used a
+// number as the address of a text.
 void mustBeAsListed(VX_EVENT event, std::initializer_list<EventArgument> arguments) {
     const auto row = std::ranges::find(events, event, &EventRow::event);
     const auto isListed = [](const EventArgument& argument, char kind) { return argument.isText() == (kind != 'n'); };
@@ -46,7 +47,8 @@ bool isSwitchedOn(const NotifyState& state, VX_EVENT event) {
     return (state.masks[row->mask - 1] & row->bit) != 0;
 }
 
-// Events go to a window, or else to the program's function, for which a popup is control 10.
+// Sends an event to the window around the report. If there is none, it goes to the function of the program, which gets
+// 10 as the number of the control if the report is a popup.
 void deliver(VX_INSTANCE& instance, const NotifyState& state, VX_EVENT event) {
     if (state.window && state.window->send(instance, event)) return;
     if (!state.function) return;
@@ -70,10 +72,10 @@ int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<Ev
 #endif
     if (!hostWants(instance, event)) return 0;
 
-    Operation operation(instance);  // keeps the state in memory, whatever the host does
+    Operation operation(instance);  // keeps the state in memory, even if the program destroys the report
     NotifyState& state = *instance.notify;
     std::ranges::transform(arguments, state.slots.begin(), &EventArgument::slot);
-    // The host may cause another event before it answers this one, and each answer belongs to its own.
+    // The program may cause another event before it answers this one. Each event has an answer of its own.
     const int outer = std::exchange(state.answer, 0);
     deliver(instance, state, event);
     const int answer = std::exchange(state.answer, outer);

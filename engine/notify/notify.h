@@ -1,7 +1,8 @@
-// Events: how every room tells the host what happens, and hears its answer.
+// Events: how the engine tells the program what happens, and gets its answer.
 //
-// The host's code runs inside vxNotifyHost and may destroy any instance. When something that the innermost operation
-// pinned is gone afterwards, InstanceGone is thrown, so the code behind the call can go on without asking.
+// The program handles an event inside vxNotifyHost(), and may destroy any instance there. If the running operations
+// have pinned that instance, vxNotifyHost() throws InstanceGone (see engine/model/life.h). So the code after the call
+// need not check whether its instances still exist.
 #pragma once
 
 #include "engine/messages/messages.h"
@@ -14,7 +15,7 @@
 #include <cstdint>
 #include <initializer_list>
 
-// A number, or a text that is kept until the event is over.
+// A number, or a text that stays valid until the event is over.
 class EventArgument {
 public:
     EventArgument(std::integral auto number) : number_(static_cast<std::intptr_t>(number)) {}
@@ -34,18 +35,19 @@ struct NotifyAsksWindow;  // questions.h
 struct NotifyState {
     std::array<std::intptr_t, 6> slots{};
     int answer = 0;
-    std::uint32_t masks[2] = {0xFFFFFFFF, 0xFFFFFFFF};  // all are sent until the host chooses
+    std::uint32_t masks[2] = {0xFFFFFFFF, 0xFFFFFFFF};  // which events to send; all until the program chooses
     VX_NOTIFY_FUNC function = nullptr;
     NotifyAsksWindow* window = nullptr;
 };
 
 NotifyState& notifyState(VX_INSTANCE& instance);
 
-// Whether the host asked for the event; for callers that must prepare costly arguments.
+// Whether the program wants this event. Check it first if the arguments are costly to prepare.
 bool hostWants(VX_INSTANCE& instance, VX_EVENT event);
 
-// The answer of the host; 0 when it did not ask for the event or nobody is there.
+// Sends an event and returns the program's answer. Returns 0 if the program does not want the event, or if nothing
+// receives events of this report.
 int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<EventArgument> arguments = {});
 
-// What the engine is at, for a status line: the number of a message.
+// Tells the program what the engine is doing, as a text for its status line.
 void vxNotifyHostMessage(VX_INSTANCE& instance, MessageName message);

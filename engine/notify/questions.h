@@ -1,4 +1,5 @@
-// What events ask of the window. An instance points to who answers, in its NotifyState.
+// The interface by which events reach the window of a report. NotifyState::window points to the object that implements
+// it.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -6,6 +7,7 @@
 
 struct NotifyAsksWindow {
     virtual ~NotifyAsksWindow() = default;
-    virtual bool send(VX_INSTANCE& instance, VX_EVENT event) = 0;  // to the window around it; false: there is none
+    // Sends the event to the window around the report. Returns false if there is none.
+    virtual bool send(VX_INSTANCE& instance, VX_EVENT event) = 0;
     virtual bool isPopup(VX_INSTANCE& instance) = 0;
 };

@@ -24,7 +24,8 @@
 
 namespace {
 
-// One at a time in a thread: printing dispatches messages, and one of them may want to print.
+// The job that runs in this thread, or null. Printing dispatches messages, and the code that handles one may try to
+// start another job. That job is refused.
 thread_local const PrintState* running = nullptr;
 
 class RunningJob {
@@ -46,7 +47,7 @@ private:
     PrintState& state_;
 };
 
-// The window is given back, whatever happens.
+// Calls begin() for the window, and end() whatever happens during the job.
 class LentWindow {
 public:
     LentWindow(VX_INSTANCE& instance, const Text& title, bool showsProgress) : instance_(instance) {
@@ -62,7 +63,7 @@ private:
     VX_INSTANCE& instance_;
 };
 
-// The columns of a grid are cut into pages for the job, and lie as before behind it.
+// Arranges the columns of a grid for the window again after the job, which has arranged them for its pages.
 class GridBack {
 public:
     explicit GridBack(VX_INSTANCE& instance) : instance_(instance) {}
@@ -76,8 +77,9 @@ private:
     VX_INSTANCE& instance_;
 };
 
-// A row that goes on with a further page was divided for the heights that the pages have. Others, which the program
-// gives its headers or footer there, hold from the next page on that begins with a row.
+// The program may change the heights of headers and footer before each page. But if a page begins in the middle of a
+// row, that row was already divided for the old heights. Such a page keeps the old heights, and the new ones apply from
+// the next page that begins with a row.
 class HeightsWithinRow {
 public:
     explicit HeightsWithinRow(VX_INSTANCE& instance) : instance_(instance) {}
@@ -139,7 +141,7 @@ public:
     }
 
 private:
-    // Where it goes: "Print: Office on service", and the name of a file in place of a service.
+    // For example "Print: Office on service", or "Print: Office on orders.pdf" if the report is printed to a file.
     Text title() const {
         const PrinterRequest request = printerRequestOf(instance_);
         const auto named = findPrinter(request.printer);
@@ -148,7 +150,8 @@ private:
                                {printer.name, request.fileName.empty() ? printer.port : request.fileName});
     }
 
-    // On the paper of the document, unless the report insists on its own. When it is cancelled, the others stay.
+    // Adds the pages to a document that the program has begun. They are printed with the settings of the document,
+    // unless the report overrides them. If this job is cancelled, the other pages of the document stay.
     Status printPart() {
         const struct PaperBack {
             Printer& printer;
@@ -183,8 +186,9 @@ private:
             throw;
         }
         if (!isWhole) printer_.abort();
-        // Printing nothing is no failure. But whoever wants a file hears that there is none, or would take an older one
-        // for it.
+        // Usually it is not a failure if there was nothing to print. But a program that saves a PDF has to know that
+        // there is none. And if a report is printed to a file that exists already, the old file could be taken for the
+        // new one.
         const Text file = printerRequestOf(instance_).fileName;
         const bool isOlder = !file.empty() && std::filesystem::exists(toUtf8(file));
         const bool mayBeEmpty = sheets_ == 0 && !request_.printer && !isOlder;
@@ -209,18 +213,19 @@ private:
         vxNotifyHost(instance_, VX_EVENT_PRINT_START, {pages_});
         const std::vector<PageSpan> wanted = vxParsePageRange(instance_.print.pageRange);
 
-        // The printer makes them when the pages need not come in order and it can.
-        constexpr int mostCopies = 999;  // each is written into a PDF
+        // The printer makes the copies if it can, and if they need not be collated.
+        constexpr int mostCopies = 999;  // limits the size of PDF files, which contain every copy
         const int copies = std::clamp(instance_.print.copies, 1, mostCopies);
         const int byPrinter = request_.document ? 1 : printer_.mostCopies();
         const bool makesCopies = copies > 1 && (instance_.print.collate || byPrinter < copies);
-        // Those that a program prints as one document are bound. Letters have empty backs already.
+        // If both sides are printed, each copy and each invoice begins on a new sheet. Invoices in a document that the
+        // program has begun do not, because they are bound together. Rich text reports already contain the empty pages.
         const bool hasInvoices =
             !request_.document && !documents_ && std::ranges::any_of(instance_.groups, &VX_GROUP::resetPageCount);
         const bool leavesBacks = (makesCopies || hasInvoices) && printer_.hasSheets() && printsOnBothSides(instance_);
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy) {
             beginsSheet_ = leavesBacks;
-            // Its program may change heights at each page, and with them how many there are.
+            // The program may change heights before each page, and so the number of pages.
             const auto isThere = [&](int page) {
                 return documents_ || page == 1 ? page <= pages_ : layout.rows.hasPage((page - 1) * columns_);
             };
@@ -234,7 +239,7 @@ private:
         return !state_.isCancelled;
     }
 
-    // Answers how many sheets the rows need. Many take long to lay out, and meanwhile a person may cancel.
+    // Lays out all rows and returns how many printed pages they fill. This can take long, so the user can cancel it.
     int layOut(RowGeometry& rows) {
         const auto sheets = [&] { return std::max(1, (rows.likelyPageCount() + columns_ - 1) / columns_); };
         while (!rows.isComplete() && children_.areRead() && goesOn()) {
@@ -246,7 +251,7 @@ private:
         return sheets();
     }
 
-    // Or whatever else begins on a page of its own and counts from there
+    // Whether an invoice begins on this page, or anything else that starts on a new page and numbers its pages from 1.
     bool beginsInvoice(RowGeometry& rows, int page) const {
         const RowLine line = rows.lineOf(rows.page(page).from);
         const int outermost = line.exists() && line.page == page ? groupStartingAt(instance_, line.first) : -1;
@@ -305,8 +310,8 @@ private:
     const NeededChildren children_;
     HeightsWithinRow heights_{instance_};
     int columns_ = 1, pages_ = 1, sheets_ = 0;
-    bool beginsSheet_ = false;  // the next page, and not on the back of another invoice or copy
-    std::unique_ptr<RichTextView::PrintedPages> documents_;  // null: bands are printed
+    bool beginsSheet_ = false;  // The next page must not be on the back of another invoice or copy.
+    std::unique_ptr<RichTextView::PrintedPages> documents_;  // the pages of a rich text report; null for others
 };
 
 Text whyThereIsNoPrinter(const VX_INSTANCE& instance) {
@@ -337,7 +342,7 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
     const RunningJob job(instance);
-    takeOutputFailure();  // of another file
+    takeOutputFailure();  // forgets why an earlier file failed
     const Status printed = PrintJob(instance, *printer, request).run();
     if (printed != Status::ok && instance.messageText.empty()) instance.messageText = printer->refusal();
     if (printed != Status::ok && instance.messageText.empty()) instance.messageText = reasonOf(takeOutputFailure());

@@ -1,4 +1,4 @@
-// Print jobs: a report goes to a printer page by page, while its window shows what it showed before.
+// Print jobs. A report is printed page by page, while its window keeps showing what it showed before.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -17,7 +17,7 @@ struct PrintState {
     PrintAsksWindow* window;  // never null
     bool isCancelled = false;
     bool isRunning = false;
-    int page = 0;  // being printed
+    int page = 0;  // the one being printed, 0 for none
 
     PrintState();
     void close() { isCancelled = true; }
@@ -26,15 +26,18 @@ PrintState& printState(VX_INSTANCE& instance);
 
 struct PrintRequest {
     bool showsProgress = false;
-    Printer* printer = nullptr;  // null: the one that the report names
-    // Of the document that this printer has begun. The pages are added to it, and whoever began it ends it too.
+    Printer* printer = nullptr;  // null for the one that the report names
+    // The settings of a document that the caller has begun on this printer, or null. The pages are added to that
+    // document, and the caller has to end it.
     const PrinterSettings* document = nullptr;
 };
-Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request = {});  // ok when it was printed whole
-bool cancelPrint(VX_INSTANCE& instance);                                     // false when nothing is printed
-bool isPrintCancelled();                                                     // the job that runs, whatever it prints
+Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request = {});  // ok only if everything was printed
+bool cancelPrint(VX_INSTANCE& instance);                                     // false if the report is not being printed
+// Whether the running job was cancelled, whichever report it prints.
+bool isPrintCancelled();
 
-// "2,5,8-10". A fault ends it; what stands before holds. Nothing given: every page.
+// Reads page ranges such as "2,5,8-10". Reading stops at the first mistake, and the ranges before it are valid. No
+// range means every page.
 struct PageSpan {
     int first = 0, last = 0;
     friend bool operator==(const PageSpan&, const PageSpan&) = default;

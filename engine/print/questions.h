@@ -1,13 +1,15 @@
-// What print jobs ask of the window. An instance points to who answers, in its PrintState.
+// The interface by which print jobs use the window of a report. PrintState::window points to the object that implements
+// it.
 #pragma once
 
 #include "engine/model/instance.h"
 
-// What a job asks of the window that shows the report.
+// The defaults are for a report without a window.
 struct PrintAsksWindow {
     virtual ~PrintAsksWindow() = default;
-    virtual void begin(VX_INSTANCE&, const Text& /*title*/, bool /*showsProgress*/) {}  // it takes no input from now on
+    // From begin() to end(), the window takes no input and keeps its picture.
+    virtual void begin(VX_INSTANCE&, const Text& /*title*/, bool /*showsProgress*/) {}
     virtual void showProgress(VX_INSTANCE&, const Text&) {}
-    virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false: the program is to end
+    virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false if the program is to quit
     virtual void end(VX_INSTANCE&) {}
 };

@@ -3,7 +3,8 @@
 #include "engine/rows/rows.h"
 
 DatabaseParameter databaseValue(ColumnType type, const Value& value) {
-    const bool isExact = std::holds_alternative<VX_DECIMAL>(value);  // whatever takes numbers takes all their digits
+    // A decimal is sent with all its digits, because every numeric column accepts them.
+    const bool isExact = std::holds_alternative<VX_DECIMAL>(value);
     return {fetchedAs(isExact ? ColumnType::decimal : type), databaseValue(value)};
 }
 

@@ -1,10 +1,10 @@
-// Values on their way between the rows and a database.
+// Converts values between the rows and a database.
 #pragma once
 
 #include "engine/model/value.h"
 #include "platform/db/db.h"
 
-// Inline, since saving asks for each item of each row.
+// Inline, because an export of rows to a table file calls it for each item.
 inline DatabaseValue databaseValue(const Value& value) {
     if (const double* number = std::get_if<double>(&value)) return *number;
     if (const Text* text = std::get_if<Text>(&value)) return *text;

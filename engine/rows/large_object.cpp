@@ -13,13 +13,14 @@ namespace {
 
 constexpr std::size_t mostInMemory = 10240;
 
-// All long ones lie in one file, because a process can open few. It ends with the last of them.
+// A temporary file that all long objects share, because a process can only open a limited number of files. The file is
+// deleted with the last object in it.
 class SharedFile {
 public:
-    // Where the bytes lie now; nothing when the disk is full.
+    // Writes the bytes and returns their position, or std::nullopt if the disk is full.
     std::optional<std::uint64_t> add(std::span<const std::byte> bytes) {
         if (!file_.isOpen()) return {};
-        const std::uint64_t place = end_.fetch_add(roomFor(bytes.size()));  // of this thread alone
+        const std::uint64_t place = end_.fetch_add(roomFor(bytes.size()));  // no other thread gets this position
         if (file_.write(place, bytes)) return place;
         drop(place, bytes.size());
         return {};
@@ -36,7 +37,7 @@ public:
     }
 
 private:
-    // Only whole blocks can be given back.
+    // Rounds up to whole blocks, because only whole blocks can be freed on the disk.
     static std::uint64_t roomFor(std::size_t size) {
         constexpr std::uint64_t block = 4096;
         return (size + block - 1) / block * block;
@@ -44,11 +45,12 @@ private:
 
     TemporaryFile file_;
     std::atomic<std::uint64_t> end_ = 0;
-    std::atomic<std::uint64_t> readByOthers_ = 0;  // what lies before this place
+    std::atomic<std::uint64_t> readByOthers_ = 0;  // bytes before this position are also read by a forked process
 };
 
-// The file that takes what is new. When the process is copied (fork), both go on reading it, and the copy gets another
-// one for what it adds. Nothing can be given back of what lay there then, so a long file ends for both.
+// The file to which new objects are written. After fork(), both processes still read the old file, and the new process
+// writes to a file of its own. From then on, neither can free the space of the old objects. So if the file is long, the
+// first process begins a new one, too.
 class CurrentFile {
 public:
     static std::shared_ptr<SharedFile> get() {
@@ -62,7 +64,8 @@ public:
 private:
     CurrentFile() { pthread_atfork(share, goOn, leave); }
     static CurrentFile& only() {
-        static CurrentFile* const current = new CurrentFile;  // outlives what hosts destroy while the program ends
+        // Never deleted, because programs may still destroy reports while they exit.
+        static CurrentFile* const current = new CurrentFile;
         return *current;
     }
     static void share() {
@@ -104,7 +107,7 @@ struct LargeBytes::Kept {
 
     std::size_t size;
     std::vector<std::byte> inMemory;
-    std::shared_ptr<SharedFile> file;  // null: in memory
+    std::shared_ptr<SharedFile> file;  // null if the bytes are in memory
     std::uint64_t place = 0;
 };
 

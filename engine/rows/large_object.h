@@ -1,7 +1,7 @@
-// What a column of large objects holds in a row: a document, or a drawing with the picture below it.
+// The large objects in the rows: documents, and drawings with the picture below them.
 //
-// Nobody changes the bytes: an item that changes gets others. So rows, copies of rows and updates share them. Long ones
-// lie in a file without a name, and thousands of pictures need no memory.
+// The bytes of an object never change. An item that is edited gets a new object. So rows, copies of rows and updates
+// can share them. Long objects are kept in a temporary file, so thousands of pictures need hardly any memory.
 #pragma once
 
 #include <cstddef>
@@ -12,16 +12,17 @@
 
 class LargeBytes {
 public:
-    LargeBytes() = default;  // none, which is not the same as an empty object
+    LargeBytes() = default;  // null, which is not the same as an empty object
     explicit LargeBytes(std::span<const std::byte> bytes);
 
     bool given() const { return kept_ != nullptr; }
     std::size_t size() const;
-    // All, or the first ones. Throws RowsUnreadable when the file fails; none are empty.
+    // Returns all bytes, or only the first `most`. The result is empty for null. Throws RowsUnreadable if the file
+    // cannot be read.
     std::vector<std::byte> read(std::size_t most = static_cast<std::size_t>(-1)) const;
     bool holds(std::span<const std::byte> bytes) const;
 
-    // The same bytes and no copy of them
+    // Compares the identity, not the content: equal bytes that were stored twice are different.
     friend bool operator==(const LargeBytes&, const LargeBytes&) = default;
     const void* identity() const { return kept_.get(); }
 
@@ -32,7 +33,7 @@ private:
 
 struct LargeObject {
     LargeBytes content, background;
-    std::optional<LargeBytes> inDatabase = {};  // what that held when it was read; nothing when nobody knows
+    std::optional<LargeBytes> inDatabase = {};  // what the database held when this was last read or saved, if known
     friend bool operator==(const LargeObject& a, const LargeObject& b) {
         return a.content == b.content && a.background == b.background;
     }

@@ -1,6 +1,7 @@
-// Equal texts of a column share their characters: cities, states and names of products repeat all the time.
+// Finds texts that a column already contains, so that equal ones share their memory. Cities, states and names of
+// products repeat all the time.
 //
-// Only the latest texts are remembered, and a column in which few repeat is given up.
+// Only recent texts are remembered. If few texts of a column repeat, the search is given up.
 #pragma once
 
 #include "platform/text/text.h"
@@ -29,7 +30,7 @@ private:
     static constexpr std::size_t bits = 12;
     static constexpr int trial = 1 << bits;
 
-    // By the first and the last characters: that finds most, and takes no time.
+    // A hash of the first and last four characters. This is fast, and tells most texts apart.
     static std::size_t placeOf(std::u16string_view characters) {
         std::uint64_t first = characters.size(), last = 0;
         if (characters.size() >= 4) {

@@ -1,7 +1,7 @@
-// A row that somebody comes back to later. It may have moved by then, or gone, and its report may show other rows. When
-// all rows are read again these are others, which only a key finds: see engine/data/row_key.h.
+// Remembers a row for later use. By then the row may have moved or gone, and the report may show other rows. After all
+// rows were retrieved again, only a KeyedRow (engine/data/row_key.h) can find the row, by its key.
 //
-// Whoever works with many rows of a set at once compares its generation() himself.
+// Code that remembers many rows of one set should store their ids, and compare RowSet::generation() once.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -11,18 +11,18 @@
 
 class RememberedRow {
 public:
-    RememberedRow() = default;  // none
+    RememberedRow() = default;  // no row
     RememberedRow(const std::shared_ptr<RowSet>& rows, RowId row)
         : rows_(rows), generation_(rows->generation()), row_(row) {}
 
-    RowId id() const { return row_; }  // 0: none
+    RowId id() const { return row_; }  // 0 for no row
     bool isOf(const RowSet& rows) const { return rows_.lock().get() == &rows && generation_ == rows.generation(); }
 
-    // From 0; -1 when it is not there, or when these are other rows.
+    // Returns the position from 0, or -1 if the row is not in this buffer, or if these are other rows.
     int positionIn(const RowSet& rows, RowBuffer buffer = RowBuffer::primary) const {
         return isOf(rows) ? rows.positionOf(row_, buffer) : -1;
     }
-    // Also where nobody sees it: a filter may show it again, and people take back what they deleted.
+    // Whether the row still exists in any buffer. Filtered and deleted rows count, because they can come back.
     bool isKeptIn(const RowSet& rows) const {
         using enum RowBuffer;
         return std::ranges::any_of(std::array{primary, filtered, deleted},

@@ -1,7 +1,7 @@
 // The rows of a buffer in their order.
 //
-// Where rows go, those behind them do not move up until somebody wants to see them all side by side. So whoever takes
-// one row after the other out of a million only moves those in between.
+// Erased rows leave a gap, which is closed only when all rows are needed in one piece. So if rows are erased one by one
+// from a list of a million, only the rows between two erased ones have to be moved each time.
 #pragma once
 
 #include "platform/memory/large_vector.h"
@@ -12,7 +12,7 @@
 #include <span>
 #include <utility>
 
-using RowId = std::uint32_t;  // names a row as long as all rows are not discarded; counts from 1
+using RowId = std::uint32_t;  // Counts from 1. A row keeps its id until all rows are discarded.
 
 using RowIds = LargeVector<RowId>;
 
@@ -52,5 +52,5 @@ private:
     }
 
     RowIds rows_;
-    std::size_t gap_ = 0, gapSize_ = 0;  // where rows went
+    std::size_t gap_ = 0, gapSize_ = 0;  // position and size of the gap
 };

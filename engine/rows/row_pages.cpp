@@ -11,7 +11,7 @@
 
 namespace {
 
-// So many pages stay in memory while rows are kept on disk: 65536 rows.
+// How many pages stay in memory while rows are kept on disk. They hold 65536 rows.
 constexpr std::size_t mostInMemory = 1024;
 
 std::size_t widthOf(ColumnType type) {
@@ -23,7 +23,8 @@ std::size_t widthOf(ColumnType type) {
     });
 }
 
-// A page lies in the file as plain values, and of each text its length and one, then its characters.
+// In the file, a page consists of plain values. Each text is written as its length + 1, or 0 for null, and its
+// characters.
 void putText(ByteWriter& to, const Text& text) {
     to.put(static_cast<std::uint32_t>(text.given() ? text.size() + 1 : 0));
     to.put(text.view());
@@ -54,7 +55,7 @@ void RowPages::placeColumns() {
     pageSize_ = std::max<std::size_t>(pageSize_, 1);
 }
 
-// All bytes zero is a page of null values.
+// Returns memory for a page. All its bytes are zero, which means that all values are null.
 std::byte* RowPages::newPage(std::size_t page) {
     void* memory = pool.take(pageSize_);
     pages_[page].isPooled = memory;
@@ -108,7 +109,7 @@ void RowPages::dropRow(RowId row) {
         if (holdsTexts(columns_[i])) set<Text>(row, static_cast<int>(i), nullptr);
     }
     --pages_[page].rows;
-    if (page != (end_ - 1) >> slotBits_) freeWhenEmpty(page);  // the last page takes more rows
+    if (page != (end_ - 1) >> slotBits_) freeWhenEmpty(page);  // the last page is still needed for new rows
 }
 
 void RowPages::changeColumns(std::vector<ColumnType> columns) {
@@ -118,7 +119,7 @@ void RowPages::changeColumns(std::vector<ColumnType> columns) {
     keepOnDisk(onDisk);
 }
 
-// Values move as they are; a text goes on living at its new place.
+// Moves the values by copying their bytes. This works for texts, too, because the old ones are not destroyed.
 void RowPages::relayout(std::vector<ColumnType> columns, unsigned slotBits) {
     const std::vector<std::size_t> oldPlaces = places_;
     const std::size_t oldSlots = slotMask_ + 1;
@@ -156,7 +157,7 @@ void RowPages::keepOnDisk(bool onDisk) {
     if (onDisk == onDisk_ && !lostDisk_) return;
     inMemory_.clear();
     onDisk_ = false;
-    lostDisk_ = file_ != nullptr;  // until everything is read
+    lostDisk_ = file_ != nullptr;  // stays true if a page cannot be read
     for (std::size_t page = 0; page < pages_.size(); ++page) {
         if (!memory_[page] && pages_[page].rows) load(page);
         pages_[page].room = 0;
@@ -194,8 +195,8 @@ std::byte* RowPages::load(std::size_t page) {
     return memory;
 }
 
-// When the file cannot take a page, everything stays in memory from then on. What is in the file already is still read
-// from there.
+// Moves the oldest pages to the file if there are too many in memory. If this fails, all pages in memory stay there
+// from then on. Pages that are in the file already are still read from it.
 void RowPages::makeRoom() {
     while (inMemory_.size() > mostInMemory) {
         const std::size_t page = inMemory_.front();
@@ -230,7 +231,7 @@ bool RowPages::save(std::size_t number) {
         file_ = std::make_unique<TemporaryFile>();
         fileEnd_ = 0;
     }
-    if (size > page.room) {  // with room to grow, so that a page that is edited again and again stays in its place
+    if (size > page.room) {  // leaves room to grow, so that a page that is edited often can stay at its position
         page.place = fileEnd_;
         page.room = size + size / 8;
         fileEnd_ += page.room;

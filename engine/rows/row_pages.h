@@ -1,9 +1,11 @@
-// Where the values of a row set lie: pages of a few rows, in memory or in a file.
+// Stores the values of a row set in pages of a few rows, which are in memory or in a file.
 //
-// A page holds the values of one column after those of another, so that walking a column and reading a whole row both
-// stay close together in memory. The id of a row leads to its page and to a slot in it. A page that lies in the file is
-// read when one of its values is needed, and the one that has been in memory longest makes room; everything above works
-// the same in both cases. So a pointer to a value holds only until the next call.
+// A page contains all values of its first column, then those of the second, and so on. So the values of a column are
+// close together in memory, and those of a row, too. The id of a row determines its page and its slot in the page.
+//
+// A page in the file is loaded when one of its values is needed. If too many pages are in memory then, the one that has
+// been there longest is moved to the file. Callers need not know where a page is. But a pointer to a value is valid
+// only until the next call.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -14,8 +16,8 @@
 #include <deque>
 #include <type_traits>
 
-// Calls the visitor for the type that values of such a column are stored as; void for large objects, which lie
-// elsewhere.
+// Calls the visitor with the C++ type in which values of such a column are stored. The type is void for large objects,
+// which are stored elsewhere.
 template <class Visit>
 decltype(auto) withStoredType(ColumnType type, Visit&& visit) {
     switch (type) {
@@ -50,11 +52,11 @@ public:
 
     int columnCount() const { return static_cast<int>(columns_.size()) - 1; }
     ColumnType type(int column) const { return columns_[column]; }
-    // More columns, or others in place of those whose values are all null.
+    // Adds columns, or changes the type of columns whose values are all null.
     void changeColumns(std::vector<ColumnType> columns);
     const std::vector<ColumnType>& columns() const { return columns_; }
 
-    void addRows(RowId first, std::size_t count);  // their ids follow those that were added before
+    void addRows(RowId first, std::size_t count);  // `first` must follow the last id that was added
     void dropRow(RowId row);
     void clear();
 
@@ -71,7 +73,7 @@ public:
     }
 
     template <class Stored>
-    void set(RowId row, int column, const Stored* value) {  // null takes the value away
+    void set(RowId row, int column, const Stored* value) {  // null removes the value
         std::byte* const values = memoryOf(row) + places_[column];
         const std::size_t slot = row & slotMask_;
         Stored& place = reinterpret_cast<Stored*>(values)[slot];
@@ -83,7 +85,8 @@ public:
         pages_[row >> slotBits_].isChanged = true;
     }
 
-    // Values of rows that follow each other, for which none were set yet. `valueOf` gives one by its number.
+    // Sets the values of a column in consecutive rows, which must not have any yet. `valueOf` returns a value by its
+    // index.
     template <class Stored, class ValueOf>
     void fill(RowId first, std::size_t count, int column, const bool* nulls, ValueOf valueOf) {
         for (std::size_t done = 0; done < count;) {
@@ -103,14 +106,14 @@ public:
         }
     }
 
-    MemoryPool pool;  // for values that arrive in large numbers
+    MemoryPool pool;  // memory for the values of large row sets
 
     void keepOnDisk(bool onDisk);
     bool isOnDisk() const { return onDisk_; }
-    bool isInFile() const { return file_ != nullptr; }  // at least some of it
+    bool isInFile() const { return file_ != nullptr; }  // whether some pages are in the file
     bool lostDisk() const { return lostDisk_; }
 
-    // Whether the rows need a page each, more or less.
+    // Whether most rows in this list are on another page than the row before.
     bool lieScattered(std::span<const RowId> rows) const {
         std::size_t pages = 0;
         for (std::size_t i = 1; i < rows.size(); ++i) pages += rows[i] >> slotBits_ != rows[i - 1] >> slotBits_;
@@ -120,14 +123,15 @@ public:
 private:
     struct Page {
         std::uint64_t place = 0;  // in the file
-        std::size_t room = 0;     // there; none when it was never written
+        std::size_t room = 0;     // reserved in the file; 0 if the page was never written
         std::size_t size = 0;
-        std::uint16_t rows = 0;  // that live
+        std::uint16_t rows = 0;  // number of rows that still exist
         bool isChanged = false;  // since it was written
-        bool isPooled = false;   // its memory
+        bool isPooled = false;   // its memory comes from the pool
     };
 
-    // Before the values of a column stands a word with a bit for each slot that has one. Texts need none.
+    // Before the values of a column is a word with a bit for each slot. The bit is set if the slot has a value. Columns
+    // of texts have no such word, because a Text can be null itself.
     static constexpr unsigned mostSlotBits = 6;
     static constexpr std::size_t presenceSize = sizeof(std::uint64_t);
     static std::uint64_t& presenceOf(std::byte* values) {
@@ -152,17 +156,19 @@ private:
     bool save(std::size_t page);
 
     std::vector<ColumnType> columns_;
-    std::vector<std::size_t> places_;  // of each column's values within a page
+    std::vector<std::size_t> places_;  // offset of each column's values in a page
     std::size_t pageSize_ = 0;
-    unsigned slotBits_ = 3;  // grow while there is one page, because most row sets are small
+    // A page has room for 2^slotBits_ rows. Most row sets are small, so the first page begins with 8 rows and grows to
+    // 64. Further pages are added only after that.
+    unsigned slotBits_ = 3;
     RowId slotMask_ = 7;
-    RowId end_ = 0;  // behind the last row added
+    RowId end_ = 0;  // the id after the last row added
 
-    std::vector<std::byte*> memory_;  // null: in the file
+    std::vector<std::byte*> memory_;  // of each page; null if it is in the file or has no rows left
     std::vector<Page> pages_;
 
     std::unique_ptr<TemporaryFile> file_;  // made for the first page that has to go there
     std::uint64_t fileEnd_ = 0;
-    std::deque<std::size_t> inMemory_;  // while rows are kept on disk: the pages that are not, oldest first
+    std::deque<std::size_t> inMemory_;  // while rows are kept on disk: the pages in memory, oldest first
     bool onDisk_ = false, lostDisk_ = false;
 };

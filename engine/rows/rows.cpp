@@ -48,7 +48,7 @@ std::optional<Stored> storedNumber(double number) {
     }
 }
 
-// Only the parts that the type has; a datetime without a time is midnight.
+// Keeps only the parts that the type has. A datetime without a time gets midnight.
 std::optional<VX_DATETIME> storedDateTime(ColumnType type, VX_DATETIME value) {
     const bool hasDate = value.year != ORVEX_NO_DATE, hasTime = value.hour != ORVEX_NO_TIME;
     if (type == ColumnType::time ? !hasTime : !hasDate) return {};
@@ -99,12 +99,13 @@ RowSet::RowSet(const RowSet& other, RowIds order)
       marks_(other.marks_),
       lastId_(other.lastId_),
       originals_(other.originals_) {
-    // What is computed from one order is never taken for that of another.
+    // Each order gets its own range of change numbers. So a result computed from one order is never taken for that of
+    // another.
     static std::atomic<std::uint64_t> orders = 0;
     constexpr unsigned changesOfAll = 40;
     changes_ = other.changes() + (++orders << changesOfAll);
 }
-RowSet::~RowSet() { sent.reset(); }  // it still looks at the rows
+RowSet::~RowSet() { sent.reset(); }  // first, because its destructor uses the rows
 
 int RowSet::columnCount() const { return pages_->columnCount(); }
 ColumnType RowSet::type(int column) const { return pages_->type(column); }
@@ -228,7 +229,7 @@ void RowSet::store(RowId row, int column, const Value& value) {
 }
 
 void RowSet::valueChanged(Item item) {
-    constexpr std::ptrdiff_t remembered = 256;  // at least, so that who asks after every few changes finds them
+    constexpr std::ptrdiff_t remembered = 256;  // at least; enough for code that often calls changedSince()
     ++changes_;
     ++valueChanges_;
     if (std::ssize(lately_) == 2 * remembered) {
@@ -331,7 +332,7 @@ void RowSet::setInDatabase(RowId row, int column, std::optional<LargeBytes> cont
     if (found != largeObjects_.end()) found->second.inDatabase = std::move(content);
 }
 
-// Rows come
+// Adding rows
 
 void RowSet::mustBeFree() const {
     if (isWalked()) throw RowsBusy();
@@ -428,7 +429,7 @@ DatabaseType fetchedAs(ColumnType type) {
     }
 }
 
-// Rows change places
+// Moving and removing rows
 
 int RowSet::positionOf(RowId row, RowBuffer buffer) const {
     const RowIds& rows = list(buffer);
@@ -439,7 +440,8 @@ int RowSet::positionOf(RowId row, RowBuffer buffer) const {
     return isAt(positions_[row]) ? static_cast<int>(positions_[row]) : -1;
 }
 
-// A few rows that came or went have moved the others a little. Whoever asks for many waits less when all are noted.
+// Looks for a row near its old position, because rows move only a little if a few others are added or removed. If many
+// rows are looked up, it is faster to note all positions. So after some calls this returns -1.
 int RowSet::findNearby(RowId row, const RowIds& rows) const {
     constexpr std::ptrdiff_t near = 50;
     constexpr int worthNoting = 20;
@@ -458,8 +460,8 @@ void RowSet::positionsChanged() {
     askedSinceOld_ = 0;
 }
 
-// Rows that were appended since the last time stand at the ends of their buffers: whoever asks after each new row does
-// not wait for all the others.
+// Notes the position of each row. If rows were only appended since the last time, just these are noted, at the ends of
+// their buffers. So it is fast to look up each new row.
 void RowSet::notePositions() const {
     if (std::exchange(positionsAreOld_, false)) positions_.clear();
     const auto known = static_cast<RowId>(positions_.size());
@@ -539,7 +541,8 @@ void RowSet::discardAll() {
     forgetChanges();
 }
 
-// A few texts in memory would hold on to all the memory around them, so none is remembered while the rows are on disk.
+// No recent texts are remembered while rows are on disk, because a single text would keep a large piece of the memory
+// pool in use.
 void RowSet::keepOnDisk(bool onDisk) {
     recentTexts_.clear();
     pages_->keepOnDisk(onDisk);

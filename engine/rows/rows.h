@@ -1,15 +1,17 @@
-// The rows of a report, and what one instance knows of them.
+// The rows of a report.
 //
-// A RowSet owns rows: values in typed columns, what edited items held before, marks, and three buffers. A buffer is a
-// list of row ids in order; sorting, filtering and deleting move ids, never values. A RowView is what one instance
-// knows of the rows of a set. An instance shows one such pair (VX_INSTANCE::rows): instances that share rows have the
-// same set and views of their own, and the child of a nested report changes the pair from parent row to parent row.
+// A RowSet owns the rows: their values in typed columns, the original values of edited items, marks, and three buffers.
+// A buffer is an ordered list of row ids. Sorting, filtering and deleting move ids, never values.
 //
-// Reading gives small values, never a pointer into a row: values may lie on disk. One that cannot be read from there is
-// neither a value nor null but throws RowsUnreadable, which fails the whole operation.
+// A RowView holds what belongs to one instance, such as the selected rows. VX_INSTANCE::rows points to a set and a
+// view. Instances that share rows have the same set, but each has its own view. The child of a nested report has
+// another set and view for each row of the parent.
 //
-// Columns count from 1, positions in a buffer from 0. A row id that is not in a buffer, or a column that the set does
-// not have, must not be asked for.
+// Values are returned as copies, never as pointers into a row, because they may be on disk. If a value cannot be read
+// from there, RowsUnreadable is thrown, and the whole operation fails.
+//
+// Columns count from 1, positions in a buffer from 0. Row ids and columns are not checked: the row must be in a buffer,
+// and the set must have the column.
 #pragma once
 
 #include "engine/model/room_state.h"
@@ -41,17 +43,19 @@ struct RowExchange;
 class SentRows;
 struct ChildPlaces;  // engine/layout
 
-enum class RowBuffer : std::uint8_t {  // the codes that hosts use
+enum class RowBuffer : std::uint8_t {  // programs use these codes, too
     primary,                           // the rows shown
     deleted,                           // waiting for their DELETE
     filtered,                          // hidden by the filter
 };
 
 struct RowMarks {
-    bool isNew : 1 = false;        // inserted, not retrieved
-    bool modified : 1 = false;     // an item was changed, or the host said so
-    bool updated : 1 = false;      // sent to the database by the last update; a changed value takes it away
-    bool isBeingSent : 1 = false;  // by the update that runs: when it is deleted now, that has to be sent next time
+    bool isNew : 1 = false;     // inserted, not retrieved
+    bool modified : 1 = false;  // an item was changed, or the program has marked the row
+    bool updated : 1 = false;   // sent to the database by the last update; cleared when a value changes
+    // Sent by an update that is not finished or not committed. If the row is deleted now, the next update has to delete
+    // it in the database, even if it is new.
+    bool isBeingSent : 1 = false;
 };
 
 struct RowsUnreadable : std::exception {
@@ -66,8 +70,8 @@ class RowSet {
 public:
     explicit RowSet(std::vector<ColumnType> columns);
     explicit RowSet(const VX_TABLE& table);
-    // Rows of another set in an order of their own. Their values are the same ones and no copies, so nothing may change
-    // while this one lives.
+    // Rows of another set in an order of their own. Both sets share the values, so nothing may change while this set
+    // exists.
     RowSet(const RowSet& other, RowIds order);
     ~RowSet();
     RowSet(const RowSet&) = delete;
@@ -75,114 +79,117 @@ public:
 
     int columnCount() const;
     ColumnType type(int column) const;
-    std::vector<ColumnType> types() const;            // for a set of copies
+    std::vector<ColumnType> types() const;            // to make a set with the same columns
     void addColumn(ColumnType type);                  // null in every row
     void replaceColumn(int column, ColumnType type);  // null in every row, in place of another one
 
     // Which rows there are, in order
     std::span<const RowId> rows(RowBuffer buffer = RowBuffer::primary) const { return list(buffer); }
-    // Does not wait for the others. It ends when somebody asks for all of them.
+    // Some rows of a buffer. This is fast even if rows are being removed one by one (see RowList). The span is valid
+    // only until the buffer is used again.
     std::span<const RowId> rows(RowBuffer buffer, int first, int rowCount) const;
     int count(RowBuffer buffer = RowBuffer::primary) const { return static_cast<int>(listOf(buffer).size()); }
     int positionOf(RowId row, RowBuffer buffer) const;  // -1: not there
     RowId lastId() const { return lastId_; }
 
-    // One value. Numbers of every type are read as double; nulls are nullNumber, a Text that was not given, and
-    // nullDateTime. A column of another type than asked for is null.
+    // Read one value. Numbers of every type are returned as double. Null is returned as nullNumber, nullDateTime or a
+    // Text that is not given(). A function also returns null if it does not suit the type of the column.
     bool isNull(RowId row, int column) const;
     double number(RowId row, int column) const;
     Text text(RowId row, int column) const;
     VX_DATETIME datetime(RowId row, int column) const;
     Value value(RowId row, int column) const;  // decimals stay exact
 
-    // One column of many rows: its type is looked at once. The results have the size of the rows.
+    // Read one column of many rows, which is faster than one by one. `results` must be as long as `rows`.
     void read(int column, std::span<const RowId> rows, std::span<double> results) const;
     void read(int column, std::span<const RowId> rows, std::span<Text> results) const;
     void read(int column, std::span<const RowId> rows, std::span<VX_DATETIME> results) const;
 
-    // Values that come from outside (fetched, imported, loaded) leave no trace. A number fits any numeric column; a
-    // value of another kind is stored as null.
+    // Stores a value that was retrieved, imported or loaded. The row does not count as modified. Any numeric column
+    // takes numbers. A value that does not suit the type of the column is stored as null.
     void store(RowId row, int column, const Value& value);
-    // An edit keeps the first old value of a row that is not new, and marks the row.
+    // Stores a value that was edited. Marks the row as modified and, unless it is new, keeps the original value.
     void edit(RowId row, int column, const Value& value);
 
-    // What an edited item held before: nothing for an unchanged item, else a value, which may be null.
+    // The original value of an edited item, which may be null. std::nullopt if the item was not edited.
     std::optional<Value> original(RowId row, int column) const;
     Value valueBefore(RowId row, int column) const;  // the original, or the value of an unchanged item
     void setOriginal(RowId row, int column, std::optional<Value> original);
     bool hasOriginals(RowId row) const { return originals_.contains(row); }
     void dropOriginals(RowId row);
 
-    // What the database holds in place of a value, or of its original, that was rounded for the column; or held when
-    // somebody saw the row. The row is found by it as long as the item is not stored.
+    // What an update expects in the database, if that is not valueBefore(). The value may have been rounded for the
+    // column, or a web page may have shown an older one when the user edited it. Needed until the item is saved.
     std::optional<Value> unrounded(RowId row, int column) const;
     void setUnrounded(RowId row, int column, std::optional<Value> value);
 
     RowMarks marks(RowId row) const { return marks_[row]; }
     void setMarks(RowId row, RowMarks marks);
 
-    // Large objects are no values: they are null to everything above. An edited one has an original all the same, which
-    // says that it has to be sent.
-    const LargeObject* largeObject(RowId row, int column) const;  // null: it was never read
+    // Large objects are stored separately. All functions above treat them as null. But an edited one has an original()
+    // value, which shows that the object has to be sent to the database.
+    const LargeObject* largeObject(RowId row, int column) const;  // null if it was never read
     void storeLargeObject(RowId row, int column, LargeObject object);
     void editLargeObject(RowId row, int column, LargeObject object);
     void setInDatabase(RowId row, int column, std::optional<LargeBytes> content);  // see LargeObject
 
-    // New rows, all null. Those of a block go to the end of the primary buffer; `columns` names the column for each one
-    // of the block (0: none), which has to be fetched as fetchedAs() says.
+    // Insert a row in which every value is null.
     RowId insert(RowBuffer buffer, int position);
     RowId append(RowBuffer buffer = RowBuffer::primary) { return insert(buffer, count(buffer)); }
+    // Appends fetched rows to the primary buffer. `columns` has the column of this set for each column of the block, or
+    // 0 to leave it out. The values must have been fetched as fetchedAs() says.
     void append(const RowBlock& rows, std::span<const int> columns);
 
-    // Rows change places
-    void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);  // counted before the move
-    void arrange(RowBuffer buffer, RowIds rows);  // what one buffer loses another one has to get
+    // Move and remove rows
+    void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);  // positions before the move
+    void arrange(RowBuffer buffer, RowIds rows);  // Rows that are missing here must be added to another buffer.
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
-    // Whether values that do not fit into some megabytes lie in a file. When it cannot be written, everything comes
-    // back into memory, and lostDisk() tells.
+    // Whether to keep only some megabytes of values in memory, and the others in a file. If the file cannot be written,
+    // values stay in memory from then on, and lostDisk() returns true.
     void keepOnDisk(bool onDisk);
-    // The places of many rows in the order in which they lie there: read as they are shown, each would need its page
-    // from the file. None where that makes no difference.
+    // The indexes into `rows`, in the order in which these rows are stored on disk. Read many rows in this order.
+    // Otherwise nearly every row could need another page from the file. Empty if the order makes no difference.
     std::vector<std::uint32_t> asTheyLie(std::span<const RowId> rows) const;
     bool isOnDisk() const;
     bool lostDisk() const;
 
-    // Advances with everything that changes here. Whoever computes something from the rows compares it with the count
-    // of his last time.
+    // Grows with every change in this set. Code that keeps a result computed from the rows also keeps this number, to
+    // see later whether the result is still valid.
     std::uint64_t changes() const { return walks_ ? changesBeforeWalk_ : changes_; }
-    std::uint64_t orderedAt() const { return orderedAt_; }  // the count when rows last came, went or moved
-    // The items that changed since the count stood there. Nothing when they were too many to remember.
+    std::uint64_t orderedAt() const { return orderedAt_; }  // changes() when rows were last added, removed or moved
+    // The items that have changed since changes() returned this number. std::nullopt if they are not all remembered.
     struct Item {
         RowId row;
         int column;
     };
     std::optional<std::vector<Item>> changedSince(std::uint64_t changes) const;
 
-    // Advances with values that are stored and rows that are deleted, and with nothing else.
+    // Grows only when values are stored or rows are deleted.
     std::uint64_t valueChanges() const { return valueChanges_; }
 
-    // Between these, changes() stands still, and whatever would add, remove or move rows throws RowsBusy. See RowWalk.
+    // Between these calls, changes() stays the same, and functions that add, remove or move rows throw RowsBusy. See
+    // RowWalk.
     void beginWalk() {
         if (walks_++ == 0) changesBeforeWalk_ = changes_;
     }
     void endWalk() { --walks_; }
-    // Between these the same throws, and changes() goes on. See RowsKept.
+    // Between these calls, the same functions throw RowsBusy, but changes() goes on counting. See RowsKept.
     void hold() { ++holds_; }
     void letGo() { --holds_; }
     bool isWalked() const { return walks_ + holds_ > 0; }
-    void mustBeFree() const;  // throws when it is walked or held; asked first by operations of several steps
+    void mustBeFree() const;  // Throws RowsBusy if isWalked(). Operations with several steps call it first.
 
-    // Advances when all rows are discarded: the ids of before name other rows, or none.
+    // Grows when all rows are discarded. Ids from before are invalid then, or belong to other rows.
     std::uint32_t generation() const { return generation_; }
 
     // What belongs to the rows and not to the definition
-    bool filterChanged = false;                 // rows in the filtered buffer have to be looked at again
+    bool filterChanged = false;                 // rows in the filtered buffer have to be tested again
     std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; one, unless it is a list
     std::vector<VX_INSTANCE*> shownBy;          // the owner first
-    std::shared_ptr<RowExchange> exchange;      // with other reports; null until changes travel
-    std::shared_ptr<SentRows> sent;             // that wait for the end of the work on the database
+    std::shared_ptr<RowExchange> exchange;      // for exchanging changes with other reports; null if unused
+    std::shared_ptr<SentRows> sent;             // rows that were sent to the database, but not committed yet
 
 private:
     RowList& listOf(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
@@ -193,7 +200,7 @@ private:
     static void replace(ItemValues& values, RowId row, int column, std::optional<Value> value);
     RecentTexts* recentTexts(int column);
     void fillColumn(RowId first, int column, const RowBlock& rows, int from);
-    int findNearby(RowId row, const RowIds& rows) const;  // -1: it may be anywhere
+    int findNearby(RowId row, const RowIds& rows) const;  // -1 if it is not near its old position
     void notePositions() const;
     void positionsChanged();
     void orderChanged();
@@ -206,35 +213,35 @@ private:
     LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
     std::uint64_t changes_ = 1, changesBeforeWalk_ = 0, orderedAt_ = 1, valueChanges_ = 0;
-    std::vector<std::pair<std::uint64_t, Item>> lately_;  // changed values, with the count behind each
-    std::uint64_t latelyFrom_ = 0;                        // what was before is forgotten
+    std::vector<std::pair<std::uint64_t, Item>> lately_;  // the last changed items, with the number of each change
+    std::uint64_t latelyFrom_ = 0;                        // changes up to this one are forgotten
     int walks_ = 0, holds_ = 0;
     std::uint32_t generation_ = 0;
 
-    // Few rows are edited, and fewer columns hold large objects
+    // Maps, because few rows are edited, and few columns hold large objects
     ItemValues originals_, unrounded_;
     std::map<std::pair<RowId, int>, LargeObject> largeObjects_;
 
-    mutable LargeVector<std::uint32_t> positions_;  // by row id; made when asked for
+    mutable LargeVector<std::uint32_t> positions_;  // by row id; computed when needed
     mutable bool positionsAreOld_ = true;
     mutable int askedSinceOld_ = 0;
 };
 
-// How to ask a database for the values of a column.
+// The type in which values of such a column have to be fetched from a database.
 DatabaseType fetchedAs(ColumnType type);
 
 class RowView {
 public:
     bool isSelected(RowId row) const { return row < selected_.size() && selected_[row]; }
     void select(RowId row, bool selected);
-    void forget(RowId row);  // a row that is gone
-    void forgetAll();        // all rows are gone: their ids come again
+    void forget(RowId row);  // call it for a row that is gone
+    void forgetAll();        // call it if all rows are gone, because other rows will get their ids
     void selectLike(const RowView& other) { selected_ = other.selected_; }
-    bool isAsMade() const;  // nothing was selected or given a height since
+    bool isAsMade() const;  // true if no row is selected or has a height of its own
 
-    std::unordered_map<RowId, int> ownHeights;  // of detail rows that were given one, units of the report
+    std::unordered_map<RowId, int> ownHeights;  // heights that were set for single rows, in units of the report
 
-    // What higher rooms compute and keep for this instance
+    // What other subsystems keep for this instance
     RoomState<GroupState> groups;
     RoomState<AggregateResults> aggregates;
     RoomState<NestedRows> children;

@@ -4,27 +4,35 @@
 #include "platform/pictures/stock.h"
 #include "platform/windows/window.h"
 
-// Sent messages are handled before the call returns; posted ones in their order, by the loop.
+// A sent message is handled before the call returns. Posted messages are handled later by the message loop, in order.
 std::intptr_t sendMessage(WindowHandle window, unsigned message, std::uintptr_t word = 0, std::intptr_t value = 0);
 bool postMessage(WindowHandle window, unsigned message, std::uintptr_t word = 0, std::intptr_t value = 0);
-// The same for any thread. Whether the window is there turns out when the loop takes the message over.
+// Like postMessage(), but any thread may call it. Another thread gets true even if the window does not exist. The loop
+// drops such a message later.
 bool postFromAnywhere(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-bool isMessagePosted();  // for the loop of the program: not while long work lets in what people do
+// Whether posted messages are waiting. The display checks this after each click, so that these messages are handled
+// before further input. Always false within pumpMessages(), which takes all input at once.
+bool isMessagePosted();
 std::intptr_t defaultProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 
-// The loop of a program: runs until someone quits, and answers the value. pumpMessages handles what is waiting, for
-// long work in between; it answers false when the program shall quit, and leaves that to the loop.
+// The message loop of a program. Runs until quitMessages() is called, and returns its value. Without a display, it also
+// ends as soon as there is nothing to do.
 int runMessages();
+// Handles all waiting messages and input. Call it from time to time during long work. Returns false if the program is
+// to quit. End the work then, and runMessages() ends, too.
 bool pumpMessages();
 void quitMessages(int value = 0);
-// The loop of a dialog: until `until` is true or the program quits.
+// The message loop of a dialog. Runs until `until` is true or the program quits.
 void runMessagesUntil(const bool& until);
 
-// A report that cannot answer now: its program is asked about a text or a move, or it is printed. What people type and
-// click there, as far as pumpMessages() lets it in, waits and comes in its order when the report can answer again.
+// While this object exists, the report in the window cannot handle input, because it is being printed, or because the
+// program is deciding about a text or a move to another row. Keys and clicks that arrive during pumpMessages() wait,
+// and are handled in their order afterwards. But if the program runs a message loop of its own meanwhile, input is
+// handled at once, because the program may need the report there.
 class InputWaits {
 public:
-    explicit InputWaits(WindowHandle window, bool keepsPicture = false);  // then nothing scrolls there either
+    // With keepsPicture, input waits in any loop, and the user cannot even scroll.
+    explicit InputWaits(WindowHandle window, bool keepsPicture = false);
     ~InputWaits();
     InputWaits(const InputWaits&) = delete;
     InputWaits& operator=(const InputWaits&) = delete;
@@ -32,12 +40,15 @@ public:
 private:
     const WindowHandle window_;
 };
-void dropWaitingInput(WindowHandle window);  // it was meant for what came next, and that does not come
+// Discards the input that waits for the window. Call it if a text is refused, because the user typed ahead for the next
+// item.
+void dropWaitingInput(WindowHandle window);
 
 void setTimer(WindowHandle window, int id, int milliseconds);
 void killTimer(WindowHandle window, int id);
-// Calls the step once, when nothing else waits and nobody types: for long work in steps, each too short to be noticed
-// and the last to ask for another. The same step of a window waits only once. pumpMessages() calls none.
+// Calls the step once, as soon as there is nothing else to do. Long work is divided into steps that are too short to be
+// noticed, and each of them requests the next one. A request is ignored if the same step is already waiting for the
+// window. pumpMessages() calls no steps.
 void callWhenIdle(WindowHandle window, void (*step)(WindowHandle));
 std::int64_t tickCount();    // milliseconds since the start
 std::int64_t messageTime();  // of the message being handled
@@ -45,37 +56,45 @@ std::int64_t messageTime();  // of the message being handled
 // Focus and mouse. A window that is hidden or disabled cannot have the focus.
 WindowHandle focusWindow();
 void setFocus(WindowHandle window);
+// Sets the focus for the program, and counts these calls. So the engine can tell whether the program has set the focus
+// during an event, even if it was there already.
 void setFocusForProgram(WindowHandle window);
-unsigned focusesFromProgram();            // so many it has set, also where the focus was already
-void returnFocus(WindowHandle topLevel);  // to what had it there last, or to the nearest around that can have it now
+unsigned focusesFromProgram();
+// Gives the focus to the window that had it last within this top-level window. If that window cannot have it now, the
+// nearest one around it gets the focus.
+void returnFocus(WindowHandle topLevel);
 WindowHandle captureWindow();
 void setCapture(WindowHandle window);
 void releaseCapture();
 Point cursorPosition();  // on the screen
 bool isLeftButtonDown();
-double penPressure();  // while somebody draws: 0 to 1
+double penPressure();  // from 0 to 1, while the user draws
 void trackMouseLeave(WindowHandle window);
-// Whether a click there comes from another window: that had the keys when the mouse last moved or a button was let go,
-// and this is where they were before.
+// Whether the click being handled brings the user back to this window from another top-level window. That is the case
+// if the focus was in another one when the mouse last moved or a button was released, and if this window was the last
+// to have the focus in its own.
 bool isBackIn(WindowHandle window);
 
 // Whether Shift, Ctrl or Alt was down when the message being handled came.
 bool isKeyDown(int key);
-bool isKeyRepeated();           // the one being handled: it comes again because it is held down
+bool isKeyRepeated();           // the key being handled repeats because the user holds it down
 int keyOf(char16_t character);  // the key that types it, 0 for none
-// What the key being handled types on a Latin keyboard, 0 for no letter: texts may name their keys in one script while
-// people have the keyboard of another.
+// The letter that the key being handled types on a Latin keyboard, in lower case, or 0. Needed for mnemonics, because a
+// button may have a Latin one while the user has a Greek keyboard.
 char16_t latinLetterOfKey();
 
-// What a person does just now. Her clicks and keys are steps, of which others take note, until whoever handles a key
-// says that it only goes on in a text. Timers, posted messages and painting are nobody's doing.
+// What the user is doing in the message being handled. Every click and key press is `acts`, until the code that handles
+// a key calls onlyTypes() because the key only continues a text. Timers, posted messages, painting and mouse moves are
+// `nothing`.
 enum class PersonDoes : std::uint8_t { nothing, types, acts };
 PersonDoes personDoes();
 void onlyTypes();
-int stepOfPerson();  // the number of the one being handled, 0 for none; Shift, Ctrl and Alt alone are no steps
-int textOfPerson();  // the step that began the text which she is typing: another one behind a click, Tab or Enter
+// Clicks and key presses are numbered, and called steps. Shift, Ctrl and Alt alone are not counted.
+int stepOfPerson();  // the step being handled, 0 for none
+// The step that began the text to which the key being handled belongs, 0 for none. A click, Tab or Enter ends a text.
+int textOfPerson();
 
-// What the mouse looks like: a shape, or a picture in its place.
+// The mouse pointer: a shape, or a picture instead.
 struct Cursor {
     Cursor(CursorShape ofShape) : shape(ofShape) {}
     explicit Cursor(std::shared_ptr<const CursorPicture> drawn) : picture(std::move(drawn)) {}
@@ -84,7 +103,7 @@ struct Cursor {
     std::shared_ptr<const CursorPicture> picture;
     friend bool operator==(const Cursor&, const Cursor&) = default;
 };
-Cursor setCursor(const Cursor& cursor);  // answers the one before
+Cursor setCursor(const Cursor& cursor);  // returns the previous one
 class WaitCursor {
 public:
     WaitCursor() : before_(setCursor(CursorShape::wait)) {}
@@ -100,36 +119,37 @@ Text clipboardText();  // not given() when there is none
 void setClipboardText(std::u16string_view text, const Text& richText = {});
 Text clipboardRichText();  // the same text with its formats, as RTF
 
-// Input, as it comes from a display or a test: positions are on the screen.
+// Mouse input from a display or a test. Positions are on the screen.
 struct MouseInput {
     Point at;
     unsigned message = messageMouseMove;
     int wheel = 0;
     WindowHandle seenThere = 0;   // see windowAt()
-    std::uint32_t pressedAt = 0;  // by the clock of the display; 0: nobody knows
+    std::uint32_t pressedAt = 0;  // time by the clock of the display, 0 if unknown
 };
 void mouseInput(const MouseInput& input);
-// A window that cannot answer gets messageClickWaits with a click, and notes what that means. It finds it again when
-// the click comes.
+// A click on a window that cannot handle input now. The window gets this struct with messageClickWaits, and saves in
+// `meaning` what the user clicked on, because something else may be there when the click is handled.
 struct WaitingClick {
-    Point at;  // in its client area
+    Point at;  // in the client area of the window
     unsigned message = 0;
     std::shared_ptr<const void> meaning;
-    bool worksAtOnce = false;  // for the window to say
-    bool isRepeated = false;   // it means what was pressed last
+    bool worksAtOnce = false;  // The click must not wait, as on a scroll bar or a button that cancels the retrieve.
+    bool isRepeated = false;   // Set by the window if the last click was on the same thing.
 };
-const void* meaningOfClick();                   // being handled; null: what lies there now
+const void* meaningOfClick();                   // of the click being handled; null if it did not have to wait
 constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message
 constexpr int doubleClickTime = 500;            // milliseconds between two presses, at most
-// With what it types. It is for the window in which it was pressed, also when another one has the focus by now.
+// Handles a key, and the characters that it types. They go to the top-level window in which the key was pressed, even
+// if another one has the focus by now.
 void keyInput(int key, bool down, std::u16string_view characters = {}, WindowHandle pressedIn = 0);
 
-// What an input method has not finished yet. It is seen at the caret and takes the place of a selection. It belongs to
-// the window with the focus: whoever goes elsewhere or reads a text there has it typed first, with endComposing().
+// The text that an input method has not finished yet. It is shown at the caret and replaces the selection.
+// endComposing() types it into the window with the focus. Call that before you read a text that may be incomplete.
 void composeInput(std::u16string_view text, WindowHandle pressedIn = 0);
 const Text& composedText();
 void endComposing();
 
-// A clock that stands still until a script moves it; timers follow it.
+// Stops the clock, for scripts. From then on, only advanceClock() moves the clock and the timers.
 void standClockStill();
 void advanceClock(int milliseconds);

@@ -1,4 +1,4 @@
-// What functions that expressions call may do, and what is refused before any of it was done.
+// What a function may do while an expression calls it. If something is refused, nothing of it has been done.
 #include "orvex/functions.h"
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -72,7 +72,7 @@ protected:
 
 }  // namespace
 
-TEST_F(FunctionsOfExpressions, sendNoRowsThatCannotGo) {
+TEST_F(FunctionsOfExpressions, cannotSendDeletedRows) {
     vxOpDeleteRow(report_, 1);
     int inTheMiddle = 1;
     evaluate([&](VX_HANDLE report) { inTheMiddle = vxOpUpdate(report, 0, 0); });
@@ -82,15 +82,15 @@ TEST_F(FunctionsOfExpressions, sendNoRowsThatCannotGo) {
     EXPECT_EQ(vxOpDeletedCount(report_), 0);
 }
 
-TEST_F(FunctionsOfExpressions, loseNoRowsThatAreStillToCome) {
+TEST_F(FunctionsOfExpressions, loseNoPendingRows) {
     const std::u16string path(fromUtf8(testing::TempDir() + "rows.csv").view());
     evaluate([&](VX_HANDLE report) { vxOpSaveAs(report, path.c_str(), VX_SAVE_CSV, VX_ENCODING_UTF8); });
     vxOpSort(report_);
     EXPECT_EQ(vxOpRowCount(report_), 3000);
 }
 
-// Each of them has the expression evaluated again that called the function.
-TEST_F(FunctionsOfExpressions, mayChangeWhatTheyAreCalledFor) {
+// The function changes the height of the rows, so the expression that called it has to be evaluated again.
+TEST_F(FunctionsOfExpressions, mayCauseTheirExpressionToRunAgain) {
     vxStgFree(report_, vxModify(report_, u"orvex.table.select=\"select n from rows where n < 9\""));
     vxRetrieve(report_, nullptr, 0);
     vxShowWindow(frame_, 1);

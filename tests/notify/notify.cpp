@@ -70,7 +70,7 @@ TEST(Notify, hostDestroysTheReportInAnEvent) {
     EXPECT_THROW(vxNotifyHost(report, VX_EVENT_LIST_SELECTION), InstanceGone);
 }
 
-TEST(Notify, popupsWithoutAnOwnerHaveANumber) {
+TEST(Notify, popupsWithoutAnOwnerAreControl10) {
     orvexStandAlone();
     for (const auto& [style, id] : {std::pair{0x80000000u, 10u}, {0u, 0u}}) {
         const VX_HANDLE report = vxCompile(

@@ -24,8 +24,8 @@ bool hold(const std::vector<LargeBytes>& all, std::string_view letters) {
 
 }  // namespace
 
-// A server starts processes that go on with what it has read. Each may change and end it for itself.
-TEST(LargeObjects, areThoseOfEachProcess) {
+// A server may fork after it has read objects. Each process can then change and delete its objects independently.
+TEST(LargeObjects, areIndependentAfterFork) {
     std::vector<LargeBytes> objects = manyOf("abcde");
     int mayGoOn[2];
     ASSERT_EQ(pipe(mayGoOn), 0);

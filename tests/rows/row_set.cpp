@@ -132,7 +132,7 @@ TEST(RowSet, anEditKeepsTheFirstOldValue) {
     EXPECT_TRUE(rows.marks(added).modified && rows.marks(added).isNew);
 }
 
-TEST(RowSet, rowsChangePlaces) {
+TEST(RowSet, rowsCanBeMoved) {
     RowSet rows({wholeNumber});
     fill(rows, 6);
     rows.move(RowBuffer::primary, 1, 2, RowBuffer::primary, 5);
@@ -180,8 +180,8 @@ TEST(RowSet, knowsWhereRowsAreAfterAnyChange) {
     }
 }
 
-// Rows that follow those that went move up late, which nobody may notice.
-TEST(RowSet, rowsGoFromAnywhere) {
+// Removed rows leave a gap in the list, which is closed later. Callers must not notice it.
+TEST(RowSet, rowsCanBeRemovedAnywhere) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 7));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     RowSet rows({ColumnType::number});
@@ -271,7 +271,7 @@ TEST(RowsOnDisk, areTheSameRows) {
     EXPECT_EQ(rows.text(50, 1), u"changed");
 }
 
-TEST(RowsOnDisk, comeBackIntoMemoryWhenTheDiskIsFull) {
+TEST(RowsOnDisk, stayInMemoryIfTheDiskIsFull) {
     RowSet rows(everyType);
     rows.keepOnDisk(true);
     fill(rows, manyRows - 1000);
@@ -285,7 +285,7 @@ TEST(RowsOnDisk, comeBackIntoMemoryWhenTheDiskIsFull) {
     expectFilled(rows);
 }
 
-TEST(RowsOnDisk, whatCannotBeReadIsNotNull) {
+TEST(RowsOnDisk, throwIfTheFileCannotBeRead) {
     RowSet rows({wholeNumber});
     rows.keepOnDisk(true);
     fill(rows, manyRows);
