@@ -1,7 +1,7 @@
 // What our own windows cost beside what they stand on. The last two need a display.
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 
 #include <benchmark/benchmark.h>
 

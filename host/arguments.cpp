@@ -107,7 +107,7 @@ ArgumentValues::ArgumentValues(const std::vector<ReportArgument>& wanted, const 
             continue;
         }
         std::vector<const void*>& list = lists_.emplace_back();
-        for (const std::string_view element : listElements(std::string_view(words[i]), Between::commas))
+        for (const std::string_view element : listElements(std::string_view(words[i]), ListSeparator::commas))
             list.push_back(keep(wanted[i], std::string(element)));
         values_.push_back({type, static_cast<std::int16_t>(list.size()), list.data()});
     }

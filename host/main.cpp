@@ -101,7 +101,7 @@ void hear(VX_HANDLE report, int event) {
         tellWhatIsShown();  // a button may end the preview, too
     }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
-    if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
+    if (event == VX_EVENT_PRINT_END) file->notePrintedPages(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_RETRIEVE_END || event == VX_EVENT_PRINT_END) tellWhatIsShown();
     if (event == VX_EVENT_SCROLLED_DOWN && !progress->isPrinting()) tellWhatIsShown();  // that may have read rows
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
@@ -154,7 +154,7 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     progress = std::make_unique<Progress>(frame, report.title());
     shown = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame, 1, nullptr, report.handle());
     if (!shown) throw Problem("The report cannot be shown in a window.");
-    report.isShownIn(shown);
+    report.setWindow(shown);
     vxShowWindow(frame, 1);
     vxSetFocus(shown);
     wishes.database.empty() ? colorChartsWithin(shown) : report.retrieve(wishes.arguments);

@@ -18,7 +18,7 @@
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/files/output_file.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "text.h"
 
 #include <algorithm>
@@ -80,9 +80,9 @@ std::string faultIn(const std::u16string& definition, const std::string& said) {
     if (std::sscanf(said.c_str(), "Line %d Column %d", &line, &column) != 2 || column < 1) return withAdvice(said);
     std::size_t start = 0;
     while (--line > 0) start = definition.find(u'\n', start) + 1;
-    constexpr std::size_t mostShown = 60;
+    constexpr std::size_t maxShown = 60;
     const std::u16string_view before = std::u16string_view(definition).substr(start, column);
-    const std::size_t cut = before.size() > mostShown ? before.size() - mostShown : 0;
+    const std::size_t cut = before.size() > maxShown ? before.size() - maxShown : 0;
     return said + "\n    " + (cut ? "… " : "") + utf8Of(before.substr(cut)) + " ← here";
 }
 
@@ -199,7 +199,7 @@ ReportFile::~ReportFile() {
     if (transaction_) vxTransDisconnect(transaction_);
 }
 
-void ReportFile::isShownIn(VX_HANDLE window) {
+void ReportFile::setWindow(VX_HANDLE window) {
     report_ = window;
     isShown_ = true;
     // Who clicks at the edge of a cell means the cell.
@@ -311,7 +311,7 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     const std::vector<ReportArgument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
     // People see the rows arrive, and may close the window before the last one.
     const int isWatched = isShown_;
-    const Meanwhile reading(retrieves_, retrieves_ + 1);
+    const TemporaryChange reading(retrieves_, retrieves_ + 1);
     if (words.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
         vxRetrieve(report_, nullptr, isWatched);
         return;

@@ -41,7 +41,7 @@ public:
     bool save();
 
     VX_HANDLE handle() const { return report_; }
-    void isShownIn(VX_HANDLE window);  // which owns it from then on
+    void setWindow(VX_HANDLE window);  // which owns it from then on
     std::string title() const;         // of the document, or the name of the file
     // Where it refused one of the rows, that one is shown: nobody can tell it by the message. True: they are asked.
     bool databaseFailed();
@@ -56,7 +56,7 @@ public:
 
     std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
     void startsPrinting() { hasStartedPrinting_ = true; }
-    void hasPrinted(int pages) { printedPages_ = pages; }
+    void notePrintedPages(int pages) { printedPages_ = pages; }
     bool isSearch() const;     // its empty fields take conditions
     bool endSearch();          // so that they count for the next rows; false: one is wrong, and she has read it
     bool isPreviewed() const;  // without its buttons

@@ -5,7 +5,7 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "report.h"
-#include "select_of_all.h"
+#include "select_star.h"
 #include "text.h"
 
 #include <algorithm>
@@ -77,13 +77,13 @@ bool isWhole(const VX_INFO_COLUMNDEF& column) {
 // has made columns as wide as their headings.
 int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
     constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;  // and a minus
-    constexpr int longestCode = 20, mostOfText = 280, widestLetter = 10;
+    constexpr int longestCode = 20, maxOfText = 280, widestLetter = 10;
     if (const auto* const mask = maskOf(column)) return std::max(usual, mask->width);
     if (isLong(column)) return std::max(usual, ofThirteenDigits);
     if (!isText(column)) return usual;
     if (column.length <= longestCode) return std::max(usual, column.length * digit + beside);
     const int heading = static_cast<int>(std::u16string_view(column.name).size()) * widestLetter;
-    return std::min(usual, std::max(mostOfText, heading));
+    return std::min(usual, std::max(maxOfText, heading));
 }
 
 // What people may type into a column that would lose something else. Empty: whatever it can hold

@@ -1,6 +1,6 @@
 #include "text.h"
 
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 
 std::u16string utf16Of(std::string_view text) {
     std::u16string units;
@@ -24,7 +24,7 @@ std::string utf8Of(std::u16string_view text) {
     const auto follow = [&](char32_t point, int shift) { bytes += static_cast<char>(0x80 | (point >> shift & 0x3F)); };
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char32_t point = characterAt(text, i);
-        i += isPair(text, i);
+        i += isSurrogatePair(text, i);
         if (point < 0x80) {
             bytes += static_cast<char>(point);
         } else if (point < 0x800) {

@@ -15,7 +15,7 @@ find engine -name '*.h' -o -name '*.cpp' | LC_ALL=C sort | xargs awk '
         split($0, quoted, "\"")
         if (place[roomOf(quoted[2])] < place[roomOf(FILENAME)])
             fail(FILENAME ":" FNR ": includes " quoted[2] ", which stands above")
-        if (quoted[2] ~ /\/state\.h$/ && roomOf(quoted[2]) != roomOf(FILENAME) && roomOf(FILENAME) != "answers")
+        if (quoted[2] ~ /\/state\.h$/ && roomOf(quoted[2]) != roomOf(FILENAME) && roomOf(FILENAME) != "delegates")
             fail(FILENAME ":" FNR ": includes " quoted[2] ", which is for its own room: what others need stands in the" \
                  " headers beside it")
     }

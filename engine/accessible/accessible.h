@@ -14,7 +14,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/life.h"
 #include "platform/draw/geometry.h"
-#include "platform/windows/spoken.h"
+#include "platform/windows/accessibility.h"
 #include "platform/windows/window.h"
 
 #include <optional>
@@ -62,9 +62,9 @@ bool isReportKept(const VX_INSTANCE& instance);
 bool isChildKept(VX_INSTANCE& instance, const AccessibleChild& child);
 // A report within others is found only while it is entered for the row that shows it. The object that does so is given.
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0);
-AccessibleHandle keepAgain(AccessibleHandle handle);     // 0: nobody keeps it
-AccessibleHandle objectAround(AccessibleHandle handle);  // 0 for children of the outermost report
-WindowHandle windowShowing(VX_INSTANCE& instance);       // 0 while a report within others has no place in it
+AccessibleHandle retainAccessible(AccessibleHandle handle);  // 0: nobody keeps it
+AccessibleHandle objectAround(AccessibleHandle handle);      // 0 for children of the outermost report
+WindowHandle windowShowing(VX_INSTANCE& instance);           // 0 while a report within others has no place in it
 
 struct FoundAccessible {
     VX_INSTANCE* instance = nullptr;
@@ -72,12 +72,12 @@ struct FoundAccessible {
 };
 std::optional<FoundAccessible> findAccessible(AccessibleHandle handle);  // nothing: the report, object or row is gone
 
-struct LetGoAccessible {
+struct ReleasedAccessible {
     InstanceHandle report = 0;
     int id = 0;  // when it was first kept
     bool isLast = false;
 };
-std::optional<LetGoAccessible> letGoOfAccessible(AccessibleHandle handle);  // nothing: nobody kept it
+std::optional<ReleasedAccessible> releaseAccessible(AccessibleHandle handle);  // nothing: nobody kept it
 
 // What a child tells. Entries of a list count from 1, and 0 is the child itself. Texts that are not given are none.
 int entryCount(VX_INSTANCE& instance, const AccessibleChild& child);
@@ -99,16 +99,16 @@ Text shortcutIn(std::u16string_view caption);
 bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
 bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column);  // false: people stay where they are
 
-enum class AccessibleWay { next = 5, previous, firstChild, lastChild };
+enum class AccessibleDirection { next = 5, previous, firstChild, lastChild };
 std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,
-                                      AccessibleWay way);
+                                      AccessibleDirection way);
 
 // News. Whoever listens is told of a window and a child of its report, 0 for the report itself.
-enum class AccessibleNews { created = 0x8000, destroyed = 0x8001, focused = 0x8005, stateChanged = 0x800A };
-using AccessibleListener = void (*)(WindowHandle window, AccessibleNews news, int child);
+enum class AccessibleEvent { created = 0x8000, destroyed = 0x8001, focused = 0x8005, stateChanged = 0x800A };
+using AccessibleListener = void (*)(WindowHandle window, AccessibleEvent event, int child);
 void listenToAccessibles(AccessibleListener listener, bool listens);
-void tellAccessible(VX_INSTANCE& instance, AccessibleNews news, int child);
+void tellAccessible(VX_INSTANCE& instance, AccessibleEvent event, int child);
 void startAccessibles();  // news of items come from then on
 
 // Screen readers are told of reports as well as of other windows. To be called before the first one is shown.
-void speakOfReports();
+void exposeReportsToScreenReaders();

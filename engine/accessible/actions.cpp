@@ -2,7 +2,7 @@
 #include "engine/accessible/accessible.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
-#include "engine/edit/meant_item.h"
+#include "engine/edit/tracked_item.h"
 #include "engine/model/shapes.h"
 #include "engine/window/window.h"
 #include "platform/windows/queue.h"
@@ -17,10 +17,10 @@ std::optional<Item> itemOf(VX_INSTANCE& instance, const AccessibleChild& column)
 class CurrentFor {
 public:
     CurrentFor(VX_INSTANCE& instance, const AccessibleChild& child)
-        : instance_(instance), before_(instance, itemNow(instance)) {
+        : instance_(instance), before_(instance, currentItem(instance)) {
         const auto place = itemOf(instance, child);
         if (!place) return;
-        const MeantItem wanted(instance, *place);  // the program hears of the text, and may change the rows
+        const TrackedItem wanted(instance, *place);  // the program hears of the text, and may change the rows
         if (!wanted.isCurrent() && !vxAcceptText(instance)) return;
         checkPinned();
         if (!wanted.isCurrent()) vxMakeItemCurrent(instance, wanted.find(), silently);
@@ -34,9 +34,9 @@ public:
     explicit operator bool() const { return isThere_; }
 
 private:
-    static constexpr MoveItem silently{.asksHost = false, .tellsHost = false};
+    static constexpr MoveOptions silently{.asksHost = false, .tellsHost = false};
     VX_INSTANCE& instance_;
-    const MeantItem before_;
+    const TrackedItem before_;
     bool isThere_ = false;
 };
 
@@ -85,14 +85,14 @@ bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
 
 // Every row has the same columns, so what comes next by the Tab key is in the same row.
 std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,
-                                      AccessibleWay way) {
+                                      AccessibleDirection way) {
     const auto tabOf = [](const VX_GOB& object) {
         const auto* column = as<VX_GOB_COLUMN>(&object);
         return column && column->tabSequence != VX_GOB_COLUMN::noTabStop ? column->tabSequence : 0;
     };
-    const bool isStep = way == AccessibleWay::next || way == AccessibleWay::previous;
+    const bool isStep = way == AccessibleDirection::next || way == AccessibleDirection::previous;
     if (isStep && (!start || tabOf(*start->object) == 0)) return {};
-    const bool wantsLowest = way == AccessibleWay::next || way == AccessibleWay::firstChild;
+    const bool wantsLowest = way == AccessibleDirection::next || way == AccessibleDirection::firstChild;
     const int from = isStep ? tabOf(*start->object) : 0;
     VX_GOB* best = nullptr;
     forEachObject(instance, [&](VX_GOB& object) {

@@ -2,7 +2,7 @@
 #include "engine/accessible/accessible.h"
 #include "engine/data/groups.h"
 #include "engine/edit/edit.h"
-#include "engine/edit/placed_document.h"
+#include "engine/edit/in_place_document.h"
 #include "engine/items/codes.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/labels.h"
@@ -26,7 +26,7 @@ bool isChild(const VX_GOB& object) {
 int buttonsOf(VX_INSTANCE& instance, const VX_GOB& object) {  // -1: it has no buttons of its own
     const auto* column = as<VX_GOB_COLUMN>(&object);
     if (!column || !as<RadioButtons>(column->edit)) return -1;
-    const Codes* codes = codesOf(instance, column->column);
+    const CodeTable* codes = codeTableOf(instance, column->column);
     return codes ? static_cast<int>(codes->entries().size()) : 0;
 }
 
@@ -213,7 +213,7 @@ std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance) {
 }
 
 std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance) {
-    const WindowHandle written = placedDocument(instance);
+    const WindowHandle written = inPlaceDocument(instance);
     if (!written || focusWindow() != written) return currentChild(instance);
     const Rect place = windowRect(written);
     return childAt(instance, {(place.left + place.right) / 2, (place.top + place.bottom) / 2});

@@ -42,7 +42,7 @@ Text captionOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     const VX_GOB_COLUMN* const column = columnOf(child);
     const auto* box = column ? as<CheckBox>(column->edit) : nullptr;
     if (box) return box->text;
-    const Codes* codes = column && child.button >= 0 ? codesOf(instance, column->column) : nullptr;
+    const CodeTable* codes = column && child.button >= 0 ? codeTableOf(instance, column->column) : nullptr;
     return codes ? codes->entries()[child.button].shown : Text();
 }
 
@@ -51,7 +51,7 @@ bool isChecked(VX_INSTANCE& instance, const AccessibleChild& child) {
     if (!column) return false;
     const Text now = vxItemEditText(instance, child.row, *column);
     if (const auto* box = as<CheckBox>(column->edit)) return box->on.given() && lowerCase(now) == lowerCase(box->on);
-    const Codes* codes = child.button >= 0 ? codesOf(instance, column->column) : nullptr;
+    const CodeTable* codes = child.button >= 0 ? codeTableOf(instance, column->column) : nullptr;
     return codes && codes->entries()[child.button].stored == now;
 }
 
@@ -225,7 +225,7 @@ Rect placeOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     Rect place = vxObjectClientRect(instance, *child.object, child.row);
     const VX_GOB_COLUMN* const column = columnOf(child);
     const auto* buttons = column ? as<RadioButtons>(column->edit) : nullptr;
-    const Codes* codes = buttons && child.button >= 0 ? codesOf(instance, column->column) : nullptr;
+    const CodeTable* codes = buttons && child.button >= 0 ? codeTableOf(instance, column->column) : nullptr;
     if (codes) {  // they fill one column from the top, then the next
         const int count = static_cast<int>(codes->entries().size()), across = std::max(1, buttons->limit);
         const int down = (count + across - 1) / across;

@@ -40,7 +40,7 @@ void appendCode(std::u16string& table, std::u16string_view shown, std::u16string
     table += u'/';  // without it an empty value would be none
 }
 
-Text codesOf(const CheckBox& box) {
+Text codeTableOf(const CheckBox& box) {
     std::u16string codes;
     appendCode(codes, box.text, box.on);
     appendCode(codes, box.text, box.off);

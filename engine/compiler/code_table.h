@@ -16,4 +16,4 @@ struct CodeEntry {
 std::vector<CodeEntry> readCodeTable(std::u16string_view text);
 // To a table that is empty or ends with a stroke, as it does then.
 void appendCode(std::u16string& table, std::u16string_view shown, std::u16string_view stored);
-Text codesOf(const CheckBox& box);  // it brings the code table of its column
+Text codeTableOf(const CheckBox& box);  // it brings the code table of its column

@@ -77,7 +77,7 @@ VX_BAND& foregroundBand(VX_INSTANCE& instance);
 // One value of an attribute in its form, and all attributes of a statement up to its ")". The second tells which were
 // given, or nothing after a mistake; the last also fails when one is missing that the statement needs.
 using GivenAttributes = std::vector<bool>;  // by the index of their entry
-bool readAttribute(CompileContext& context, Subject subject, const Entry& entry);
+bool readAttribute(CompileContext& context, Subject subject, const AttributeEntry& entry);
 std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subject);
 bool readAttributes(CompileContext& context, Subject subject);
 
@@ -97,14 +97,14 @@ VX_GOB* parseObjectStmt(CompileContext& context, std::string_view statement);  /
 bool isObjectStatement(std::string_view statement);
 
 int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object);  // with its border, units of the report
-void noteFacts(VX_INSTANCE& instance, const VX_GOB& object);         // that the report has such an object
+void noteObjectKinds(VX_INSTANCE& instance, const VX_GOB& object);   // that the report has such an object
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
 
 // Computed columns leave the table. Each is shown by a computed field, in the place of the object that showed the
 // column. Filters, sorts and other fields may name one that nothing shows: it goes on as a field without a place (null
 // where none is needed).
-std::unique_ptr<VX_GOB> fieldInPlaceOf(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression);
+std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression);
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column);
 
 void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);  // once all of it was read
@@ -123,10 +123,10 @@ struct ChangedNames {
     bool empty() const { return columns.empty() && fields.empty(); }
 };
 void finishNewObjects(CompileContext& context);
-bool letReadersWait(CompileContext& context, ChangedNames changed);  // false when there are none
-void letExpressionsWait(CompileContext& context);
+bool deferDependents(CompileContext& context, ChangedNames changed);  // false when there are none
+void deferExpressions(CompileContext& context);
 bool hasExpression(const Attr& value);
-Attr waitAgain(CompileContext& context, const Attr& value, std::u16string_view source);  // a copy, compiled later
+Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view source);  // a copy, compiled later
 void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // a display format for other values
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);

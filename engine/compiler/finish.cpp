@@ -22,7 +22,7 @@ void numberGroups(VX_INSTANCE& instance) {
 
 }  // namespace
 
-std::unique_ptr<VX_GOB> fieldInPlaceOf(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression) {
+std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression) {
     auto field = std::make_unique<VX_GOB_COMPUTE>();
     field->name = column.name;
     field->visible = column.visible;
@@ -68,7 +68,7 @@ VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column) 
     hidden.x = hidden.width = nothing(Units::across);
     hidden.y = hidden.height = nothing(Units::down);
     auto& objects = instance.richText ? instance.richText->computes : instance.detail.objects;
-    objects.push_back(fieldInPlaceOf(context, hidden, column.compute));
+    objects.push_back(computedFieldFor(context, hidden, column.compute));
     instance.objectNames.try_emplace(column.name, objects.back().get());
     return objects.back().get();
 }
@@ -80,7 +80,7 @@ void replaceColumnObjects(CompileContext& context) {
     const auto replace = [&](std::unique_ptr<VX_GOB>& object) {
         auto* column = as<VX_GOB_COLUMN>(object.get());
         if (!column || !instance.table->column(column->column).compute) return;
-        auto field = fieldInPlaceOf(context, *column, instance.table->column(column->column).compute);
+        auto field = computedFieldFor(context, *column, instance.table->column(column->column).compute);
         if (const auto named = instance.objectNames.find(field->name); named != instance.objectNames.end())
             if (named->second == column) named->second = field.get();
         object = std::move(field);
@@ -223,7 +223,7 @@ void typeFormat(CompileContext& context, Attr& format, ColumnType type) {
 
 bool hasExpression(const Attr& value) { return value->tree || !value->items.empty() || value->pending; }
 
-Attr waitAgain(CompileContext& context, const Attr& value, std::u16string_view source) {
+Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view source) {
     const bool keepsRoot = value->readAsText || value->root == Root::list;
     Attr waiting = vxNewAttrRecord(source, keepsRoot ? value->root : Root::any,
                                    value->readAsText ? Written::value : Written::expression)
@@ -234,18 +234,18 @@ Attr waitAgain(CompileContext& context, const Attr& value, std::u16string_view s
     return waiting;
 }
 
-void letExpressionsWait(CompileContext& context) {
+void deferExpressions(CompileContext& context) {
     std::unordered_map<const VX_ATTR_EXPR*, Attr> renewed;  // objects share values
     forEachValue(context.instance, [&](Attr& value) {
         if (!hasExpression(value)) return;
         Attr& waiting = renewed[value.get()];
-        if (!waiting) waiting = waitAgain(context, value, value->source);
+        if (!waiting) waiting = deferAgain(context, value, value->source);
         value = waiting;
     });
     for (auto& group : context.instance.groups) group->sort.keys.clear();  // read again from their text
 }
 
-bool letReadersWait(CompileContext& context, ChangedNames changed) {
+bool deferDependents(CompileContext& context, ChangedNames changed) {
     VX_INSTANCE& instance = context.instance;
     const auto reads = [&](const ExprTree& tree) {
         bool found = false;
@@ -264,7 +264,7 @@ bool letReadersWait(CompileContext& context, ChangedNames changed) {
             const auto readsItem = [&](const Attr& item) { return reads(item->tree); };
             if (!reads(value->tree) && std::ranges::none_of(value->items, readsItem)) return;
             Attr& waiting = renewed[value.get()];
-            if (!waiting) waiting = waitAgain(context, value, value->source);
+            if (!waiting) waiting = deferAgain(context, value, value->source);
             value = waiting;
         });
         isSettled = true;

@@ -70,7 +70,7 @@ bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
     if (list && !(list->name.given() && list->dataColumn.given() && list->displayColumn.given())) return false;
     if (box && !(box->text.given() && box->on.given() && box->off.given())) return false;
     if (!described.shownBy) described.shownBy = &column;
-    if (box) described.values = codesOf(*box);
+    if (box) described.values = codeTableOf(*box);
     return true;
 }
 
@@ -101,7 +101,7 @@ void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
 
 void finishOthers(CompileContext& context, VX_GOB& object) {
     if (auto* crosstab = as<VX_GOB_CROSSTAB>(&object)) crosstab->isDynamic = context.crosstabIsDynamic;
-    noteFacts(context.instance, object);
+    noteObjectKinds(context.instance, object);
 }
 
 // Fields of a rich text stand in the text, not in a band. A computed one is meant where a column has the same name.
@@ -120,7 +120,7 @@ VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) 
 
 }  // namespace
 
-void noteFacts(VX_INSTANCE& instance, const VX_GOB& object) {
+void noteObjectKinds(VX_INSTANCE& instance, const VX_GOB& object) {
     instance.hasGraphs |= object.kind == ObjectKind::graph;
     instance.hasReports |= object.kind == ObjectKind::report;
     instance.hasOleObjects |= object.kind == ObjectKind::ole;
@@ -161,7 +161,7 @@ VX_GOB* parseObjectStmt(CompileContext& context, std::string_view name) {
     if (auto* column = as<VX_GOB_COLUMN>(object.get()); column && !context.whileWhole) {
         if (VX_COLUMN_DESC& described = instance.table->column(column->column); described.compute) {
             described.shownBy = nullptr;
-            object = fieldInPlaceOf(context, *column, described.compute);
+            object = computedFieldFor(context, *column, described.compute);
         }
     }
     finishOthers(context, *object);

@@ -15,7 +15,7 @@ namespace {
 void forgetPlainSettings(Subject subject) {
     VX_INSTANCE defaults;
     if (subject.instance.richText) defaults.richText.make();
-    for (const Entry& entry : subject.schema->entries()) {
+    for (const AttributeEntry& entry : subject.schema->entries()) {
         const Holds holds = entry.attribute->place.holds;
         const bool isPlain = holds == Holds::flag || holds == Holds::number || holds == Holds::code;
         if (!isPlain || has(entry.refuse, By::compile)) continue;
@@ -49,7 +49,7 @@ bool parseBandStmt(CompileContext& context, VX_BAND& band) {
                                                  : settings.headerText;
         return readAttributes(context, subjectOf(instance, &part, documentPartTable));
     }
-    const Table& table = &band == &instance.detail ? detailTable : bandTable;
+    const AttributeTable& table = &band == &instance.detail ? detailTable : bandTable;
     if (!readAttributes(context, subjectOf(instance, &band, table))) return false;
     instance.hasPointers |= static_cast<bool>(band.pointer);
     return true;
@@ -85,10 +85,10 @@ bool parseWebStmt(CompileContext& context, std::string_view statement) {
     VX_INSTANCE& instance = context.instance;
     if (!instance.web) instance.web.make();
     WebState& web = *instance.web;
-    const auto read = [&](auto& settings, const Table& table) {
+    const auto read = [&](auto& settings, const AttributeTable& table) {
         return readAttributes(context, subjectOf(instance, &settings.make(), table));
     };
-    const auto again = [&](auto& settings, const Table& table) {  // a second statement adds to the first
+    const auto again = [&](auto& settings, const AttributeTable& table) {  // a second statement adds to the first
         return settings ? readAttributes(context, subjectOf(instance, settings.get(), table)) : read(settings, table);
     };
     if (statement == "htmltable") return again(web.htmlTable, htmlTableTable);
@@ -106,7 +106,7 @@ bool vxParseExportSection(CompileContext& context, std::string_view statement) {
     VX_INSTANCE& instance = context.instance;
     if (!instance.exports) instance.exports.make();
     ExportState& exports = *instance.exports;
-    const auto read = [&](auto& settings, const Table& table) {
+    const auto read = [&](auto& settings, const AttributeTable& table) {
         settings.reset();
         return readAttributes(context, subjectOf(instance, &settings.make(), table));
     };

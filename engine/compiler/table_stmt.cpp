@@ -102,7 +102,7 @@ namespace {
 void forgetTable(CompileContext& context) {
     context.instance.table.reset();
     vxBuildColumnNameTable(context.instance);
-    letExpressionsWait(context);
+    deferExpressions(context);
     context.values.clear();
     context.computedColumnsDone = false;
 }

@@ -23,7 +23,7 @@ public:
         if (!compiled.value) tell(name, compiled.error, value->source);
     }
     void check(const std::u16string& name, Subject subject) {
-        forEachEntry(*subject.schema, [&](const Entry& entry) {
+        forEachEntry(*subject.schema, [&](const AttributeEntry& entry) {
             const void* place = entry.reach(subject.owner, Purpose::look);
             if (place && entry.attribute->place.holds == Holds::attr)
                 check(name + u'.' + std::u16string(entry.name.begin(), entry.name.end()),

@@ -22,7 +22,7 @@ void visitLink(VX_HTML_LINK& link, const Visit& visit) {
 }
 
 void visitSubject(Subject subject, const Visit& visit) {
-    forEachEntry(*subject.schema, [&](const Entry& entry) {
+    forEachEntry(*subject.schema, [&](const AttributeEntry& entry) {
         void* place = entry.reach(subject.owner, Purpose::look);
         if (!place) return;
         if (entry.attribute->place.holds == Holds::attr) visitGiven(*static_cast<Attr*>(place), visit);
@@ -46,7 +46,7 @@ void visitTable(VX_TABLE& table, const Visit& visit) {
 
 void visitWeb(VX_INSTANCE& instance, const Visit& visit) {
     WebState& web = *instance.web;
-    const auto each = [&](auto& settings, const Table& table) {
+    const auto each = [&](auto& settings, const AttributeTable& table) {
         if (settings) visitSubject(subjectOf(instance, settings.get(), table), visit);
     };
     each(web.htmlTable, htmlTableTable);

@@ -47,7 +47,7 @@ void writeReport(Writer& out, VX_INSTANCE& instance, std::initializer_list<std::
     out(u"orvex (");
     writeAttributes(out.text, subject);
     for (const std::string_view name : further) {
-        const Entry& entry = *subject.schema->find(name);
+        const AttributeEntry& entry = *subject.schema->find(name);
         if (!isGiven(subject, entry)) continue;
         out(u" ", name, u"=");
         appendValue(out.text, subject, entry);
@@ -75,7 +75,7 @@ void writeBands(Writer& out, VX_INSTANCE& instance) {
     writeBand(out, instance, instance.detail);
 }
 
-void writeObject(Writer& out, VX_INSTANCE& instance, VX_GOB& object, const Table& table) {
+void writeObject(Writer& out, VX_INSTANCE& instance, VX_GOB& object, const AttributeTable& table) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     if (column && writtenColumnNumber(*instance.table, column->column) == 0) return;
     writeStatement(out, table.statement, subjectOf(instance, &object, table));
@@ -105,7 +105,7 @@ void writeFields(Writer& out, VX_INSTANCE& instance) {
 }
 
 template <class Settings>
-void writeSettings(Writer& out, VX_INSTANCE& instance, const Block<Settings>& settings, const Table& table,
+void writeSettings(Writer& out, VX_INSTANCE& instance, const Block<Settings>& settings, const AttributeTable& table,
                    std::u16string_view end = lineEnd) {
     if (settings) writeStatement(out, table.statement, subjectOf(instance, settings.get(), table), end);
 }

@@ -118,7 +118,7 @@ private:
         };
         if (!designedKeys_.empty() && std::ranges::none_of(designedKeys_, isDesigned)) return false;
         const std::size_t taken = rows_.size() + cells.columnKeys.size() * values_.size();
-        cells.hasTooMany = columns_.size() * values_.size() + taken > mostCrosstabColumns;
+        cells.hasTooMany = columns_.size() * values_.size() + taken > maxCrosstabColumns;
         if (cells.hasTooMany) return false;
         cells.columnKeys.push_back(std::move(keys));
         cells.shownKeys.push_back(std::move(shown));
@@ -207,7 +207,7 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
     for (const bool areTexts : {true, false}) {
         Expressions others = columns;
         for (Attr& column : others)
-            if ((columnTypeOf(column) == ColumnType::text) == areTexts) column = readOtherwise(source, column);
+            if ((columnTypeOf(column) == ColumnType::text) == areTexts) column = withDatesConverted(source, column);
         if (others != columns && findAll(others)) break;
     }
     return cells;

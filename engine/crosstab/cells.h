@@ -40,7 +40,7 @@ struct CrosstabCells {
     int levelsClosedBy(int group) const;  // how many upper levels end with it
 };
 
-constexpr int mostCrosstabColumns = 300;
+constexpr int maxCrosstabColumns = 300;
 
 // The expressions of a list, over the columns of the source. None when it cannot be read.
 std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list);

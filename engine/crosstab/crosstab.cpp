@@ -10,14 +10,14 @@
 #include "engine/data/database/result.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/select.h"
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/functions.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
 #include "engine/notify/notify.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "engine/rows/rows.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
@@ -67,7 +67,7 @@ Parts partsTaken(const VX_GOB_CROSSTAB& crosstab, const Text& column) {
     return taken;
 }
 
-struct CrosstabAnswersData final : DataAsksCrosstab {
+struct DataCrosstabDelegateImpl final : DataCrosstabDelegate {
     VX_INSTANCE* sourceFor(VX_INSTANCE& instance, const std::vector<ResultColumn>& described) override {
         const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
         if (!crosstab) return nullptr;
@@ -113,8 +113,8 @@ private:
     }
 };
 
-CrosstabAnswersData& sourceRows() {
-    static CrosstabAnswersData rows;
+DataCrosstabDelegateImpl& sourceRows() {
+    static DataCrosstabDelegateImpl rows;
     return rows;
 }
 
@@ -124,7 +124,7 @@ const CrosstabColumn* columnOf(VX_INSTANCE& instance, int number) {
     return isThere ? &columns[number - 1] : nullptr;
 }
 
-struct CrosstabAnswersExpr final : ExprAsksCrosstab {
+struct ExprCrosstabDelegateImpl final : ExprCrosstabDelegate {
     bool isValue(VX_INSTANCE& instance, int column, int value) override {
         const CrosstabColumn* found = columnOf(instance, column);
         return found && value > 0 && found->value == value;
@@ -145,7 +145,7 @@ struct CrosstabAnswersExpr final : ExprAsksCrosstab {
 };
 
 // Describe and Modify mean the objects of the definition, not their copies.
-struct CrosstabAnswersProps final : PropsAskCrosstab {
+struct PropsCrosstabDelegateImpl final : PropsCrosstabDelegate {
     VX_INSTANCE* definitionOf(VX_INSTANCE& instance) override {
         return instance.crosstab && !instance.crosstab->isStatic ? findInstance(instance.crosstab->definition)
                                                                  : nullptr;
@@ -194,7 +194,7 @@ std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table, std::size_t r
                 columns = static_cast<std::size_t>(leadingLong(digits));
                 key = key.substr(0, blank);
             }
-            for (; columns > 0 && place < mostCrosstabColumns; --columns, ++place) {
+            for (; columns > 0 && place < maxCrosstabColumns; --columns, ++place) {
                 if (level == 0) keys.emplace_back();
                 if (place < keys.size()) keys[place].insert(keys[place].begin(), Text(key));
             }
@@ -284,9 +284,9 @@ VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
 }
 
 void startCrosstab(VX_INSTANCE& instance) {
-    static CrosstabAnswersExpr values;
-    static CrosstabAnswersProps definition;
-    databaseAnswers(instance).crosstab = &sourceRows();
+    static ExprCrosstabDelegateImpl values;
+    static PropsCrosstabDelegateImpl definition;
+    databaseDelegates(instance).crosstab = &sourceRows();
     exprState(instance).crosstab = &values;
     propertyState(instance).crosstab = &definition;
     // Kept as it was written: the columns of the crosstab itself are about to be packed.
@@ -316,7 +316,7 @@ bool vxCrosstabCalcData(VX_INSTANCE& instance) {
     if (crosstab) instance.messageText = Text();
     VX_INSTANCE* const source = crosstab ? crosstabSource(instance) : nullptr;
     if (!source || source->rows.set->count() == 0) return true;
-    source->rows.set->mustBeFree();
+    source->rows.set->throwIfBusy();
     Operation operation(instance);
     operation.pin(*source);
     tell(instance, {MessageName::calculatingColumns, MessageName::calculatingRows});
@@ -344,7 +344,7 @@ bool vxCrosstabCalcData(VX_INSTANCE& instance) {
 }
 
 bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
-    if (VX_INSTANCE* const source = crosstabSource(instance)) source->rows.set->mustBeFree();
+    if (VX_INSTANCE* const source = crosstabSource(instance)) source->rows.set->throwIfBusy();
     Operation operation(instance);
     DefinedCrosstab defined = redefineCrosstab(instance, lists, CrosstabKind::dynamic);
     checkPinned();
@@ -368,6 +368,6 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     state.definitionIsOther = true;
     if (old) destroyInstance(*old);
     propertyState(instance).crosstab->remake(instance);
-    viewOf(instance).startAgain(instance);
+    viewOf(instance).resetView(instance);
     return true;
 }

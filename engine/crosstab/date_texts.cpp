@@ -191,7 +191,7 @@ void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector
             if (const Attr alike = read(source, item->source, dates).value; isAsMeant(source, alike)) item = alike;
 }
 
-Attr readOtherwise(VX_INSTANCE& source, const Attr& item) {
+Attr withDatesConverted(VX_INSTANCE& source, const Attr& item) {
     const int column = item->tree->column;
     const bool isAsItCame = formOf(item->tree->kind) == ExprForm::column && !source.table->column(column).isDestroyed;
     return isAsItCame && otherColumn(source, column) > 0 ? read(source, item->source, {&column, 1}).value : item;

@@ -19,7 +19,7 @@ void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector
                     std::vector<Attr>& values);
 
 // A column that is only shown, with its dates for texts or its texts for dates; anything else as it is.
-Attr readOtherwise(VX_INSTANCE& source, const Attr& item);
+Attr withDatesConverted(VX_INSTANCE& source, const Attr& item);
 
 // A column that the database has no type for holds dates from now on if all its texts are written like them.
 void takeWrittenDates(VX_INSTANCE& source, int column);

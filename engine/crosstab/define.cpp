@@ -203,7 +203,7 @@ private:
         column.editedAs = GeneratedEdit{model->edit, model->editName};
         column.height = roomFor(numberIn(model->height));
         // What goes on has the room that it was given. Sums may need more than what they sum up.
-        (kept ? column.width : column.leastWidth) = roomFor(numberIn(model->width));
+        (kept ? column.width : column.minWidth) = roomFor(numberIn(model->width));
         return column;
     }
 
@@ -270,7 +270,7 @@ private:
         GeneratedColumn column = columnFor(values_[value], u"");
         column.stored.name = Text((level > 0 ? u"" : u"grand_") + std::u16string(text.function) + u"_" + text.name());
         column.editedAs.reset();
-        column.leastWidth = std::max(column.leastWidth, std::exchange(column.width, 0));  // of what it adds up
+        column.minWidth = std::max(column.minWidth, std::exchange(column.width, 0));  // of what it adds up
         column.total = Text(text.total());
         std::u16string expression = u"crosstab" + text.total() + u"(" + decimalText(value + 1);
         column.heading = values_.size() == 1 ? u"Grand Total" : u"Total " + text.heading();

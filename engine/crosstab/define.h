@@ -6,7 +6,7 @@
 
 #include "engine/compiler/compile.h"
 #include "engine/model/embedded.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 
 #include <optional>
 

@@ -6,7 +6,7 @@
 #include "engine/expr/compile.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "engine/syntaxgen/looks.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
@@ -153,7 +153,7 @@ private:
     // Expressions are read again with the names that they mean now.
     void waitForNames(VX_GOB& object, const Names& names) {
         forEachValue(instance_, object, [&](Attr& value) {
-            if (hasExpression(value)) value = waitAgain(change_.compile, value, renamed(value->source, names));
+            if (hasExpression(value)) value = deferAgain(change_.compile, value, renamed(value->source, names));
         });
     }
 

@@ -10,8 +10,8 @@
 #include "engine/expr/value_text.h"
 #include "engine/model/kept_parts.h"
 #include "engine/model/names.h"
+#include "engine/props/delegates.h"
 #include "engine/props/modify_request.h"
-#include "engine/props/questions.h"
 #include "engine/props/statements.h"
 #include "engine/rows/rows.h"
 #include "platform/db/stored_values.h"
@@ -175,7 +175,7 @@ void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
 }
 
 void rebuildCrosstab(VX_INSTANCE& instance, VX_INSTANCE& definition, const CrosstabCells& cells) {
-    instance.rows.set->mustBeFree();  // before anything of it is gone
+    instance.rows.set->throwIfBusy();  // before anything of it is gone
     const DefinedPage page(definition, cells.rowColumns());
     ModifyRequest change(instance, instance, u"");
     destroyOldObjects(change, instance);

@@ -1,10 +1,10 @@
 #include "engine/data/aggregates.h"
 
+#include "engine/data/delegates.h"
 #include "engine/data/groups.h"
 #include "engine/data/order_statistics.h"
-#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
-#include "engine/expr/questions.h"
+#include "engine/expr/delegates.h"
 #include "engine/expr/symbols.h"
 
 #include <algorithm>
@@ -50,7 +50,7 @@ private:
     const RowWalk walk_;
 };
 
-class Results : public ExprAsksData {
+class Results : public ExprDataDelegate {
 public:
     Value result(const AggregateEntry& entry, const VX_EVAL_CONTEXT& context) override {
         VX_INSTANCE& instance = context.instance;
@@ -222,7 +222,7 @@ private:
 
 }  // namespace
 
-ExprAsksData& aggregateResults() {
+ExprDataDelegate& aggregateResults() {
     static Results results;
     return results;
 }

@@ -21,7 +21,7 @@ Value converted(std::u16string_view text, ColumnType type, NumberForm numbers) {
 // Where a comma is part of numbers it cannot stand between them.
 std::vector<std::u16string_view> elementsOf(std::u16string_view text, ColumnType type) {
     const bool mayHoldCommas = type == ColumnType::number && regionalSettings().decimal == u',';
-    return listElements(text, mayHoldCommas ? Between::blanks : Between::both);
+    return listElements(text, mayHoldCommas ? ListSeparator::blanks : ListSeparator::both);
 }
 
 // Arguments are doubles. A longer whole number, like a key of 17 digits, would mean its neighbour.

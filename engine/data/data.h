@@ -24,7 +24,7 @@ struct RowRange {
 };
 
 // Which row takes the place of a current one that goes. Where there is none, it is the other one.
-enum class RowAfterwards : std::uint8_t { next, before };
+enum class ReplacementRow : std::uint8_t { next, before };
 
 // What groups, aggregates and charts were made from.
 struct StateOfRows {
@@ -33,8 +33,8 @@ struct StateOfRows {
     bool operator==(const StateOfRows&) const = default;
 };
 
-struct DataAsksEdit;  // questions.h
-struct QueryState;    // query/query_mode.h
+struct DataEditDelegate;  // delegates.h
+struct QueryState;        // query/query_mode.h
 
 // What the room keeps with an instance.
 struct DataState {
@@ -42,7 +42,7 @@ struct DataState {
     void close();  // ends sharing
 
     VX_INSTANCE& instance;
-    DataAsksEdit* edit;                // never null
+    DataEditDelegate* edit;            // never null
     std::uint64_t changes = 0;         // of what groups and aggregates depend on besides the rows
     RowRange objectRows;               // that the aggregates of a graph, crosstab or OLE object run over
     ShownRows objectOrder;             // where they count in; none: in the rows shown. See ObjectRowOrder
@@ -77,12 +77,12 @@ private:
 // For the time in which code of the program runs in the middle of the engine's work, such as a function that an
 // expression calls. Whoever asked goes on with a row or an object that must be there then, in any report that somebody
 // works with. So these keep their rows, columns and objects: what would take them away fails.
-class RowsKept {
+class PinnedRows {
 public:
-    RowsKept();
-    ~RowsKept();
-    RowsKept(const RowsKept&) = delete;
-    RowsKept& operator=(const RowsKept&) = delete;
+    PinnedRows();
+    ~PinnedRows();
+    PinnedRows(const PinnedRows&) = delete;
+    PinnedRows& operator=(const PinnedRows&) = delete;
 
 private:
     std::vector<std::shared_ptr<RowSet>> rows_;

@@ -1,7 +1,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/state.h"
+#include "engine/data/delegates.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
@@ -63,8 +63,9 @@ void hideRows(VX_INSTANCE& owner) {
 }
 
 // Who is in the middle of a text would lose it with her row, whichever report shows it to her.
-bool acceptToHide(VX_INSTANCE& owner) {
-    return allAlive(owner.rows.set->shownBy, [](VX_INSTANCE& shows) { return shows.data->edit->acceptToHide(shows); });
+bool acceptBeforeFilter(VX_INSTANCE& owner) {
+    return allOfLiveInstances(owner.rows.set->shownBy,
+                              [](VX_INSTANCE& shows) { return shows.data->edit->acceptBeforeFilter(shows); });
 }
 
 }  // namespace
@@ -86,11 +87,11 @@ bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    std::optional<ShownWaiting> waiting;
+    std::optional<BusyIndicator> waiting;
     if (edit == PendingEdit::accept) {
-        owner.rows.set->mustBeFree();
+        owner.rows.set->throwIfBusy();
         const bool hides = owner.table->filter || owner.rows.set->filterChanged;
-        if (!leaveForFirstItem(owner, hides ? acceptToHide : acceptEdits)) return Status::editRefused;
+        if (!acceptBeforeReorder(owner, hides ? acceptBeforeFilter : acceptEdits)) return Status::editRefused;
         waiting.emplace(owner);
         if (!retrieveRest(owner)) return Status::failed;
     }

@@ -2,13 +2,13 @@
 
 #include "engine/data/aggregates.h"
 #include "engine/data/database/retrieve.h"
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/compare.h"
 #include "engine/expr/eval_rows.h"
 #include "engine/expr/row_compare.h"
 #include "platform/memory/difference.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 
 #include <algorithm>
 #include <numeric>
@@ -362,7 +362,7 @@ const GroupState& groupsOf(VX_INSTANCE& instance) {
         auto changing = groups.firstRows;
         groups.stillRead.push_back(std::exchange(groups.firstRows, std::move(changing)));
     }
-    const Meanwhile beingMade(groups.isBeingMade, true);
+    const TemporaryChange beingMade(groups.isBeingMade, true);
     const RowWalk walk(instance);
     const StateOfRows state = stateOfRows(instance);
     bringUpToDate(instance, groups);

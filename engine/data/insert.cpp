@@ -3,7 +3,7 @@
 #include "engine/data/column_value.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/life.h"
 #include "platform/text/unicode.h"
@@ -91,7 +91,7 @@ RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {
 }
 
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
-    instance.rows.set->mustBeFree();
+    instance.rows.set->throwIfBusy();
     instance.data->edit->acceptEdit(instance);
     checkPinned();
     const int count = instance.rows.set->count();  // the host may have chosen other rows to show
@@ -116,7 +116,7 @@ int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
 bool vxDeleteRow(VX_INSTANCE& instance, int row) {
     if (row < 0 || row >= instance.rows.set->count()) return false;
     vxRowDelete(instance, row);
-    tellWindows(instance, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowDeleted(shows); });
+    tellWindows(instance, [](DataEditDelegate& window, VX_INSTANCE& shows) { window.rowDeleted(shows); });
     checkPinned();
     return true;
 }

@@ -1,6 +1,6 @@
 // Items and rows as a host changes and names them.
 #include "engine/data/column_value.h"
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
 
@@ -29,18 +29,18 @@ void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_I
         row = rows->positionOf(id, RowBuffer::primary);
         if (row < 0) return;
     }
-    tellWindows(instance, [&](DataAsksEdit& window, VX_INSTANCE& shows) {
-        using enum DataAsksEdit::From;
+    tellWindows(instance, [&](DataEditDelegate& window, VX_INSTANCE& shows) {
+        using enum DataEditDelegate::From;
         window.itemChanged(shows, row, column, &shows == typist ? edit : elsewhere);
     });
 }
 
-void showInEdits(VX_INSTANCE& owner) {
+void refreshEdits(VX_INSTANCE& owner) {
     const std::shared_ptr<RowSet> rows = owner.rows.set;
-    allAlive(rows->shownBy, [](VX_INSTANCE& shows) {
+    allOfLiveInstances(rows->shownBy, [](VX_INSTANCE& shows) {
         const int row = exprState(shows).edit->currentRow(shows);
         for (int column = 1; row >= 0 && column <= shows.table->columnCount(); ++column)
-            shows.data->edit->itemChanged(shows, row, column, DataAsksEdit::From::unknown);
+            shows.data->edit->itemChanged(shows, row, column, DataEditDelegate::From::unknown);
         return true;
     });
 }

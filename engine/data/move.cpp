@@ -2,9 +2,9 @@
 #include "engine/data/changes/exchange.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/state.h"
+#include "engine/data/delegates.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/questions.h"
 #include "engine/data/row_key.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
@@ -76,16 +76,17 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
 // Who works in one of them goes along to its new place.
 void tellRowsMove(VX_INSTANCE& source, RowBuffer buffer, RowRange range, bool isWithin) {
     if (buffer != RowBuffer::primary) return;
-    tellWindows(source, [&](DataAsksEdit& window, VX_INSTANCE& shows) {
-        if (!isWithin || !window.isHers(shows)) window.rowsGo(shows, range, RowAfterwards::before);
+    tellWindows(source, [&](DataEditDelegate& window, VX_INSTANCE& shows) {
+        if (!isWithin || !window.isItemInUse(shows)) window.rowsWillBeRemoved(shows, range, ReplacementRow::before);
     });
 }
 
 }  // namespace
 
-void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range, RowAfterwards current) {
+void notifyRowsWillBeRemoved(VX_INSTANCE& instance, RowBuffer buffer, RowRange range, ReplacementRow current) {
     if (buffer != RowBuffer::primary) return;
-    tellWindows(instance, [&](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsGo(shows, range, current); });
+    tellWindows(instance,
+                [&](DataEditDelegate& window, VX_INSTANCE& shows) { window.rowsWillBeRemoved(shows, range, current); });
 }
 
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
@@ -104,8 +105,8 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner, instance);
     RowSet& rows = *owner.rows.set;
-    rows.mustBeFree();
-    tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
+    rows.throwIfBusy();
+    notifyRowsWillBeRemoved(owner, RowBuffer::primary, {row, row + 1});
     const RowId id = rows.rows(RowBuffer::primary, row, 1)[0];
     if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
         rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
@@ -118,11 +119,11 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
 void vxResetRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    owner.rows.set->mustBeFree();
+    owner.rows.set->throwIfBusy();
     vxRetrieveEnd(owner);
     RowSet& rows = *owner.rows.set;
-    tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
-    retrieveState(owner).documents->rowsGo(owner);
+    notifyRowsWillBeRemoved(owner, RowBuffer::primary, {0, rows.count()});
+    retrieveState(owner).documents->rowsWillBeRemoved(owner);
     noteLastKeys(owner);
     rows.discardAll();
     retrieveState(owner).hasRetrieved = false;
@@ -137,10 +138,10 @@ Status vxDiscardRowRange(VX_INSTANCE& instance, RowRange wanted, RowBuffer buffe
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     RowSet& rows = *owner.rows.set;
-    rows.mustBeFree();
+    rows.throwIfBusy();
     const std::optional<RowRange> range = existing(rows, buffer, wanted);
     if (!range) return Status::refused;
-    tellRowsGo(owner, buffer, *range, RowAfterwards::before);
+    notifyRowsWillBeRemoved(owner, buffer, *range, ReplacementRow::before);
     dropRows(rows, buffer, *range);
     tellRowsChanged(owner);
     return Status::ok;
@@ -152,8 +153,8 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     const DataRows sourceData(source), targetData(target);
     const std::shared_ptr<RowSet> sourceSet = source.rows.set, targetSet = target.rows.set;
     RowSet &sourceRows = *sourceSet, &targetRows = *targetSet;
-    sourceRows.mustBeFree();
-    targetRows.mustBeFree();
+    sourceRows.throwIfBusy();
+    targetRows.throwIfBusy();
     const bool areThere = existing(sourceRows, moved.buffer, moved.range).has_value();
     if (!vxTableColumnsCompatible(*source.table, *target.table) || !areThere || toRow < 0) return Status::refused;
     const NamedRows named(sourceRows, moved.buffer, moved.range);

@@ -126,7 +126,7 @@ void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {
     }
 }
 
-void nestReadAgain(VX_INSTANCE& parent, const VX_GOB& object) {
+void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object) {
     forEachRowsAround(parent, object, [&](NestedRows& children) {
         for (auto& [row, entries] : children.entries)
             for (const auto& entry : entries)

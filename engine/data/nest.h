@@ -53,7 +53,7 @@ struct NestedRows {
 
     // Rows of children that were dropped are read again. By object and row of the parent: what was in them, or 0.
     std::unordered_map<const VX_GOB*, std::vector<std::uint32_t>> dropped;
-    std::vector<RowId> cameOtherwise;  // each time when the rows that were read again are not what they were
+    std::vector<RowId> changedOnReload;  // each time when the rows that were read again are not what they were
 };
 
 // The rows of one child that were read, in the order in which that happened. Those that nobody needs any more and that
@@ -62,8 +62,8 @@ class ReadRows {
 public:
     void add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry);
 
-    static inline std::int64_t most = 400'000;      // tests keep fewer
-    static inline std::ptrdiff_t fewestSets = 500;  // more than are seen at once, however many rows each has
+    static inline std::int64_t most = 400'000;   // tests keep fewer
+    static inline std::ptrdiff_t minSets = 500;  // more than are seen at once, however many rows each has
 
 private:
     struct OfRow {
@@ -126,7 +126,8 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
                                                RowBuffer buffer = {});  // or null
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // of all rows
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // of one object
-void nestReadAgain(VX_INSTANCE& parent, const VX_GOB& object);  // when they are wanted; what was changed there stays
+// when they are wanted; what was changed there stays
+void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // and of those within them
 

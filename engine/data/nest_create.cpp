@@ -18,7 +18,7 @@
 #include <optional>
 #include <utility>
 
-VX_INSTANCE& lenderFor(VX_INSTANCE& parent) {
+VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent) {
     VX_INSTANCE& top = outermost(parent);
     VX_INSTANCE& owner = outermost(ownerOfRows(top));
     return !isConnectable(retrieveState(top)) && isConnectable(retrieveState(owner)) ? owner : top;
@@ -141,7 +141,7 @@ const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
 
 // The program may bring one when it hears that it is needed.
 bool hasDatabase(VX_INSTANCE& child, VX_INSTANCE& parent) {
-    const auto isThere = [&] { return isConnectable(retrieveState(lenderFor(parent))); };
+    const auto isThere = [&] { return isConnectable(retrieveState(connectionOwnerFor(parent))); };
     if (retrieveState(child).transaction || isThere()) return true;
     vxNotifyHost(outermost(parent), VX_EVENT_TRANSACTION_NEEDED);
     checkPinned();
@@ -150,7 +150,7 @@ bool hasDatabase(VX_INSTANCE& child, VX_INSTANCE& parent) {
 
 bool retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arguments) {
     RetrieveState& state = retrieveState(child);
-    RetrieveState& top = retrieveState(lenderFor(parent));
+    RetrieveState& top = retrieveState(connectionOwnerFor(parent));
     const bool borrows = !state.transaction;
     if (borrows) state.transaction = top.transaction;
     if (borrows && !state.transaction) state.parameters = top.parameters;
@@ -163,7 +163,7 @@ bool retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arg
 // A window may be painted while the database computes the rows of the parent. The child comes behind them.
 bool mustWait(VX_INSTANCE& child, VX_INSTANCE& parent) {
     const auto& own = retrieveState(child).transaction;
-    const auto& database = own ? own : retrieveState(lenderFor(parent)).transaction;
+    const auto& database = own ? own : retrieveState(connectionOwnerFor(parent)).transaction;
     return database && database->isComputing();
 }
 
@@ -275,7 +275,7 @@ void openAgain(VX_INSTANCE& parent) {
 
 NeededChildren::NeededChildren(VX_INSTANCE& parent)
     : parent_(parent), unreadBefore_(retrieveState(outermost(parent)).unreadChildren) {
-    retrieveState(outermost(parent)).toldOf.clear();
+    retrieveState(outermost(parent)).reportedFailures.clear();
     openAgain(parent);
     if (parent.rows.view) forgetUnread(*parent.rows.view);
 }

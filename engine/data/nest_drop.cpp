@@ -54,12 +54,13 @@ void ReadRows::add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std
     if (const auto dropped = around.dropped.find(entry->object); dropped != around.dropped.end()) {
         std::vector<std::uint32_t>& contents = dropped->second;
         const std::uint32_t before = row < contents.size() ? std::exchange(contents[row], 0) : 0;
-        if (before != 0 && before != contentOf(*entry->rows.set)) around.cameOtherwise.push_back(row);
+        if (before != 0 && before != contentOf(*entry->rows.set)) around.changedOnReload.push_back(row);
     }
-    const bool canRead = isConnectable(retrieveState(child)) || isConnectable(retrieveState(lenderFor(parent)));
+    const bool canRead =
+        isConnectable(retrieveState(child)) || isConnectable(retrieveState(connectionOwnerFor(parent)));
     // Where many are needed, or none can be read again, each new one looks at a few of them.
-    constexpr int mostKept = 8;
-    for (int kept = 0; kept < mostKept && weight_ > most && std::ssize(all_) > fewestSets;) {
+    constexpr int maxKept = 8;
+    for (int kept = 0; kept < maxKept && weight_ > most && std::ssize(all_) > minSets;) {
         const std::size_t before = all_.size();
         dropOldest(canRead);
         kept += all_.size() == before;

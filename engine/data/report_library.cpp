@@ -18,7 +18,7 @@ VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse use) {
     Text reason;
     if (VX_INSTANCE* const opened = library.load()->open(forWhom, name, use, reason)) return opened;
     if (use == ReportUse::nested) ++retrieveState(outermost(forWhom)).unreadChildren;
-    VX_INSTANCE& shown = failuresHeardBy(forWhom);
+    VX_INSTANCE& shown = failureReceiver(forWhom);
     shown.messageText = vxFormatMessage(MessageName::reportNotOpened, {name, reason});
     refuse(shown, shown.messageText);
     return nullptr;

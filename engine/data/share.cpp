@@ -1,4 +1,4 @@
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/data/shown_rows.h"
 
 #include "engine/data/data.h"
@@ -84,7 +84,7 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     view.rows = {owner.rows.set, std::make_shared<RowView>()};
     view.data->sharedRows = owner.rows.set;
     owner.rows.set->shownBy.push_back(&view);
-    retrieveWhatIsLookedAt(view);
+    retrieveRestIfNeeded(view);
     checkPinned();
     retrieveUnreadObjects(view);
     checkPinned();
@@ -95,12 +95,12 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
 }
 
 void vxShareDataStop(VX_INSTANCE& instance) {
-    if (instance.rows.set) instance.rows.set->mustBeFree();
+    if (instance.rows.set) instance.rows.set->throwIfBusy();
     const DataRows data(instance);
     std::vector<VX_INSTANCE*> changed = viewsOf(instance);
     if (!instance.data->sharedRows.expired()) changed.push_back(&instance);
     leaveSharedRows(instance);
-    allAlive(changed, [](VX_INSTANCE& view) {
+    allOfLiveInstances(changed, [](VX_INSTANCE& view) {
         view.data->edit->rowsChanged(view);
         return true;
     });
@@ -108,14 +108,14 @@ void vxShareDataStop(VX_INSTANCE& instance) {
 
 bool acceptEdits(VX_INSTANCE& owner) { return owner.data->edit->acceptEdit(owner) && vxShareAcceptViewEdits(owner); }
 
-bool leaveForFirstItem(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner)) {
-    const bool stays =
-        std::ranges::any_of(owner.rows.set->shownBy, [](VX_INSTANCE* view) { return view->data->edit->isHers(*view); });
+bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner)) {
+    const bool stays = std::ranges::any_of(owner.rows.set->shownBy,
+                                           [](VX_INSTANCE* view) { return view->data->edit->isItemInUse(*view); });
     return accept(owner) && (stays || owner.data->edit->leaveItem(owner));
 }
 
 bool vxShareAcceptViewEdits(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    return allAlive(viewsOf(owner), [](VX_INSTANCE& view) { return view.data->edit->acceptEdit(view); });
+    return allOfLiveInstances(viewsOf(owner), [](VX_INSTANCE& view) { return view.data->edit->acceptEdit(view); });
 }

@@ -2,12 +2,12 @@
 #pragma once
 
 #include "engine/data/data.h"
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/model/life.h"
 
 #include <algorithm>
 
-struct ExprAsksData;
+struct ExprDataDelegate;
 
 ShownRows newRowsFor(VX_INSTANCE& instance);  // an empty set that it owns
 
@@ -18,7 +18,7 @@ ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 void leaveSharedRows(VX_INSTANCE& instance);
 
 // Whose connection the reports within use. One that shows the rows of another report may have none of its own.
-VX_INSTANCE& lenderFor(VX_INSTANCE& parent);
+VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
 // Another one when something changed that groups or aggregates may depend on.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
@@ -26,23 +26,23 @@ StateOfRows stateOfRows(VX_INSTANCE& instance);
 bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
 // Accepts the edits before rows get another order. The first one is current then, unless somebody works in any report
 // that shows them.
-bool leaveForFirstItem(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
+bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
 
-void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,  // the windows, before it happens
-                RowAfterwards current = RowAfterwards::next);
+void notifyRowsWillBeRemoved(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,  // the windows, before it happens
+                             ReplacementRow current = ReplacementRow::next);
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // from the set and all its views
 
 // To be called when rows got values that nobody typed: one may lie under the text that a person is about to edit.
-void showInEdits(VX_INSTANCE& owner);
+void refreshEdits(VX_INSTANCE& owner);
 
-ExprAsksData& aggregateResults();
+ExprDataDelegate& aggregateResults();
 
-DataAsksEdit& noEdit();  // in which nobody shows the rows
+DataEditDelegate& defaultEditDelegate();  // in which nobody shows the rows
 
 // For each of them that is alive when its turn comes: code of the host may run in between, and close it, too. False as
 // soon as one is.
 template <class Use>
-bool allAlive(const std::vector<VX_INSTANCE*>& instances, Use use) {
+bool allOfLiveInstances(const std::vector<VX_INSTANCE*>& instances, Use use) {
     std::vector<InstanceHandle> handles;
     for (const VX_INSTANCE* instance : instances) handles.push_back(instance->handle);
     return std::ranges::all_of(handles, [&](InstanceHandle handle) {
@@ -64,7 +64,7 @@ void tellWindows(VX_INSTANCE& instance, Tell tell) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;
     const std::vector<VX_INSTANCE*>& all = rows->shownBy;
     if (all.size() == 1) return tell(*all[0]->data->edit, *all[0]);
-    allAlive(all, [&](VX_INSTANCE& shows) {
+    allOfLiveInstances(all, [&](VX_INSTANCE& shows) {
         if (!shows.queryMode || shows.rows.set == rows) tell(*shows.data->edit, shows);
         return true;
     });

@@ -1,7 +1,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/state.h"
+#include "engine/data/delegates.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/row_compare.h"
@@ -36,9 +36,9 @@ bool sortBy(VX_INSTANCE& instance, std::u16string_view sortText) {
 Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    owner.rows.set->mustBeFree();
-    if (!leaveForFirstItem(owner)) return Status::editRefused;
-    const ShownWaiting waiting(owner);
+    owner.rows.set->throwIfBusy();
+    if (!acceptBeforeReorder(owner)) return Status::editRefused;
+    const BusyIndicator waiting(owner);
     if (!retrieveRest(owner)) return Status::failed;
     const bool isSorted = vxResortRows(owner);
     owner.data->edit->chooseItem(owner);

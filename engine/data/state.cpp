@@ -1,8 +1,8 @@
 #include "engine/data/column_value.h"
 #include "engine/data/data.h"
+#include "engine/data/delegates.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
@@ -20,12 +20,12 @@ void reportLostDisk(VX_INSTANCE& owner) {
 
 }  // namespace
 
-DataAsksEdit& noEdit() {
-    static DataAsksEdit nobody;
+DataEditDelegate& defaultEditDelegate() {
+    static DataEditDelegate nobody;
     return nobody;
 }
 
-DataState::DataState(VX_INSTANCE& ofInstance) : instance(ofInstance), edit(&noEdit()) {}
+DataState::DataState(VX_INSTANCE& ofInstance) : instance(ofInstance), edit(&defaultEditDelegate()) {}
 
 void DataState::close() {
     if (instance.queryMode) std::swap(instance.rows, query->aside);
@@ -62,11 +62,11 @@ VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance) { return *instance.rows.set->sho
 void tellRowsChanged(VX_INSTANCE& instance) {
     if (placesMayChange(instance)) vxRegroupRows(instance);
     reportLostDisk(ownerOfRows(instance));
-    tellWindows(instance, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
+    tellWindows(instance, [](DataEditDelegate& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
 }
 
 void tellStatusChanged(VX_INSTANCE& instance) {
-    tellWindows(instance, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.statusChanged(shows); });
+    tellWindows(instance, [](DataEditDelegate& window, VX_INSTANCE& shows) { window.statusChanged(shows); });
 }
 
 StateOfRows stateOfRows(VX_INSTANCE& instance) { return {instance.rows.set->changes(), instance.data->changes}; }

@@ -1,6 +1,6 @@
 // Values that repeat from row to row stay blank where the definition asks for it.
+#include "engine/data/delegates.h"
 #include "engine/data/groups.h"
-#include "engine/data/questions.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compare.h"
 #include "engine/model/column_object.h"
@@ -24,7 +24,7 @@ VX_GOB* objectMeant(VX_INSTANCE& instance, std::u16string_view name) {
 
 // Where a page, a column of a page or a group begins, every value is shown.
 bool showsAll(VX_INSTANCE& instance, int row) {
-    DataAsksEdit& window = *instance.data->edit;
+    DataEditDelegate& window = *instance.data->edit;
     return row <= 0 || row == window.rowsShown(instance).first || window.beginsPart(instance, row) ||
            (instance.processing != Processing::crosstab && groupStartingAt(instance, row) >= 0);
 }

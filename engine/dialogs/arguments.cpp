@@ -4,7 +4,7 @@
 #include "engine/dialogs/dialogs.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
-#include "platform/windows/spoken.h"
+#include "platform/windows/accessibility.h"
 
 #include <algorithm>
 
@@ -109,7 +109,8 @@ private:
             const Text typeName =
                 vxFormatMessage((argument.isList ? MessageName::listArgumentTypes : MessageName::argumentTypes) + kind);
             setText(controlOf(row, type), typeName);
-            nameForReaders(item(controlOf(row, value)), std::u16string(argument.name).append(u", ").append(typeName));
+            setAccessibleName(item(controlOf(row, value)),
+                              std::u16string(argument.name).append(u", ").append(typeName));
             setText(controlOf(row, value), texts_[place]);
         }
         setScrollBar(item(bar), ScrollDirection::vertical,

@@ -6,7 +6,7 @@
 #include "engine/dialogs/item_list.h"
 #include "engine/expr/compile.h"
 #include "engine/model/names.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "engine/window/dialogs.h"
 #include "platform/text/unicode.h"
 

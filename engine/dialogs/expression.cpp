@@ -4,7 +4,7 @@
 #include "engine/dialogs/expression_parts.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/functions.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 
 #include <algorithm>
 #include <iterator>

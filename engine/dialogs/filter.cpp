@@ -5,7 +5,7 @@
 #include "engine/dialogs/expression_parts.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/functions.h"
-#include "platform/windows/spoken.h"
+#include "platform/windows/accessibility.h"
 
 #include <algorithm>
 #include <iterator>
@@ -66,7 +66,7 @@ private:
     void begin() override {
         offerHelp(help, instance_.help.filter);
         startExpressionField(item(expression));
-        nameForReaders(item(expression), u"Filter");
+        setAccessibleName(item(expression), u"Filter");
         if (owner_.table->filter) setText(expression, owner_.table->filter->source);
         setListTexts(item(functions), functionExamples());
         columnTexts_ = offerColumns(item(columns), *owner_.table);

@@ -12,7 +12,7 @@
 #include "orvex/current_item.h"
 #include "orvex/report.h"
 #include "platform/text/unicode.h"
-#include "platform/windows/spoken.h"
+#include "platform/windows/accessibility.h"
 
 #include <algorithm>
 
@@ -137,7 +137,7 @@ void ListDialog::makeList(int id, ItemList::Shows shows) { lists_.emplace(id, It
 
 void ListDialog::addTo(int id, int before, const Text& text) {
     list(id).makeCurrent(list(id).insert(before, text));
-    tellReaders(std::u16string(windowText(list(id).window())).append(u": ").append(text));
+    announce(std::u16string(windowText(list(id).window())).append(u": ").append(text));
 }
 
 void ListDialog::command(int id, int notice) {

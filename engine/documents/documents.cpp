@@ -2,9 +2,9 @@
 
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
+#include "engine/data/delegates.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/questions.h"
 #include "engine/data/report_library.h"
 #include "engine/documents/open_documents.h"
 #include "engine/documents/state.h"
@@ -227,7 +227,7 @@ std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument&
 Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const OpenInPlace& openInPlace) {
     if (isNestedChild(instance) || !instance.data->edit->acceptEdit(instance)) return Opened::failed;
     checkPinned();
-    bringDocumentsBack(instance);
+    syncOpenDocuments(instance);
     if (const auto* ole = as<VX_GOB_OLE>(&object)) return openOleObject(instance, *ole, openInPlace);
     const auto* blob = as<VX_GOB_TABLEBLOB>(&object);
     if (!blob) return Opened::failed;

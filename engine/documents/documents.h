@@ -46,13 +46,13 @@ bool areSame(const LargeBytes& a, const LargeBytes& b);  // whatever copies they
 
 // Takes over what other programs changed meanwhile. Asked before rows go anywhere, and when the person comes back.
 // What cannot go back stays in its file, and the person is told where.
-void bringDocumentsBack(VX_INSTANCE& instance);
+void syncOpenDocuments(VX_INSTANCE& instance);
 
 // For whoever writes a document elsewhere: its row can be found again when all were read anew, by the keys of the
 // report and whatever else tells where the document lies. What has no row any more stays in a file, and the person is
 // told where; or what it was, where no file can be written.
 RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
-void keepOutside(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
+void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
 // Before a report closes: the documents that other programs still have open stay as files, and the person is told
 // where. The answer is how many.

@@ -2,8 +2,8 @@
 
 #include "engine/data/data.h"
 #include "engine/data/database/connection.h"
+#include "engine/data/delegates.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/questions.h"
 #include "engine/documents/opening.h"
 #include "engine/documents/state.h"
 #include "engine/documents/text_document.h"
@@ -186,19 +186,19 @@ RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column) {
     return keyOfRow(*owner.rows.set, row, keyColumns(owner, column));
 }
 
-void keepOutside(VX_INSTANCE& instance, const Text& name, const LargeBytes& content) {
+void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content) {
     const std::vector<std::byte> bytes = content.read();
     if (const auto file = PrivateFile::create(name, documentTypeOf(bytes).ending, bytes))
         return leaveFile(instance, name, *file);
     // The person can still read it there.
     const auto text = textDocumentIn(content, true);
     std::u16string written = text ? text->text.plainText(text->text.all()) : std::u16string();
-    constexpr std::size_t mostShown = 2000;
-    if (written.size() > mostShown) written.replace(mostShown, written.npos, u"…");
+    constexpr std::size_t maxShown = 2000;
+    if (written.size() > maxShown) written.replace(maxShown, written.npos, u"…");
     refuse(instance, vxFormatMessage(MessageName::documentIsLost, {name, written}));
 }
 
-void bringDocumentsBack(VX_INSTANCE& instance) {
+void syncOpenDocuments(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
     if (&owner != &instance) takeWritten(instance);  // its OLE objects
@@ -232,11 +232,11 @@ int leaveDocuments(VX_INSTANCE& instance) {
     return count;
 }
 
-DocumentsState::DocumentsState(VX_INSTANCE& instance) { databaseAnswers(instance).documents = this; }
+DocumentsState::DocumentsState(VX_INSTANCE& instance) { databaseDelegates(instance).documents = this; }
 
-void DocumentsState::bringBack(VX_INSTANCE& instance) { bringDocumentsBack(instance); }
+void DocumentsState::bringBack(VX_INSTANCE& instance) { syncOpenDocuments(instance); }
 
-void DocumentsState::rowsGo(VX_INSTANCE& instance) {
+void DocumentsState::rowsWillBeRemoved(VX_INSTANCE& instance) {
     for (OpenDocument& each : open)
         if (each.row) rowOf(instance, each);
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/data/database/retrieve.h"
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/data/row_key.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/ink_picture.h"
@@ -35,10 +35,10 @@ struct FilledDocument {
     std::uint64_t rowsOrderedAt = 0;
 };
 
-struct DocumentsState final : DataAsksDocuments {
+struct DocumentsState final : DataDocumentsDelegate {
     explicit DocumentsState(VX_INSTANCE& instance);
     void bringBack(VX_INSTANCE& instance) override;
-    void rowsGo(VX_INSTANCE& instance) override;
+    void rowsWillBeRemoved(VX_INSTANCE& instance) override;
     void close();
 
     OleContents contents;

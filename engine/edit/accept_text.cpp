@@ -13,7 +13,7 @@
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 #include "engine/window/dialogs.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
@@ -45,23 +45,23 @@ Rules rulesOf(const VX_GOB_COLUMN& column) {
 // Whether the text was chosen rather than typed. Its numbers are then written as in the definition of the report, where
 // a point is always a decimal point.
 bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
-    const Codes* codes = text.given() ? codesOf(instance, column.column) : nullptr;
+    const CodeTable* codes = text.given() ? codeTableOf(instance, column.column) : nullptr;
     return as<MarkEdit>(column.edit) || (codes && codes->storing(text));
 }
 
-// The program's answers to VX_EVENT_ITEM_REJECTED. `letGo` discards the text and lets the user move on.
-enum class Verdict { refused, refusedSilently, accepted, letGo };
+// The program's answers to VX_EVENT_ITEM_REJECTED. `dropped` discards the text and lets the user move on.
+enum class Verdict { refused, refusedSilently, accepted, dropped };
 
 // Who is told that a text breaks a rule. Nobody is, as long as the user is still typing.
-enum class Asks : std::uint8_t { everybody, nobody };
+enum class Audience : std::uint8_t { everybody, nobody };
 
 // One attempt to store a text in an item. The program may change or replace the rows whenever it is asked, so findRow()
 // has to be called before anything is stored.
 class Acceptance {
 public:
-    Acceptance(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, Asks asks = Asks::everybody)
+    Acceptance(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, Audience audience = Audience::everybody)
         : instance_(instance),
-          asks_(asks),
+          audience_(audience),
           state_(editState(instance)),
           column_(column),
           described_(instance.table->column(column.column)),
@@ -72,12 +72,12 @@ public:
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
         if (instance_.queryMode) return !state_.isModified || takeCriterion(text);
-        if (!state_.isModified) return isThere(text);
+        if (!state_.isModified) return hasRequiredValue(text);
 
         const NumberForm numbers = isChosen(instance_, column_, text) ? NumberForm::regional : NumberForm::typed;
         const auto [verdict, value, told] = check(text, numbers, Source::person);
-        if (verdict == Verdict::letGo) return dropEdit();
-        if (verdict != Verdict::accepted || !isSeenWhole(text)) return false;
+        if (verdict == Verdict::dropped) return dropEdit();
+        if (verdict != Verdict::accepted || !passesJoinedNumberCheck(text)) return false;
         if (!findRow()) return dropEdit();
         if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) {
             state_.text = textOfItem(instance_);
@@ -91,7 +91,7 @@ public:
     struct Checked {
         Verdict verdict;
         std::optional<Value> value;
-        Text told = {};  // the text for rules and events, see toldText()
+        Text told = {};  // the text for rules and events, see textForRules()
     };
     Checked check(const Text& text, NumberForm numbers, Source source = Source::program) {
         state_.numbersChecked = numbers;
@@ -100,7 +100,7 @@ public:
                                          : read(text, numbers);
         const bool isPossible =
             source == Source::program || (canBeEntered(text) && !isPastedTooLong(text) && !isNumberOfOther(text));
-        const Text told = value ? toldText(text, *value, numbers) : text;
+        const Text told = value ? textForRules(text, *value, numbers) : text;
         if (value && isPossible && fitsRules(told, *value)) return {Verdict::accepted, value, told};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
@@ -109,13 +109,13 @@ public:
         // or date is needed and the text does not begin with one, there is nothing to store.
         value = described_.type == ColumnType::text ? std::optional<Value>(text) : leadingValue(text, numbers);
         if (value) return {verdict, value, text};
-        tellPerson(text, isMissing);
+        tellUser(text, isMissing);
         return {Verdict::refused, value};
     }
 
     bool fitsRules(const Text& text, const Value& value) {
         if (isNull(value) && rules_.required) return false;
-        const Codes* codes = rules_.onlyCodes && text.given() ? codesOf(instance_, column_.column) : nullptr;
+        const CodeTable* codes = rules_.onlyCodes && text.given() ? codeTableOf(instance_, column_.column) : nullptr;
         if (codes && !codes->storing(text)) return false;
         if (!described_.validation) return true;
         state_.beingChecked = text.given() ? text : Text(u"");
@@ -150,7 +150,7 @@ private:
     }
 
     // Shows the stored value, after the program has discarded the text or stored a value of its own.
-    bool showItem() {
+    bool showStoredValue() {
         const bool isCurrent = findRow() && currentColumn(instance_) == &column_ && currentRow(instance_) == position();
         if (isCurrent) reloadText(instance_);
         return dropEdit();
@@ -163,7 +163,7 @@ private:
         std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, text, column_.column, position());
         if (!kept) {
             const Verdict verdict = report(text, false);
-            if (verdict != Verdict::accepted && verdict != Verdict::letGo) return false;
+            if (verdict != Verdict::accepted && verdict != Verdict::dropped) return false;
             kept = verdict == Verdict::accepted ? text : Text();
         }
         if (!findRow()) return dropEdit();
@@ -171,30 +171,30 @@ private:
     }
 
     // For an item in which nothing was typed. Its value may be required and missing.
-    bool isThere(const Text& text) {
+    bool hasRequiredValue(const Text& text) {
         if (!rules_.required || !isNull(rows_->value(row_, column_.column))) return true;
         const Verdict verdict = report(text, true);
-        return verdict == Verdict::letGo || verdict == Verdict::accepted;
+        return verdict == Verdict::dropped || verdict == Verdict::accepted;
     }
 
     // After a refusal, the caret stands at the end of the refused text. If the user types the next number without
     // looking, both run together: "7,50" and "7.50" become 7507.5. Such a text is shown in a message before it is
     // accepted.
-    bool isSeenWhole(const Text& text) {
+    bool passesJoinedNumberCheck(const Text& text) {
         constexpr int shortest = 3;  // users complete shorter ones on purpose
         const Text& refused = state_.refused.text;
         const int length = static_cast<int>(refused.size()), typed = state_.timesTyped - state_.refused.timesTyped;
         const bool hasOnlyTypedOn = text.view().starts_with(refused) && static_cast<int>(text.size()) == length + typed;
         const bool isNext = hasOnlyTypedOn && length >= shortest && typed >= length;
         if (!isNext || !holdsNumbers(described_.type) || instance_.suppressesMessages()) return true;
-        if (asks_ == Asks::everybody) vxMessageBox(instance_, messageShowing(text));
+        if (audience_ == Audience::everybody) vxMessageBox(instance_, messageShowing(text));
         checkPinned();
         return false;
     }
 
     // Rules and programs expect numbers and dates in the regional format. If they would read another value from the
     // typed text, they get the text of the value that will be stored: "0.5" for "50%".
-    Text toldText(const Text& text, const Value& value, NumberForm numbers) const {
+    Text textForRules(const Text& text, const Value& value, NumberForm numbers) const {
         if (!text.given() || isNull(value)) return text;
         const auto read = readTypedText(text, described_, {.numbers = numbers, .guessesDates = false});
         return read && isSameValue(*read, value, described_.type) ? text : textThatReadsBack(value, described_.type);
@@ -228,7 +228,7 @@ private:
         if (!instance_.richTextView || takesText(column_.edit)) return true;
         if (as<DropDownOrvex>(column_.edit))
             return vxFindDropDownRow(instance_, column_, DropDownColumn::stored, text) >= 0;
-        const Codes* codes = codesOf(instance_, column_.column);
+        const CodeTable* codes = codeTableOf(instance_, column_.column);
         return codes && codes->storing(text.given() ? text.view() : nullWord);
     }
 
@@ -237,7 +237,7 @@ private:
     bool isNumberOfOther(const Text& text) const {
         if (!as<DropDownOrvex>(column_.edit) || holdsDatesOrTimes(described_.type)) return false;
         const WindowHandle window = state_.editor ? state_.editor->window : 0;
-        const bool isTyped = !state_.isGiven && text == typedInLetter(instance_).value_or(windowText(window));
+        const bool isTyped = !state_.isAssigned && text == typedInLetter(instance_).value_or(windowText(window));
         if (!isTyped || !std::ranges::all_of(text.view(), isDigit)) return false;
         std::u16string digits(choicesOf(instance_, column_, position())->shownFor(text).view());
         std::erase_if(digits, [](char16_t character) { return !isDigit(character); });  // 4400 may be shown as 4,400
@@ -249,20 +249,20 @@ private:
             place_ = KeyedRow(instance_, rows_, row_);
             before_ = {rows_->valueBefore(row_, column_.column), rows_->value(row_, column_.column)};
         }
-        const InputWaits waits(windowOf(instance_));
+        const DeferredInput waits(windowOf(instance_));
         return vxNotifyHost(instance_, event, arguments);
     }
     Verdict report(const Text& text, bool isMissing) {
-        if (asks_ == Asks::nobody) return Verdict::refused;
+        if (audience_ == Audience::nobody) return Verdict::refused;
         state_.beingChecked = text.given() ? text : Text(u"");
         const int answer = ask(VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(instance_, &column_), text});
         state_.beingChecked = Text();
         if (answer >= 1 && answer <= 3) return static_cast<Verdict>(answer);
-        tellPerson(text, isMissing);
+        tellUser(text, isMissing);
         return Verdict::refused;
     }
-    void tellPerson(const Text& text, bool isMissing) {
-        if (asks_ == Asks::everybody && !instance_.suppressesMessages())
+    void tellUser(const Text& text, bool isMissing) {
+        if (audience_ == Audience::everybody && !instance_.suppressesMessages())
             vxMessageBox(instance_, messageFor(text, isMissing));
         checkPinned();
     }
@@ -285,7 +285,7 @@ private:
 
     int askHost(const Text& text) {
         if (state_.tellsItemChanged) return 0;
-        const Meanwhile telling(state_.tellsItemChanged, true);
+        const TemporaryChange telling(state_.tellsItemChanged, true);
         state_.beingChecked = text.given() ? text : Text(u"");
         const int answer =
             ask(VX_EVENT_ITEM_CHANGED, {position() + 1, objectReference(instance_, &column_), text, column_.column});
@@ -298,12 +298,12 @@ private:
         const bool isOutermost = !state_.tellsItemChanged;
         const int timesTyped = state_.timesTyped;
         if (isOutermost) state_.storedMeanwhile = {};
-        state_.isDone = true;
+        state_.hasEnteredValue = true;
         const int answer = askHost(text);
         const bool isRead = !instance_.queryMode && !isNull(value);
         if (answer == reject)
-            return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::letGo;
-        if (answer == rejectSilently) return asks_ == Asks::everybody && showItem();
+            return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::dropped;
+        if (answer == rejectSilently) return audience_ == Audience::everybody && showStoredValue();
         if (!findRow()) return dropEdit();
         const bool isHere = currentColumn(instance_) == &column_ && currentRow(instance_) == position();
         const std::pair<RowId, int> item = {row_, column_.column};
@@ -322,7 +322,7 @@ private:
     }
 
     VX_INSTANCE& instance_;
-    const Asks asks_;
+    const Audience audience_;
     EditState& state_;
     const VX_GOB_COLUMN& column_;
     const VX_COLUMN_DESC described_;  // a copy, because the program may change the table
@@ -374,13 +374,13 @@ static void finishTyping(VX_INSTANCE& instance) {
 // Whether no entry read so far matches the typed text.
 static bool isMissingInList(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
-    const WindowHandle edit = state.isModified && !state.isGiven ? editControl(instance) : 0;
+    const WindowHandle edit = state.isModified && !state.isAssigned ? editControl(instance) : 0;
     return edit && hasList(instance) && vxGetEditText(instance) == windowText(edit);
 }
 
 static bool takeAll(VX_INSTANCE& instance) {
     finishTyping(instance);
-    if (!acceptPlacedDocument(instance)) return false;
+    if (!acceptInPlaceDocument(instance)) return false;
     if (isMissingInList(instance)) readWholeList(instance);
     checkPinned();
     if (!hasItem(instance)) return true;
@@ -398,21 +398,20 @@ static bool takeAll(VX_INSTANCE& instance) {
 // takeAll().
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    const bool isWriting = (state.wasEntered || state.isTypingMeanwhile()) && !(state.isModified && state.isGiven);
-    const bool isDone = personDoes() == PersonDoes::acts && state.news != EditState::News::isHeard;
+    const bool isWriting = (state.isUserInItem || state.isTypingMeanwhile()) && !(state.isModified && state.isAssigned);
+    const bool isDone = userActivity() == UserActivity::acts && state.notice != EditState::Notice::running;
     if (!isWriting || isDone || state.tellsItemChanged) return {};
     if (!state.isModified || !hasItem(instance)) return true;
     const MaskEditor* mask = state.editor && state.editor->window ? maskOf(state.editor->window) : nullptr;
     if (mask && !mask->isComplete()) return false;
-    const MeantItem item(instance, itemNow(instance));
-    const bool isTaken =
-        Acceptance(instance, *currentColumn(instance), currentRow(instance), Asks::nobody).run(vxGetEditText(instance));
+    const TrackedItem item(instance, currentItem(instance));
+    const bool isTaken = Acceptance(instance, *currentColumn(instance), currentRow(instance), Audience::nobody)
+                             .run(vxGetEditText(instance));
     checkPinned();
     // The edit keeps the text as it was typed, even if the stored value would be written in another way.
     if (isTaken && currentColumn(instance) && item.isCurrent()) {
         state.isModified = true;
-        if (state.textsBefore.empty() || state.textsBefore.back() != state.text)
-            state.textsBefore.push_back(state.text);
+        if (state.knownTexts.empty() || state.knownTexts.back() != state.text) state.knownTexts.push_back(state.text);
     }
     return isTaken;
 }
@@ -420,14 +419,14 @@ static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
 bool vxAcceptText(VX_INSTANCE& instance, Accept what) {
     const Operation operation(instance);
     if (what == Accept::changes) finishTyping(instance);
-    if (what == Accept::changes && !editState(instance).isModified) return acceptPlacedDocument(instance);
+    if (what == Accept::changes && !editState(instance).isModified) return acceptInPlaceDocument(instance);
     // While the program is told about an item that is current again, the user may be in the middle of its text. That
     // text is not finished, even if the program asks for everything.
     const bool isDone = what == Accept::all && !editState(instance).isTypingMeanwhile();
     const std::optional<bool> isTaken = isDone ? std::nullopt : takeSoFar(instance);
     checkPinned();
     if (!isTaken) return takeAll(instance);
-    return (*isTaken || what != Accept::toLeave) && acceptPlacedDocument(instance);
+    return (*isTaken || what != Accept::toLeave) && acceptInPlaceDocument(instance);
 }
 
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {
@@ -449,10 +448,10 @@ CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, 
     VX_GOB_COLUMN unseen;
     const auto checked = Acceptance(instance, objectOf(instance, column, unseen), row).check(text, numbers);
     const bool isAccepted = checked.verdict == Verdict::accepted;
-    return {isAccepted || checked.verdict == Verdict::letGo, isAccepted ? checked.value : std::nullopt};
+    return {isAccepted || checked.verdict == Verdict::dropped, isAccepted ? checked.value : std::nullopt};
 }
 
-void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept) {
+void storeSnapshot(VX_INSTANCE& instance, int row, int column, const EditSnapshot& kept) {
     if (!kept.typed.isModified) return;
     const KeyedRow place(instance, instance.rows.set, instance.rows.set->rows()[row]);
     const CheckedText typed = vxTextToItemValue(instance, kept.typed.text, row, column, NumberForm::typed);

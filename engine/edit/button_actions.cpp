@@ -13,7 +13,7 @@
 #include "engine/notify/notify.h"
 #include "engine/window/dialogs.h"
 #include "platform/db/db.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 
 #include <algorithm>
 
@@ -25,7 +25,7 @@ bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return but
 
 // The first one where nobody has chosen any since all were read.
 int chosenRow(VX_INSTANCE& instance) {
-    itemOrFirst(instance);
+    ensureCurrentItem(instance);
     return currentRow(instance);
 }
 
@@ -56,14 +56,14 @@ bool bringsIntoView(VX_INSTANCE& instance) {
     const Rect area = vxRowRect(instance, row).value_or(Rect());
     const int seen = intersection(area, bandArea(instance, instance.detail)).height();
     const bool isOtherWhole = shown.first == shown.last && shown.first != row;
-    if (seen > (isOtherWhole && editState(instance).isTurnedAway ? area.height() / 2 : 0)) return false;
+    if (seen > (isOtherWhole && editState(instance).wasScrolledAway ? area.height() / 2 : 0)) return false;
     showRow(instance, row);
     checkPinned();
     return vxComputeVisibleRows(instance) != shown;
 }
 
 // Before that one, or at the end
-Expected<int> newRow(VX_INSTANCE& instance, const std::optional<MeantRow>& place) {
+Expected<int> newRow(VX_INSTANCE& instance, const std::optional<TrackedRow>& place) {
     if (tabOrder(instance).columns.empty()) return Status::badColumn;
     if (!vxAcceptText(instance)) return Status::editRefused;
     checkPinned();
@@ -79,8 +79,8 @@ Expected<int> newRow(VX_INSTANCE& instance, const std::optional<MeantRow>& place
 
 // Rows that the database does not have as they are, also by what people wrote in documents, here or in other programs
 bool hasChanges(VX_INSTANCE& instance) {
-    if (!acceptPlacedDocument(instance)) return true;
-    bringDocumentsBack(instance);
+    if (!acceptInPlaceDocument(instance)) return true;
+    syncOpenDocuments(instance);
     checkPinned();
     const RowSet& rows = *ownerOfRows(instance).rows.set;
     return rows.count(RowBuffer::deleted) > 0 || modifiedRows(rows) > 0;
@@ -100,7 +100,7 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
     return updateAndCommit(instance) == Status::ok ? Expected(1) : Status::failed;
 }
 
-Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction action, const MeantRow& own) {
+Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction action, const TrackedRow& own) {
     using enum ButtonAction;
     switch (action) {
         case retrieveAll:
@@ -132,7 +132,7 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
         case appendRow:
             return newRow(instance, {});
         case insertRow:
-            return newRow(instance, isInDetail(instance, button) ? own : MeantRow(instance, chosenRow(instance)));
+            return newRow(instance, isInDetail(instance, button) ? own : TrackedRow(instance, chosenRow(instance)));
         case update:
             return sendChanges(instance);
         default:
@@ -146,14 +146,14 @@ bool deletesRow(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
     return actionOf(instance, button) == ButtonAction::deleteRow;
 }
 
-bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, const MeantRow& row) {
+bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, const TrackedRow& row) {
     const auto& deleted = editState(instance).deleted;
     if (!deleted || messageTime() - deleted->at > doubleClickTime || !deletesRow(instance, button)) return false;
     return deleted->next.find() == (isInDetail(instance, button) ? row.find() : currentRow(instance));
 }
 
 void closeListForButton(VX_INSTANCE& instance) {
-    VX_INSTANCE* const report = reportWithKeys();
+    VX_INSTANCE* const report = reportWithFocus();
     if (!report || !isListOpen(*report) || ownerOfList(instance)) return;
     const Operation operation(*report);
     toggleList(*report);
@@ -191,14 +191,14 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     if (lacksRows(instance, action)) return vxMessageBox(instance, vxFormatMessage(MessageName::rowsAreComing));
     const bool deletesCurrent = action == deleteRow && !isInDetail(instance, button);
     if (deletesCurrent && !tabOrder(instance).columns.empty() && bringsIntoView(instance)) return;
-    const Meanwhile works(editState(instance).worksForButton,
-                          isOfProgram || action == retrieveAll || action == retrieve);
+    const TemporaryChange works(editState(instance).worksForButton,
+                                isOfProgram || action == retrieveAll || action == retrieve);
     const Text reference = objectReference(instance, &button);
     const bool isHeard = !button.suppressEvents;
-    const MeantRow own(instance, row);
+    const TrackedRow own(instance, row);
     if (isHeard) {
         // While the program asks whether she means it, its rows may be read again. She means the row that is current.
-        const Meanwhile isMeant(editState(instance).wasEntered, true);
+        const TemporaryChange isMeant(editState(instance).isUserInItem, true);
         if (vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
     }
     const Expected<int> result = carryOut(instance, button, action, own);
@@ -207,7 +207,7 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     checkPinned();
     if (action != deleteRow) return;
     const int next = isInDetail(instance, button) ? own.find() : currentRow(instance);
-    editState(instance).deleted = {tickCount(), MeantRow(instance, next)};
+    editState(instance).deleted = {tickCount(), TrackedRow(instance, next)};
 }
 
 void carryOutFurtherActions(FurtherActions actions) { furtherActions = actions; }

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-class MeantRow;
+class TrackedRow;
 struct VX_GOB_BUTTON;
 
 enum class ButtonAction {
@@ -34,7 +34,7 @@ enum class ButtonAction {
 bool deletesRow(VX_INSTANCE& instance, const VX_GOB_BUTTON& button);
 // The next row takes the place of the one that goes, and nobody has read it when the second press of a double click
 // comes. Who has clicked another one since, or presses the button of another one, means that.
-bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, const MeantRow& row);
+bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, const TrackedRow& row);
 // That of the field somebody is in, in whichever report, unless it is always shown or the button stands in it.
 void closeListForButton(VX_INSTANCE& instance);
 

@@ -12,7 +12,7 @@
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>
@@ -83,15 +83,15 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
-    if (state.left && !showsCriteria(instance)) {  // the user or the program chose another item
-        const bool isTyping = state.wasEntered && state.left->edit && !state.left->isHerDoing;
-        if (isTyping && isDeletedInList(instance, *state.left)) state.lostTextAt = tickCount();
-        state.left.reset();
+    if (state.suspended && !showsCriteria(instance)) {  // the user or the program chose another item
+        const bool isTyping = state.isUserInItem && state.suspended->edit && !state.suspended->isCausedByUser;
+        if (isTyping && isDeletedFromList(instance, *state.suspended)) state.strayTypingAt = tickCount();
+        state.suspended.reset();
     }
-    state.choice = EditState::Choice::made;
+    state.itemToChoose = EditState::ItemToChoose::none;
     state.opensList = true;
-    state.leftInStep = 0;
-    state.lostTextAt.isItemThere = false;
+    state.leftReportInStep = 0;
+    state.strayTypingAt.itemStillExists = false;
     state.calendarDay.reset();
 }
 
@@ -123,13 +123,13 @@ namespace {
 
 // Whether the user is working in the current item and can still see it.
 bool holdsItem(VX_INSTANCE& instance) {
-    const int row = itemNow(instance).row;
-    return isBeingTyped(instance) && row >= 0 && isRowShown(instance, row);
+    const int row = currentItem(instance).row;
+    return isUserTyping(instance) && row >= 0 && isRowShown(instance, row);
 }
 
 // The nearest visible row if the current one is no longer visible. Otherwise nothing has to change.
 std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
-    const Item now = itemNow(instance);
+    const Item now = currentItem(instance);
     RowGeometry& rows = geometryOf(instance);
     if (now.row < 0 || isRowShown(instance, now.row)) return {};
     for (int row = rowsBeside(instance, now.row).end; row < rows.rowCount(); row = rowsBeside(instance, row).end)
@@ -142,22 +142,23 @@ std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
 }
 
 // The item that has to become current after a change of the report. std::nullopt if the current one stays.
-std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {
-    if (what == UnderItem::everything) {
+std::optional<Item> placeAfter(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLUMN* changed) {
+    if (what == ReportChange::everything) {
         if (holdsItem(instance)) return {};
         // A document that is being edited keeps its row.
-        return placedDocument(instance) ? itemNow(instance) : Item{0, 0};
+        return inPlaceDocument(instance) ? currentItem(instance) : Item{0, 0};
     }
-    if (what == UnderItem::heights) return nextRowSeen(instance);
+    if (what == ReportChange::heights) return nextRowSeen(instance);
     const TabOrder& order = tabOrder(instance);
-    const Item now = itemNow(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
+    const Item now = currentItem(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column && instance.richTextView && isHers(instance)) return {};  // writing in the text around the fields
-    if (!column && editState(instance).hasLeftItems && stopOrLast(instance) >= 0) return {};  // a row was clicked
+    if (!column && instance.richTextView && isItemInUse(instance)) return {};  // writing in the text around the fields
+    // a row was clicked
+    if (!column && editState(instance).clickedBesideItems && currentOrLastStop(instance) >= 0) return {};
     if (!column) {  // no field could be current so far
-        if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
+        if (what == ReportChange::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(order.stops);
-        const int row = isHers(instance) ? std::max(0, now.row) : 0;
+        const int row = isItemInUse(instance) ? std::max(0, now.row) : 0;
         const Item place = {row, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};
         const bool isStop = place.stop < order.stops;
         return isStop && canBeEdited(instance, *changed, row) ? std::optional(place) : std::nullopt;
@@ -173,7 +174,7 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_G
 
 void markFromStart(VX_INSTANCE& instance) {
     const Editor* const editor = editState(instance).editor;
-    if (editor && editor->window && !markWhole(instance)) selectInEdit(editor->window, {0, 0});
+    if (editor && editor->window && !selectWholeText(instance)) selectInEdit(editor->window, {0, 0});
 }
 
 void loadItem(VX_INSTANCE& instance) {
@@ -196,7 +197,7 @@ void loadItem(VX_INSTANCE& instance) {
 }
 
 // Restores the selection if the text is still the same. Returns whether it is.
-bool selectAsBefore(VX_INSTANCE& instance, const KeptEdit& before) {
+bool selectAsBefore(VX_INSTANCE& instance, const EditSnapshot& before) {
     const EditState& state = editState(instance);
     if (instance.richTextView) {
         const bool isSame = state.text == before.typed.text;
@@ -211,16 +212,16 @@ bool selectAsBefore(VX_INSTANCE& instance, const KeptEdit& before) {
 
 // Loads the item again after the program was told about the row, which may have filled in the value or the list it is
 // chosen from. Typing replaces that value, too.
-void loadFilled(VX_INSTANCE& instance, const KeptEdit& before) {
+void loadFilled(VX_INSTANCE& instance, const EditSnapshot& before) {
     const EditState& state = editState(instance);
-    if (state.isModified || state.hasBegun) return;
+    if (state.isModified || state.hasStartedTyping) return;
     reloadText(instance);
     if (!selectAsBefore(instance, before)) markFromStart(instance);
 }
 
 }  // namespace
 
-bool markWhole(VX_INSTANCE& instance) {
+bool selectWholeText(VX_INSTANCE& instance) {
     const Editor* const editor = currentColumn(instance) ? editState(instance).editor : nullptr;
     if (!editor || !editor->window) return false;
     const AnyEditStyle& edit = currentEdit(instance);
@@ -244,59 +245,60 @@ EditedItem& editedItem(VX_INSTANCE& instance) { return editState(instance); }
 namespace {
 
 // The place of the suspended item in the rows that are there now. std::nullopt if its row has gone.
-std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
+std::optional<Item> placeToResume(VX_INSTANCE& instance) {
     // A copy, because finding the row may read more rows and send events.
-    const LeftItem left = *editState(instance).left;
-    const RowId row = left.row.fetchedIn(instance);
+    const SuspendedItem suspended = *editState(instance).suspended;
+    const RowId row = suspended.row.fetchedIn(instance);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     if (position < 0) return {};
     // Rows that stand side by side have separate column objects.
-    const auto beside = left.number > 0 && rowsInDetail(instance) > 1
-                            ? vxRowColumnToNup(instance, {position, left.number})
+    const auto beside = suspended.number > 0 && rowsInDetail(instance) > 1
+                            ? vxRowColumnToNup(instance, {position, suspended.number})
                             : std::nullopt;
     if (beside) return beside;
     const auto& columns = tabOrder(instance).columns;
-    const auto found = std::ranges::find(columns, left.column);
+    const auto found = std::ranges::find(columns, suspended.column);
     if (found == columns.end()) return Item{position, -1};
     return Item{rowsBeside(instance, position).first, static_cast<int>(found - columns.begin())};
 }
 
 // Restores what the user was doing in the suspended item. Discards typed text if the value has changed in the database.
-void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
+void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
     EditState& state = editState(instance);
-    const RowId row = left.row.in(*instance.rows.set);
+    const RowId row = suspended.row.in(*instance.rows.set);
     const VX_GOB_COLUMN* const column = currentColumn(instance);
-    const bool isThere = state.row == row && (column ? column->column : 0) == left.number;
-    state.wasEntered = isThere && left.isHers;
-    state.hasMoved = isThere;
-    state.isDone = isThere && left.isDone;
+    const bool isThere = state.row == row && (column ? column->column : 0) == suspended.number;
+    state.isUserInItem = isThere && suspended.wasInUse;
+    state.hasRowMoved = isThere;
+    state.hasEnteredValue = isThere && suspended.hasEnteredValue;
     if (isThere) {
-        state.lostTextAt = left.lostTextAt;
-        state.calendarDay = left.calendarDay;
+        state.strayTypingAt = suspended.strayTypingAt;
+        state.calendarDay = suspended.calendarDay;
     }
     // The user was choosing from a list. If the choice is stored, or about to be, Esc can still undo it. Otherwise the
     // next arrow key would start from the wrong entry, so it is discarded.
-    if (isThere && left.chosen) {
-        if (state.tellsItemChanged || textOfItem(instance) == *left.chosen)
-            state.chosenFrom = left.chosenFrom;
+    if (isThere && suspended.chosen) {
+        if (state.tellsItemChanged || textOfItem(instance) == *suspended.chosen)
+            state.valueBeforeChoice = suspended.valueBeforeChoice;
         else
-            state.lostTextAt = {tickCount(), false, true};
+            state.strayTypingAt = {tickCount(), false, true};
     }
-    if (isThere && left.seen) selectAsBefore(instance, *left.seen);
-    if (!left.edit) return;
+    if (isThere && suspended.seen) selectAsBefore(instance, *suspended.seen);
+    if (!suspended.edit) return;
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     const RowSet& rows = *instance.rows.set;
-    const bool isSame =
-        position >= 0 && isSameValue(rows.valueBefore(row, left.number), left.before, rows.type(left.number));
+    const bool isSame = position >= 0 && isSameValue(rows.valueBefore(row, suspended.number), suspended.before,
+                                                     rows.type(suspended.number));
     if (isThere && isSame) {
-        const std::optional<Text> chosenFrom = state.chosenFrom;
-        putBack(instance, *left.edit);
-        state.chosenFrom = chosenFrom;
-        if (!left.row.isOf(*instance.rows.set)) state.textsBefore = {textOfItem(instance)};
+        const std::optional<Text> valueBeforeChoice = state.valueBeforeChoice;
+        restoreEdit(instance, *suspended.edit);
+        state.valueBeforeChoice = valueBeforeChoice;
+        if (!suspended.row.isOf(*instance.rows.set)) state.knownTexts = {textOfItem(instance)};
         return;
     }
-    state.lostTextAt = {tickCount(), false, isThere};
-    if (isSame) storeKept(instance, position, left.number, *left.edit);  // the user cannot go on typing there
+    state.strayTypingAt = {tickCount(), false, isThere};
+    // the user cannot go on typing there
+    if (isSame) storeSnapshot(instance, position, suspended.number, *suspended.edit);
 }
 
 // Whether the program is handling a row event of another report with the same rows. If it reads the rows again now,
@@ -304,7 +306,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
 bool isHeardElsewhere(VX_INSTANCE& instance) {
     return std::ranges::any_of(instance.rows.set->shownBy, [&](VX_INSTANCE* shows) {
         const EditState& state = editState(*shows);
-        return shows != &instance && (state.tellsRowChanged || state.news == EditState::News::isHeard);
+        return shows != &instance && (state.tellsRowChanged || state.notice == EditState::Notice::running);
     });
 }
 
@@ -312,67 +314,67 @@ bool isHeardElsewhere(VX_INSTANCE& instance) {
 // ignore events while they read.
 void tellItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    state.news = EditState::News::none;
-    const Meanwhile hears(state.news, EditState::News::isHeard);
-    const MeantItem hers(instance, itemNow(instance));
-    const KeptEdit before = keepEdit(instance);
-    const bool isInTheMiddle = state.hasBegun;
-    const bool mayChange = mayChangeRow(instance, -1, currentRow(instance));
+    state.notice = EditState::Notice::none;
+    const TemporaryChange hears(state.notice, EditState::Notice::running);
+    const TrackedItem usersItem(instance, currentItem(instance));
+    const EditSnapshot before = snapshotEdit(instance);
+    const bool isInTheMiddle = state.hasStartedTyping;
+    const bool mayChange = mayChangeRowFocus(instance, -1, currentRow(instance));
     checkPinned();
     if (!mayChange) {
         vxAcceptText(instance, Accept::soFar);
         checkPinned();
-        return noItemIsCurrent(instance);
+        return clearCurrentItem(instance);
     }
     if (currentRow(instance) < 0) return;  // the program removed the rows
-    rowHasChanged(instance, -1, currentRow(instance), true);
+    notifyRowFocusChanged(instance, -1, currentRow(instance), true);
     checkPinned();
-    loadFilled(instance, hers.isCurrent() ? before : KeptEdit());
-    if (currentColumn(instance)) itemHasChanged(instance);
+    loadFilled(instance, usersItem.isCurrent() ? before : EditSnapshot());
+    if (currentColumn(instance)) notifyItemFocusChanged(instance);
     checkPinned();
-    if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program chose another item
+    if (isInTheMiddle && !usersItem.isCurrent()) state.strayTypingAt = tickCount();  // the program chose another item
 }
 
 }  // namespace
 
-void comeBack(VX_INSTANCE& instance) {
+void resumeItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (state.choice == EditState::Choice::made || !state.left || showsCriteria(instance)) return;
-    const auto item = itemToComeBackTo(instance);
+    if (state.itemToChoose == EditState::ItemToChoose::none || !state.suspended || showsCriteria(instance)) return;
+    const auto item = placeToResume(instance);
     checkPinned();
-    if (!item || !state.left) return;
-    const LeftItem left = std::move(*state.left);
-    state.left.reset();
-    const bool isNews =
-        state.choice == EditState::Choice::told && state.news == EditState::News::none && !isHeardElsewhere(instance);
+    if (!item || !state.suspended) return;
+    const SuspendedItem suspended = std::move(*state.suspended);
+    state.suspended.reset();
+    const bool isNews = state.itemToChoose == EditState::ItemToChoose::withEvents &&
+                        state.notice == EditState::Notice::none && !isHeardElsewhere(instance);
     vxMakeItemCurrent(instance, *item, {.asksHost = false, .tellsHost = false});
     checkPinned();
-    if (isNews) state.news = EditState::News::waits;
-    goOnThere(instance, left);
+    if (isNews) state.notice = EditState::Notice::pending;
+    resumeWork(instance, suspended);
     invalidateReport(instance);  // the row may not have been there when it was painted
 }
 
-Item itemOrFirst(VX_INSTANCE& instance) {
+Item ensureCurrentItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    using enum EditState::Choice;
+    using enum EditState::ItemToChoose;
     const bool hasRows = !showsCriteria(instance) && instance.rows.set->count() > 0;
-    const bool isAway = state.choice != made && state.left && hasRows;
-    if ((isAway || state.news == EditState::News::waits) && isDatabaseWorking(ownerOfRows(instance)))
-        return itemNow(instance);  // the row of the suspended item may still come
-    if (isAway) comeBack(instance);
-    if (state.news == EditState::News::waits) tellItem(instance);
-    if (const auto choice = std::exchange(state.choice, made); choice != made) {
-        if (hasRows && state.left && isMeantForIt(instance, *state.left))
-            state.lostTextAt = {tickCount(), state.left->isDone && !state.left->edit};
+    const bool isAway = state.itemToChoose != none && state.suspended && hasRows;
+    if ((isAway || state.notice == EditState::Notice::pending) && isDatabaseWorking(ownerOfRows(instance)))
+        return currentItem(instance);  // the row of the suspended item may still come
+    if (isAway) resumeItem(instance);
+    if (state.notice == EditState::Notice::pending) tellItem(instance);
+    if (const auto itemToChoose = std::exchange(state.itemToChoose, none); itemToChoose != none) {
+        if (hasRows && state.suspended && stillTypesFor(instance, *state.suspended))
+            state.strayTypingAt = {tickCount(), state.suspended->hasEnteredValue && !state.suspended->edit};
         // Fields outside the tab order only become current on request.
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
-                          {.asksHost = choice == told, .tellsHost = choice == told});
+                          {.asksHost = itemToChoose == withEvents, .tellsHost = itemToChoose == withEvents});
     }
-    return itemNow(instance);
+    return currentItem(instance);
 }
 
-Item itemNow(VX_INSTANCE& instance) {
+Item currentItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     int& place = state.item.stop;
     if (place < 0) return state.item;
@@ -387,12 +389,12 @@ Item itemNow(VX_INSTANCE& instance) {
 }
 
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
-    return itemNow(instance).stop < 0 ? nullptr : editState(instance).column;
+    return currentItem(instance).stop < 0 ? nullptr : editState(instance).column;
 }
 
-int stopOrLast(VX_INSTANCE& instance) {
+int currentOrLastStop(VX_INSTANCE& instance) {
     // In a rich text report, the user can also write outside the fields.
-    if (const int stop = itemNow(instance).stop; stop >= 0 || instance.richTextView) return stop;
+    if (const int stop = currentItem(instance).stop; stop >= 0 || instance.richTextView) return stop;
     const TabOrder& order = tabOrder(instance);
     const auto stops = std::span(order.columns).first(order.stops);
     const auto last = std::ranges::find(stops, editState(instance).column);
@@ -400,33 +402,33 @@ int stopOrLast(VX_INSTANCE& instance) {
 }
 
 int currentRow(VX_INSTANCE& instance) {
-    const Item item = itemNow(instance);
+    const Item item = currentItem(instance);
     if (item.row < 0) return -1;
     const VX_GOB_COLUMN* column = currentColumn(instance);
     return column ? rowShownBy(instance, *column, item.row) : item.row;
 }
 
-void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
+void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     if (!instance.table) return;
     EditState& state = editState(instance);
-    const Item before = itemNow(instance);
+    const Item before = currentItem(instance);
     const int oldRow = currentRow(instance);
-    const MeantRow left(instance, oldRow);
+    const TrackedRow left(instance, oldRow);
     if (!staysOpen(instance)) closeList(instance);
     const auto nearest = [&] {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
     // If the program does not know yet that the old row is current again, it is only told about the new one.
-    const bool isNews = how.asksHost && state.news == EditState::News::waits;
-    if (isNews) state.news = EditState::News::none;
-    if (how.asksHost) {          // also if both rows share a line
-        state.hasBegun = false;  // the text has been accepted
-        const MeantItem meant(instance, wanted);
-        const bool mayChange = mayChangeRow(instance, isNews ? -1 : oldRow, rowOf(instance, target));
+    const bool isNews = how.asksHost && state.notice == EditState::Notice::pending;
+    if (isNews) state.notice = EditState::Notice::none;
+    if (how.asksHost) {                  // also if both rows share a line
+        state.hasStartedTyping = false;  // the text has been accepted
+        const TrackedItem meant(instance, wanted);
+        const bool mayChange = mayChangeRowFocus(instance, isNews ? -1 : oldRow, rowOf(instance, target));
         checkPinned();
         wanted = meant.find();
-        target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
+        target = mayChange ? nearest() : currentItem(instance);  // rows and columns may have gone meanwhile
     }
 
     // Positions are not enough: another row may have taken the place of the old one.
@@ -434,20 +436,20 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     const bool isOther = isOtherRow || target.stop != before.stop;
     // A document is only closed if the user really moves. Choosing the first item, or returning to one after the rows
     // were read again, is not a move.
-    if (how.isGoing && isOther && before.row >= 0 && !leavePlacedDocument(instance)) return;
+    if (how.closesDocument && isOther && before.row >= 0 && !closeInPlaceDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
     loadItem(instance);  // before any event is sent, or the old text would count as typed in this item
     const int newRow = currentRow(instance);
     if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
     if (isOtherRow) {
-        const KeptEdit loaded = keepEdit(instance);
-        rowHasChanged(instance, left.isGone() ? -1 : left.find(), newRow, how.asksHost);
+        const EditSnapshot loaded = snapshotEdit(instance);
+        notifyRowFocusChanged(instance, left.isGone() ? -1 : left.find(), newRow, how.asksHost);
         loadFilled(instance, loaded);
     }
-    if (instance.richTextView) instance.richTextView->itemIsCurrent();
+    if (instance.richTextView) instance.richTextView->onCurrentItemChanged();
     repaintItem(instance, state.item);
-    if (isOther && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
+    if (isOther && how.tellsHost && target.stop >= 0) notifyItemFocusChanged(instance);
     const WindowHandle window = windowOf(instance);
     // Without a window, this may not be the thread that has the focus.
     const WindowHandle focus = window ? focusWindow() : 0;
@@ -455,28 +457,28 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         invalidate(window, Region(Rect{0, 0, 1, 1}));  // painting places the edit
 }
 
-bool isTypedElsewhere(VX_INSTANCE& instance, const MeantItem& item) {
+bool isTypingElsewhere(VX_INSTANCE& instance, const TrackedItem& item) {
     const EditState& state = editState(instance);
-    return state.isModified && state.hasBegun && !item.isCurrent();
+    return state.isModified && state.hasStartedTyping && !item.isCurrent();
 }
 
-bool acceptToGo(VX_INSTANCE& instance) {
-    const MeantItem left(instance, itemNow(instance));
+bool acceptBeforeMove(VX_INSTANCE& instance) {
+    const TrackedItem left(instance, currentItem(instance));
     if (!vxAcceptText(instance, Accept::toLeave)) return false;
     checkPinned();
-    const bool isAccepted = !isTypedElsewhere(instance, left) || vxAcceptText(instance, Accept::toLeave);
+    const bool isAccepted = !isTypingElsewhere(instance, left) || vxAcceptText(instance, Accept::toLeave);
     checkPinned();
     return isAccepted;
 }
 
-bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
-    const MeantItem meant(instance, wanted);
-    if (!acceptToGo(instance)) return false;
+bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
+    const TrackedItem meant(instance, wanted);
+    if (!acceptBeforeMove(instance)) return false;
     vxMakeItemCurrent(instance, meant.find(), how);
     return true;
 }
 
-void noItemIsCurrent(VX_INSTANCE& instance) {
+void clearCurrentItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     hideEdit(instance);
     state.item = {};
@@ -486,35 +488,35 @@ void noItemIsCurrent(VX_INSTANCE& instance) {
     state.typedText() = {};
 }
 
-void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {
+void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLUMN* changed) {
     if (!instance.table || instance.rows.set->count() == 0) return;
     EditState& state = editState(instance);
-    if (state.choice != EditState::Choice::made) return;  // the first item will be chosen anyway
-    if (what == UnderItem::everything && state.news == EditState::News::waits) return;  // just restored
+    if (state.itemToChoose != EditState::ItemToChoose::none) return;  // the first item will be chosen anyway
+    if (what == ReportChange::everything && state.notice == EditState::Notice::pending) return;  // just restored
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
-    if (state.isModified ? !vxAcceptText(instance, Accept::toLeave) : !acceptPlacedDocument(instance)) return;
+    if (state.isModified ? !vxAcceptText(instance, Accept::toLeave) : !acceptInPlaceDocument(instance)) return;
     checkPinned();
     // The program may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) {
-        const bool isElsewhere = placedDocument(instance);  // the user goes on writing there
-        if (!isElsewhere && (*now != itemNow(instance) || what != UnderItem::everything)) itemIsLost(instance);
-        vxMakeItemCurrent(instance, *now, {.isGoing = !isElsewhere});
+        const bool isElsewhere = inPlaceDocument(instance);  // the user goes on writing there
+        if (!isElsewhere && (*now != currentItem(instance) || what != ReportChange::everything)) onItemLost(instance);
+        vxMakeItemCurrent(instance, *now, {.closesDocument = !isElsewhere});
     }
     checkPinned();
 }
 
 // Events
 
-bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
+bool mayChangeRowFocus(VX_INSTANCE& instance, int from, int to) {
     if (from == to || isNestedChild(instance)) return true;
-    const InputWaits waits(windowOf(instance));
-    const Meanwhile hears(editState(instance).news, EditState::News::isHeard);
+    const DeferredInput waits(windowOf(instance));
+    const TemporaryChange hears(editState(instance).notice, EditState::Notice::running);
     return vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGING, {from + 1, to + 1}) == 0;
 }
 
-void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
+void notifyRowFocusChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     if (isNestedChild(instance)) return;
     if (hasStyle(instance, styleList)) {
         if (from >= 0) selectRow(instance, from, false);
@@ -527,25 +529,25 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     EditState& state = editState(instance);
     if (!tells || state.tellsRowChanged) return;
     const Operation operation(instance);
-    const Meanwhile telling(state.tellsRowChanged, true);
+    const TemporaryChange telling(state.tellsRowChanged, true);
     constexpr int most = 1000;  // a program may move on in each event
     for (int row = to, count = 0; count < most; ++count) {
-        const MeantRow told(instance, row);
+        const TrackedRow told(instance, row);
         vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {row + 1});
         row = currentRow(instance);  // the user may have moved on meanwhile
         if (row < 0 || (!told.isGone() && told.find() == row)) break;
     }
 }
 
-static ItemFollower* followedBy = nullptr;
-void followItems(ItemFollower* follower) { followedBy = follower; }
-ItemFollower& itemFollower() {
-    static ItemFollower nobody;
+static ItemListener* followedBy = nullptr;
+void setItemListener(ItemListener* listener) { followedBy = listener; }
+ItemListener& itemListener() {
+    static ItemListener nobody;
     return followedBy ? *followedBy : nobody;
 }
 
-void itemHasChanged(VX_INSTANCE& instance) {
-    itemFollower().isCurrent(instance);
+void notifyItemFocusChanged(VX_INSTANCE& instance) {
+    itemListener().currentItemChanged(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     vxNotifyHost(instance, VX_EVENT_ITEM_FOCUS_CHANGED,
                  {currentRow(instance) + 1, objectReference(instance, column), column ? column->column : 0});
@@ -604,7 +606,7 @@ namespace {
 
 Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
     if (column < 0 || column > instance.table->columnCount() + 1) return Status::badColumn;
-    Item wanted = {row, itemOrFirst(instance).stop};
+    Item wanted = {row, ensureCurrentItem(instance).stop};
     if (column > 0) {
         const auto& columns = tabOrder(instance).columns;
         const auto found = std::ranges::find_if(columns, [&](const VX_GOB_COLUMN* field) {
@@ -613,7 +615,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
         if (found == columns.end()) return Status::badColumn;
         wanted.stop = static_cast<int>(found - columns.begin());
     }
-    if (wanted != itemOrFirst(instance))
+    if (wanted != ensureCurrentItem(instance))
         vxMoveEditToItem(instance, wanted);
     else if (editState(instance).isModified)
         vxAcceptText(instance, Accept::soFar);
@@ -623,11 +625,11 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
-    comeBack(instance);  // even if the database has not finished yet
+    resumeItem(instance);  // even if the database has not finished yet
     if (instance.richTextView) return setCurrentField(instance, row, column);
-    const Item now = itemOrFirst(instance);
+    const Item now = ensureCurrentItem(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {
-        const Item there = {rowsBeside(instance, row).first, stopOrLast(instance)};
+        const Item there = {rowsBeside(instance, row).first, currentOrLastStop(instance)};
         if (row != currentRow(instance)) vxMoveEditToItem(instance, there);
         return Status::ok;
     }
@@ -648,6 +650,6 @@ Status goToCell(VX_INSTANCE& instance, int row, int column) {
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     const Status status = goToCell(instance, row, column);
     checkPinned();
-    if (status == Status::ok) goesOnWhereLed(instance);
+    if (status == Status::ok) onItemChosenByProgram(instance);
     return status;
 }

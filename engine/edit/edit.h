@@ -21,15 +21,15 @@
 
 struct VX_GOB_BUTTON;
 struct RetrieveOptions;  // engine/data
-struct Message;          // engine/window/questions.h
+struct Message;          // engine/window/delegates.h
 
 // The current item. Its row counts from 0 and is -1 if no item is current.
 //
-// If no item has been chosen yet, itemOrFirst() makes the first one current, which may send events. itemNow()
+// If no item has been chosen yet, ensureCurrentItem() makes the first one current, which may send events. currentItem()
 // never does.
-Item itemOrFirst(VX_INSTANCE& instance);
-Item itemNow(VX_INSTANCE& instance);
-// The row of the table, from 0. It may differ from itemNow().row, which is the first of the rows that share a line.
+Item ensureCurrentItem(VX_INSTANCE& instance);
+Item currentItem(VX_INSTANCE& instance);
+// The row of the table, from 0. It may differ from currentItem().row, which is the first of the rows that share a line.
 int currentRow(VX_INSTANCE& instance);
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);  // null if no field is current
 void showCurrentItem(VX_INSTANCE& instance);                // scrolls it into view
@@ -37,27 +37,27 @@ void showCurrentItem(VX_INSTANCE& instance);                // scrolls it into v
 // Whether the item of this column and row can become current. Otherwise vxMakeItemCurrent() tries the next one.
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
-struct MoveItem {
-    bool asksHost = true;   // ask the program whether the row may change, and tell it afterwards
-    bool tellsHost = true;  // tell the program which item has the focus
-    bool isGoing = true;    // close a document that is being edited in place; if it refuses, nothing moves
+struct MoveOptions {
+    bool asksHost = true;        // ask the program whether the row may change, and tell it afterwards
+    bool tellsHost = true;       // tell the program which item has the focus
+    bool closesDocument = true;  // close a document that is being edited in place; if it refuses, nothing moves
 };
 // Makes the wanted item current, or the next one that can be edited. Discards text that was typed but not accepted.
-void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
+void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how = {});
 // The same by row and column of the table, but accepts the typed text first. Column 0 keeps the current column.
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);
 // Accepts the typed text, then moves. Returns false if the text was refused; nothing has moved then.
-bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
-void noItemIsCurrent(VX_INSTANCE& instance);
+bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveOptions how = {});
+void clearCurrentItem(VX_INSTANCE& instance);
 
 // Decides who handles a key that reached the report or its edit: the returned window, the report itself (0), or nobody
 // (std::nullopt). Other messages always stay with the report.
-std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message);
+std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& message);
 // Call when the user clicks into a rich text report. Enters the current item, as a key press does.
-void letterIsClicked(VX_INSTANCE& instance);
+void onRichTextClicked(VX_INSTANCE& instance);
 
 // What changed in the report under the current item.
-enum class UnderItem : std::uint8_t {
+enum class ReportChange : std::uint8_t {
     everything,  // The report starts again at its first row. An item that the user is typing in stays current.
     access,      // A column was hidden or protected, or the opposite.
     tabOrder,    // A column entered or left the tab order.
@@ -65,7 +65,7 @@ enum class UnderItem : std::uint8_t {
 };
 // Makes another item current if the change requires it. The typed text is accepted first. If it is refused, it stays in
 // the edit and the item stays current.
-void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed = nullptr);
+void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLUMN* changed = nullptr);
 
 // How strict vxAcceptText() is.
 enum class Accept : std::uint8_t {
@@ -85,14 +85,14 @@ bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
 // shows for it. Null is a Text that is not given().
 Text vxGetEditText(VX_INSTANCE& instance);                    // as it would be stored
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);  // a stored text
-void textWasTyped(VX_INSTANCE& instance);                     // call after each change by the user
+void onTextTyped(VX_INSTANCE& instance);                      // call after each change by the user
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);   // a stored text, as if the user had typed or chosen it
 // The stored text for one that comes from the program, which may name a value by what a list shows.
-Text valueNamed(VX_INSTANCE& instance, const Text& text);
+Text toStoredText(VX_INSTANCE& instance, const Text& text);
 // While the program is asked about a text, this text. Otherwise not given().
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // 0 if the current item takes no typed text
-void measureEdit(VX_INSTANCE& instance);          // gives a hidden edit the size that it would have
+void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have
 // What an item shows in a rich text report. This is the text that the user edits.
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
@@ -101,20 +101,20 @@ struct TypedText {
     Text text;  // as stored, until it is modified
     bool isModified = false;
     // The user has typed since the item became current. Part of the text may be stored already.
-    bool hasBegun = false;
-    bool isDone = false;  // The user has entered a value, even if the program rejected it.
+    bool hasStartedTyping = false;
+    bool hasEnteredValue = false;  // The user has entered a value, even if the program rejected it.
     // The text was set by the program or chosen from a list, not typed. It is always checked in full, because the
     // program needs to know if it breaks a rule.
-    bool isGiven = false;
+    bool isAssigned = false;
     bool replacesAll = false;  // The key or paste that is being handled replaces the whole text.
     bool isTypedAnew = false;  // Nothing is left of the original text.
     // The value that the typed text stood for before the choices of the column changed. With the new ones it could mean
     // another value.
-    std::optional<Text> asStored;
+    std::optional<Text> valueBeforeNewChoices;
     Text pasted;  // The text that was pasted for EditState::copied. Cleared by the next change.
     // The value when the user started typing, and every part of the text that was stored since then. If the row gets
     // one of these values again, typing goes on. Any other value replaces the text.
-    std::vector<Text> textsBefore;
+    std::vector<Text> knownTexts;
     // The text that was refused last, and EditedItem::timesTyped at that time.
     struct Refused {
         Text text;
@@ -122,7 +122,7 @@ struct TypedText {
     } refused;
     // The value that Esc restores after choices from a list: the one before the first choice since the list was opened,
     // the rows were saved or the item became current.
-    std::optional<Text> chosenFrom;
+    std::optional<Text> valueBeforeChoice;
 };
 
 // The current item and its text. If the edit has a window, the actual text is there. In a rich text report it is in the
@@ -172,17 +172,17 @@ VX_INSTANCE* ownerOfList(VX_INSTANCE& list);          // the report that has the
 // Whether a column uses this list under that name. Lists can have lists of their own, so the lists around it count,
 // too.
 bool isListCalled(VX_INSTANCE& list, const Text& name);
-void lookForListsAgain(VX_INSTANCE& instance);  // lists that could not be found may exist now
+void retryMissingLists(VX_INSTANCE& instance);  // lists that could not be found may exist now
 
 // Is notified when another item becomes current and when its check box or radio buttons change. Used for screen
 // readers.
-struct ItemFollower {
-    virtual ~ItemFollower() = default;
-    virtual void isCurrent(VX_INSTANCE&) {}
+struct ItemListener {
+    virtual ~ItemListener() = default;
+    virtual void currentItemChanged(VX_INSTANCE&) {}
     // The radio button that was chosen before, from 0; -1 if there was none, and for check boxes.
     virtual void markChanged(VX_INSTANCE&, int /*formerButton*/) {}
 };
-void followItems(ItemFollower* follower);
+void setItemListener(ItemListener* listener);
 
 constexpr int everyRow = -1;
 void selectRow(VX_INSTANCE& instance, int row, bool select);  // does nothing in nested reports

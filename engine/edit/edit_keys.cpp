@@ -6,7 +6,7 @@
 #include "engine/layout/looks.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "platform/settings/regional.h"
 #include "platform/text/typing_rules.h"
 #include "platform/windows/choices.h"
@@ -42,7 +42,7 @@ bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
 // Ctrl+Home and Ctrl+End in a text of several lines: its ends. Only who goes on with these keys from there means those
 // of the report. A click may have put the caret at the end already, and what she types next is for this text.
 bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
-    const int step = stepOfPerson();
+    const int step = inputStep();
     const bool goesOn = std::exchange(editState(instance).key.lastToEnd, step) == step - 1 && !isKeyRepeated();
     if (!breaksLines(instance)) return false;
     const TextRange selected = editSelection(edit);
@@ -129,7 +129,7 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
     const Goes goes = wayOf(instance, edit, key);
     checkPinned();
     if (goes == Goes::toControl) return toControl(instance, message);
-    if (isOfText(key)) onlyTypes();
+    if (isOfText(key)) markAsTyping();
     // The host hears what a key has chosen in a list or a spin field, and not of the key as well.
     const bool chooses = goes == Goes::toList || ((key == keyUp || key == keyDown) && spins(instance));
     if (isReal && !chooses) tellKeyDown(instance, key);
@@ -216,7 +216,7 @@ std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::functio
     const std::intptr_t answer = pastesOneLine(instance, edit) ? 0 : passOn();
     checkPinned();
     const bool isPasted = isCopied && currentColumn(instance) == column && editState(instance).isModified;
-    if (!isPasted || editState(instance).isGiven) return answer;  // by the program, which corrected it
+    if (!isPasted || editState(instance).isAssigned) return answer;  // by the program, which corrected it
     if (MaskEditor* const mask = maskOf(edit); mask && windowText(edit) != text) {  // it did not fit before either
         mask->showWhole(text);
         maskChanged(edit);
@@ -230,14 +230,14 @@ std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::functio
 
 Message inControl(VX_INSTANCE& instance, WindowHandle edit, const Message& message) {
     const Point at = toClient(windowOf(instance), toScreen(edit, message.point()));
-    return {message.number, message.word, halves(at.x, at.y)};
+    return {message.number, message.word, packWords(at.x, at.y)};
 }
 
 // Whoever comes back from another report goes on in the whole field, and not where she clicked.
-bool isMarkedByPress(VX_INSTANCE& instance) { return editState(instance).markedInStep == stepOfPerson(); }
+bool isMarkedByPress(VX_INSTANCE& instance) { return editState(instance).returnedInStep == inputStep(); }
 
 std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
-    const auto way = wayOfKey(instance, message);
+    const auto way = routeKey(instance, message);
     if (!way) return 0;
     if (*way != 0 && *way != edit) return sendMessage(*way, message.number, message.word, message.value);
     const auto passOn = [&] { return original(edit, message.number, message.word, message.value); };
@@ -255,7 +255,7 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             return keyPressed(instance, edit, message, original);
         case messageCharacter:
             if (isDropped(instance, message.word)) return 0;
-            onlyTypes();
+            markAsTyping();
             editState(instance).replacesAll = message.word >= u' ' && isAllMarked(edit);
             return passOn();
         case messageCopy:

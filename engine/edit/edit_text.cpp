@@ -7,7 +7,7 @@
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -50,8 +50,8 @@ void fill(MaskEditor& mask, VX_INSTANCE& instance, const VX_GOB_COLUMN& column, 
     const VX_COLUMN_DESC& described = instance.table->column(column.column);
     const std::optional<Value> value = text.given() ? readTypedText(text, described, {NumberForm::typed}) : Value();
     const bool hasCodes = style.codeTable && !isWithoutCriterion(instance, text);
-    const Codes* codes = hasCodes ? codesOf(instance, column.column) : nullptr;
-    if (const Codes::Entry* code = codes && value ? codeFor(*codes, *value, described.type) : nullptr)
+    const CodeTable* codes = hasCodes ? codeTableOf(instance, column.column) : nullptr;
+    if (const CodeTable::Entry* code = codes && value ? codeFor(*codes, *value, described.type) : nullptr)
         mask.setText(code->stored);
     else if (!value)
         mask.showWhole(text);
@@ -157,9 +157,9 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
-    const Meanwhile sets(state.setsText, true);
+    const TemporaryChange sets(state.setsText, true);
     state.text = text;
-    state.asStored.reset();
+    state.valueBeforeNewChoices.reset();
     const WindowHandle window = state.editor ? state.editor->window : 0;
     if (window && as<EditMask>(currentEdit(instance))) {
         putIntoMask(instance, *column, window, text);
@@ -183,19 +183,19 @@ void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
     const VX_GOB_COLUMN* column = instance.richTextView ? currentColumn(instance) : nullptr;
     if (column && instance.richTextView->type(shownInDocument(instance, *column, currentRow(instance), text))) return;
     vxSetEditText(instance, text);
-    editState(instance).isGiven = true;
+    editState(instance).isAssigned = true;
     editState(instance).isTypedAnew = false;
-    textIsTyped(instance);
+    markTextModified(instance);
 }
 
-Text valueNamed(VX_INSTANCE& instance, const Text& text) {
+Text toStoredText(VX_INSTANCE& instance, const Text& text) {
     const VX_GOB_COLUMN* column = text.given() ? currentColumn(instance) : nullptr;
     const auto choices = column ? choicesOf(instance, *column, currentRow(instance)) : nullptr;
     const bool isShown = choices && choices->shownFor(text) == text;  // else it is the value of a choice
     return isShown ? choices->storedFor(text) : text;
 }
 
-void textIsTyped(VX_INSTANCE& instance) {
+void markTextModified(VX_INSTANCE& instance) {
     editState(instance).isModified = true;
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     const std::shared_ptr<RowSet> rows = instance.rows.set;
@@ -209,17 +209,17 @@ void textIsTyped(VX_INSTANCE& instance) {
     }
 }
 
-void textWasTyped(VX_INSTANCE& instance) {
+void onTextTyped(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (!state.hasBegun) state.textsBefore = {state.text};
-    textIsTyped(instance);
+    if (!state.hasStartedTyping) state.knownTexts = {state.text};
+    markTextModified(instance);
     ++state.timesTyped;
-    state.asStored.reset();
-    state.hasBegun = true;
-    state.isGiven = state.worksForButton = false;
+    state.valueBeforeNewChoices.reset();
+    state.hasStartedTyping = true;
+    state.isAssigned = state.worksForButton = false;
 }
 
-KeptEdit keepEdit(VX_INSTANCE& instance) {
+EditSnapshot snapshotEdit(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const WindowHandle window = state.editor ? state.editor->window : 0;
     const MaskEditor* mask = window ? maskOf(window) : nullptr;
@@ -227,18 +227,18 @@ KeptEdit keepEdit(VX_INSTANCE& instance) {
     if (window && state.editor->className != displayClass) selection = selectionFor(window);
     if (instance.richTextView) std::tie(selection.start, selection.end) = instance.richTextView->selectionInField();
     const auto inDocument = typedInLetter(instance);
-    KeptEdit kept = {.typed = state,
-                     .shown = window ? windowText(window) : inDocument.value_or(Text()),
-                     .window = window,
-                     .selection = selection,
-                     .mask = mask ? std::optional(*mask) : std::nullopt};
+    EditSnapshot kept = {.typed = state,
+                         .shown = window ? windowText(window) : inDocument.value_or(Text()),
+                         .window = window,
+                         .selection = selection,
+                         .mask = mask ? std::optional(*mask) : std::nullopt};
     kept.typed.text = vxGetEditText(instance);
-    kept.typed.asStored.reset();  // its list may be another one then
+    kept.typed.valueBeforeNewChoices.reset();  // its list may be another one then
     return kept;
 }
 
 // What the window of the edit showed. True when that was half a value, which is there again.
-static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const KeptEdit& kept) {
+static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditSnapshot& kept) {
     if (MaskEditor* mask = maskOf(window); mask && kept.mask) {
         const bool goesOn = mask->goOnFrom(*kept.mask);
         maskChanged(window);
@@ -254,7 +254,7 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const KeptE
 }
 
 // The edit that she left, as she left it
-static bool stillStands(VX_INSTANCE& instance, const KeptEdit& kept) {
+static bool stillStands(VX_INSTANCE& instance, const EditSnapshot& kept) {
     const WindowHandle window = editState(instance).editor ? editState(instance).editor->window : 0;
     if (!window || window != kept.window || maskOf(window) || !kept.typed.isModified) return false;
     const int limit = commonOf(currentEdit(instance)).limit;
@@ -263,7 +263,7 @@ static bool stillStands(VX_INSTANCE& instance, const KeptEdit& kept) {
            storedFor(instance, *currentColumn(instance), kept.shown) == kept.typed.text;
 }
 
-bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
+bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept) {
     const Operation operation(instance);
     EditState& state = editState(instance);
     // Another edit style writes the item otherwise.
@@ -279,16 +279,16 @@ bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     }
     const WindowHandle window = state.editor ? state.editor->window : 0;
     const bool isHalfThere = [&] {
-        const Meanwhile sets(state.setsText, true);
+        const TemporaryChange sets(state.setsText, true);
         return window && putBackShown(instance, window, kept);
     }();
     state.pasted = kept.typed.pasted;  // which goes with each change of the text
     return isHalfThere || !kept.typed.isModified || vxGetEditText(instance) == kept.typed.text;
 }
 
-bool isBeingTyped(VX_INSTANCE& instance) {
+bool isUserTyping(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
-    return state.isModified || state.staysInItem || (state.hasBegun && state.hasFocus);
+    return state.isModified || state.staysInItem || (state.hasStartedTyping && state.hasFocus);
 }
 
 Text vxGetEditText(VX_INSTANCE& instance) {
@@ -297,14 +297,14 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (!column) return {};
     const WindowHandle window = state.editor ? state.editor->window : 0;
     if (const auto typed = typedInLetter(instance))
-        return state.asStored ? *state.asStored : readFromDocument(instance, *column, *typed);
+        return state.valueBeforeNewChoices ? *state.valueBeforeNewChoices : readFromDocument(instance, *column, *typed);
     if (!window) return state.text;
     if (const MaskEditor* mask = maskOf(window)) {
         const Text typed = instance.queryMode ? criterionIn(*mask) : mask->value();
         return isNullWord(typed) ? Text() : typed;
     }
     if (!state.isModified) return state.text;
-    if (state.asStored) return *state.asStored;
+    if (state.valueBeforeNewChoices) return *state.valueBeforeNewChoices;
     const Text typed = windowText(window);
     // Several values may read alike: the text that was there stands for the one that it came from.
     const bool isAsBefore = !typed.empty() && typed == shownFor(instance, *column, currentRow(instance), state.text);
@@ -320,9 +320,9 @@ bool isUnreadInMask(VX_INSTANCE& instance, const Text& text) {
     return mask && !mask->isComplete() && mask->value() == text;
 }
 
-void readTyped(VX_INSTANCE& instance) {
+void readBeforeNewChoices(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (state.isModified) state.asStored = vxGetEditText(instance);
+    if (state.isModified) state.valueBeforeNewChoices = vxGetEditText(instance);
 }
 
 WindowHandle editControl(VX_INSTANCE& instance) {

@@ -51,7 +51,7 @@ private:
         return editState(instance_).isTypedAnew && currentColumn(instance_) == &column_ &&
                currentRow(instance_) == row_;
     }
-    bool isCorrected() const { return !editState(instance_).isGiven && !isTypedAnew(); }
+    bool isCorrected() const { return !editState(instance_).isAssigned && !isTypedAnew(); }
 
     // What the field says about a date in it, and whether somebody corrects the one that stood there
     DateHints dateHints(const Text& text, const VX_DATETIME* old) const {

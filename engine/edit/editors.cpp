@@ -90,8 +90,9 @@ void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle 
                            .spinIncrement = style->spinIncrement == 0 ? 1.0 : style->spinIncrement,
                            .spinRange = std::u16string(style->spinRange.view())};
     if (style->codeTable)
-        if (const Codes* codes = codesOf(instance, column.column))
-            for (const Codes::Entry& entry : codes->entries()) options.choices.push_back({entry.shown, entry.stored});
+        if (const CodeTable* codes = codeTableOf(instance, column.column))
+            for (const CodeTable::Entry& entry : codes->entries())
+                options.choices.push_back({entry.shown, entry.stored});
     mask->setOptions(std::move(options));
 }
 
@@ -196,7 +197,7 @@ void placeEdit(VX_INSTANCE& instance) {
     const bool hasFocus = focusWindow() == control || focusWindow() == window;
     std::optional<Rect> area;
     if ((hasFocus || state.isModified) && !instance.print.preview && !instance.readOnly && state.drag == Drag::none)
-        area = vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
+        area = vxItemEditRect(instance, currentItem(instance), state.isInRightPane ? Pane::right : Pane::left, true);
     // Its attributes may call functions of the host, which may do anything.
     checkPinned();
     column = currentColumn(instance);
@@ -223,16 +224,16 @@ void placeEdit(VX_INSTANCE& instance) {
     if (hasFocus && day) openCalendar(window, *day);
     if (!isListOpen(instance)) return;
     placeList(instance);
-    markEntryAgain(instance);
+    reselectEntry(instance);
 }
 
 // Lines break as they do where the item is, although nobody may see it now.
-void measureEdit(VX_INSTANCE& instance) {
+void sizeHiddenEdit(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!state.isHidden || !column || !state.editor || !state.editor->window) return;
     const auto area =
-        vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, false);
+        vxItemEditRect(instance, currentItem(instance), state.isInRightPane ? Pane::right : Pane::left, false);
     checkPinned();
     column = currentColumn(instance);
     if (!area || !column || !state.editor || !state.editor->window) return;
@@ -273,7 +274,7 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     EditState& state = editState(instance);
     if (changed && changed != currentColumn(instance)) return destroyEditors(instance, changed);
-    const KeptEdit kept = keepEdit(instance);
+    const EditSnapshot kept = snapshotEdit(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     Editor* const editor = column ? editorFor(instance, *column) : nullptr;
     editor == state.editor ? closeList(instance) : hideEdit(instance);
@@ -284,7 +285,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
         dropList(*editor);
         setUp(instance, *column, *editor);
     }
-    const bool hasRoom = putBack(instance, kept);
+    const bool hasRoom = restoreEdit(instance, kept);
     invalidateReport(instance);
     if (!hasRoom) vxAcceptText(instance, kept.typed.text);
 }

@@ -26,7 +26,7 @@ public:
         return isAmong({box.on, box.off, box.other}, value) ? std::optional(value) : std::nullopt;
     }
     std::optional<Value> operator()(const DropDownList& list, const Value& value) const {
-        const Codes* codes = codesOf(instance_, object_.column);
+        const CodeTable* codes = codeTableOf(instance_, object_.column);
         const bool isTyped = list.allowEdit || !codes || codes->entries().empty();
         return isTyped ? typed(list, value) : amongCodes(value);
     }
@@ -39,7 +39,7 @@ public:
     std::optional<Value> operator()(const EditMask& style, const Value& value) const {
         if (style.displayOnly) return {};
         if (isNull(value)) return value;
-        const Codes* codes = style.codeTable ? codesOf(instance_, object_.column) : nullptr;
+        const CodeTable* codes = style.codeTable ? codeTableOf(instance_, object_.column) : nullptr;
         return codes && !codes->entries().empty() ? amongCodes(value) : throughMask(style, value);
     }
     std::optional<Value> operator()(const TypedEdit& field, const Value& value) const {
@@ -66,8 +66,8 @@ private:
         return said && isSameValue(*said, value, described_.type);
     }
     std::optional<Value> amongCodes(const Value& value) const {
-        const Codes* codes = codesOf(instance_, object_.column);
-        const bool isThere = codes && std::ranges::any_of(codes->entries(), [&](const Codes::Entry& entry) {
+        const CodeTable* codes = codeTableOf(instance_, object_.column);
+        const bool isThere = codes && std::ranges::any_of(codes->entries(), [&](const CodeTable::Entry& entry) {
                                  return says(entry.stored, value);
                              });
         return isThere ? std::optional(value) : std::nullopt;

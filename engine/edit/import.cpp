@@ -89,8 +89,8 @@ private:
     }
 
     Text storedFor(const Text& shown, int column) {
-        const Codes* codes = shown.given() ? codesOf(instance_, column) : nullptr;
-        const Codes::Entry* entry = codes ? codes->showing(shown) : nullptr;
+        const CodeTable* codes = shown.given() ? codeTableOf(instance_, column) : nullptr;
+        const CodeTable::Entry* entry = codes ? codes->showing(shown) : nullptr;
         if (!entry) return shown;
         return isNullWord(entry->stored) ? Text() : entry->stored;
     }
@@ -98,7 +98,7 @@ private:
     // A value of a code table stands there as the definition writes it.
     NumberForm numbersOf(const Text& text, int column) {
         if (source_.numbers() == NumberForm::neutral || !text.given()) return source_.numbers();
-        const Codes* codes = codesOf(instance_, column);
+        const CodeTable* codes = codeTableOf(instance_, column);
         return codes && codes->storing(text) ? NumberForm::regional : source_.numbers();
     }
 
@@ -139,7 +139,7 @@ private:
 
 Expected<int> vxImportRows(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range) {
     const Operation operation(instance);
-    const ShownWaiting waiting(instance);
+    const BusyIndicator waiting(instance);
     return Import(instance, source, firstTarget, range).run();
 }
 

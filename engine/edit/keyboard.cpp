@@ -6,7 +6,7 @@
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "platform/text/unicode.h"
 
 namespace {
@@ -15,8 +15,8 @@ namespace {
 // several lines stays as it is: people walk in it with the same keys, and the next letter would take its place.
 void stayBehindText(VX_INSTANCE& instance, bool wasTyped) {
     if (!wasTyped || editState(instance).isModified || breaksLines(instance)) return;
-    markWhole(instance);
-    editState(instance).hasBegun = false;
+    selectWholeText(instance);
+    editState(instance).hasStartedTyping = false;
 }
 
 bool goByKey(VX_INSTANCE& instance, Navigation action) {
@@ -29,9 +29,9 @@ bool goByKey(VX_INSTANCE& instance, Navigation action) {
 
 // The program may go on from there, to a row that it adds or reads: what she types next is for that one.
 void tellEdge(VX_INSTANCE& instance, VX_EVENT atEdge) {
-    const MeantItem last(instance, itemNow(instance));
+    const TrackedItem last(instance, currentItem(instance));
     vxNotifyHost(instance, atEdge);
-    if (!last.isCurrent()) editState(instance).lostTextAt = 0;
+    if (!last.isCurrent()) editState(instance).strayTypingAt = 0;
 }
 
 std::intptr_t tellUnlessMoved(VX_INSTANCE& instance, bool hasMoved, VX_EVENT atEdge) {
@@ -129,9 +129,9 @@ std::intptr_t goToEnd(VX_INSTANCE& instance, int key) {
 }
 
 std::intptr_t takeBackTyped(VX_INSTANCE& instance, int) {
-    takeBackChosen(instance);
+    revertListChoice(instance);
     if (currentColumn(instance))
-        vxMakeItemCurrent(instance, itemOrFirst(instance), {.asksHost = false, .tellsHost = false});
+        vxMakeItemCurrent(instance, ensureCurrentItem(instance), {.asksHost = false, .tellsHost = false});
     return 0;
 }
 
@@ -184,7 +184,7 @@ bool isSameLetter(char16_t a, char16_t b) {
 }
 
 int radioButtonFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t key) {
-    const Codes* codes = as<RadioButtons>(column.edit) ? codesOf(instance, column.column) : nullptr;
+    const CodeTable* codes = as<RadioButtons>(column.edit) ? codeTableOf(instance, column.column) : nullptr;
     if (codes)
         for (std::size_t i = 0; i < codes->entries().size(); ++i)
             if (isSameLetter(readMnemonics(codes->entries()[i].shown).key(), key)) return static_cast<int>(i);
@@ -227,7 +227,7 @@ std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
         return 0;
     }
     if (typed > u' ' && markByLetter(instance, typed)) return 1;
-    if (typed == u' ' && stopOrLast(instance) < 0)  // else she has clicked a name, and types for none
+    if (typed == u' ' && currentOrLastStop(instance) < 0)  // else she has clicked a name, and types for none
         vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(instance, nullptr)});
     return 0;
 }
@@ -238,7 +238,7 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     });
     const auto* column = as<VX_GOB_COLUMN>(found);
     if (!column) return false;
-    if (column != currentColumn(instance)) editState(instance).leftInStep = 0;  // what she types is for it
+    if (column != currentColumn(instance)) editState(instance).leftReportInStep = 0;  // what she types is for it
     vxNavigate(instance, Navigation::column, column->column);
     checkPinned();
     editState(instance).key.isForReport = true;
@@ -295,10 +295,10 @@ std::intptr_t handleSystemCharacter(VX_INSTANCE& instance, const Message& messag
 // What was typed changed the text.
 void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
-    state.asStored.reset();
+    state.valueBeforeNewChoices.reset();
     state.pasted = Text();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
-    textWasTyped(instance);
+    onTextTyped(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
     const Text text = windowText(edit);
@@ -314,7 +314,7 @@ bool typesInWindow(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const WindowHandle focus = focusWindow();
     const bool isInEdit = !state.isHidden && state.editor && focus == state.editor->window;
-    return focus != 0 && (isInEdit || focus == placedDocument(instance));
+    return focus != 0 && (isInEdit || focus == inPlaceDocument(instance));
 }
 
 }  // namespace
@@ -339,7 +339,7 @@ bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     if (isItem && windowOf(instance))
         setFocus(windowOf(instance));
     else if (isFound && windowOf(instance))
-        takeFreeKeys(instance);
+        takeFocusIfFree(instance);
     return isFound;
 }
 
@@ -350,7 +350,7 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
     const auto child = static_cast<WindowHandle>(message.value);
     const int notice = highWord(message.word), id = lowWord(message.word);
     if (notice == VX_EVENT_LIST_SELECTION || (notice == chosenNotice && !reportIn(child))) {
-        listHasChosen(instance, child);
+        onListItemChosen(instance, child);
         return 0;
     }
     if (id < firstEditorId) return 0;
@@ -369,7 +369,7 @@ int tellKeyDown(VX_INSTANCE& instance, int key) {
 }
 
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message) {
-    const auto way = typesInWindow(instance) ? std::optional<WindowHandle>(0) : wayOfKey(instance, message);
+    const auto way = typesInWindow(instance) ? std::optional<WindowHandle>(0) : routeKey(instance, message);
     if (!way) return 1;
     if (*way) return sendMessage(*way, message.number, message.word, message.value);
     switch (message.number) {

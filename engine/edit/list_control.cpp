@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int mostLines = 8;
+constexpr int maxLines = 8;
 
 class TextList final : public ListControl {
 public:
@@ -43,7 +43,7 @@ public:
         const EvaluationRow scope(instance_, std::max(0, currentRow(instance_)));
         setEditFont(window_, fontOf(instance_, column_.font));
     }
-    Extent extent() const override { return {std::clamp(count(), 1, mostLines) * lineHeightOfList(window_) + 3, 0}; }
+    Extent extent() const override { return {std::clamp(count(), 1, maxLines) * lineHeightOfList(window_) + 3, 0}; }
 
 private:
     VX_INSTANCE& instance_;
@@ -82,7 +82,7 @@ public:
         return found == rows.end() ? -1 : static_cast<int>(found - rows.begin());
     }
     void choose(int entry) override {
-        itemOrFirst(report_);  // which would be selected beside the entry, when somebody asks for it
+        ensureCurrentItem(report_);  // which would be selected beside the entry, when somebody asks for it
         selectRow(report_, everyRow, false);
         if (entry >= 0) selectRow(report_, entry, true);
         show(std::max(0, entry));
@@ -95,7 +95,7 @@ public:
     bool bringMore(MoreRows wanted) override { return vxRetrieveMore(report_, wanted); }
     Extent extent() const override {
         if (style_.lines < 1)
-            return {fontOf(instance_, column_.font)->metrics().height * mostLines + 9, style_.percentWidth};
+            return {fontOf(instance_, column_.font)->metrics().height * maxLines + 9, style_.percentWidth};
         const int rows = std::clamp(style_.lines, 1, std::max(1, count()));
         return {rows * vxUnitsToPixelsY(report_, report_.detail.height) + vxSumBandListHeight(report_) +
                     vxUnitsToPixelsY(report_, report_.footer.height) + 2,

@@ -11,7 +11,7 @@
 #include "engine/layout/item_parts.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -25,13 +25,13 @@ WindowHandle listOf(VX_INSTANCE& instance) {
 
 // The item, and the window over it, look different while its list is open.
 void listHasChanged(VX_INSTANCE& instance) {
-    repaintItem(instance, itemNow(instance));
+    repaintItem(instance, currentItem(instance));
     if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
 }
 
 // Its number and its top in the window, where it is seen
 std::pair<int, std::optional<int>> placeOfRow(VX_INSTANCE& instance) {
-    const int row = itemNow(instance).row;
+    const int row = currentItem(instance).row;
     const auto area = vxRowRect(instance, row);
     checkPinned();
     return {row, area ? std::optional(area->top) : std::nullopt};
@@ -59,7 +59,7 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
 bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
     if (!state.editor || !state.editor->window || entry >= list.count()) return false;
-    if (!state.chosenFrom) state.chosenFrom = textOfItem(instance);
+    if (!state.valueBeforeChoice) state.valueBeforeChoice = textOfItem(instance);
     typeIntoEdit(instance, list.stored(entry));
     list.choose(entry);
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
@@ -129,7 +129,7 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) 
     return opened;
 }
 
-void lookForListsAgain(VX_INSTANCE& instance) {
+void retryMissingLists(VX_INSTANCE& instance) {
     std::erase_if(editState(instance).dropDowns, [](const auto& known) { return !findInstance(known.second.report); });
 }
 
@@ -187,8 +187,8 @@ bool turnWheelOfList(VX_INSTANCE& instance, const Message& message) {
 void placeList(VX_INSTANCE& instance) {
     const auto list = currentList(instance);
     if (!list) return;
-    const auto area =
-        vxItemEditRect(instance, itemNow(instance), editState(instance).isInRightPane ? Pane::right : Pane::left, true);
+    const auto area = vxItemEditRect(instance, currentItem(instance),
+                                     editState(instance).isInRightPane ? Pane::right : Pane::left, true);
     if (!area) return;
     const Point corner = toScreen(windowOf(instance), {area->left, area->top});
     const auto [height, percentWidth] = list->extent();
@@ -200,11 +200,11 @@ void placeList(VX_INSTANCE& instance) {
 void openList(VX_INSTANCE& instance) {
     if (!currentList(instance) || instance.readOnly || instance.print.preview) return;
     if (vxNotifyHost(instance, VX_EVENT_DROP_DOWN) != 0) return;
-    itemOrFirst(instance);  // its rows may have been read again
+    ensureCurrentItem(instance);  // its rows may have been read again
     checkPinned();
     const auto list = currentList(instance);  // the host may have gone elsewhere
     if (!list) return;
-    editState(instance).chosenFrom.reset();
+    editState(instance).valueBeforeChoice.reset();
     list->fill();
     placeList(instance);
     showTextInList(instance, windowText(editState(instance).editor->window));
@@ -215,10 +215,10 @@ void openList(VX_INSTANCE& instance) {
 
 // The arrows go past entries, and each is accepted. Esc accepts what stood there before, and the program hears of it as
 // of any other choice.
-void takeBackChosen(VX_INSTANCE& instance) {
-    const std::optional<Text> before = std::exchange(editState(instance).chosenFrom, {});
+void revertListChoice(VX_INSTANCE& instance) {
+    const std::optional<Text> before = std::exchange(editState(instance).valueBeforeChoice, {});
     if (!before || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == *before) return;
-    editState(instance).isGiven = true;  // a value, whatever is typed there
+    editState(instance).isAssigned = true;  // a value, whatever is typed there
     acceptChoice(instance, *before);
 }
 
@@ -246,13 +246,13 @@ void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
 }
 
 // The mark goes with the rows of a list when they are read again.
-void markEntryAgain(VX_INSTANCE& instance) {
+void reselectEntry(VX_INSTANCE& instance) {
     const auto list = currentList(instance);
     if (list && list->chosen() < 0) showTextInList(instance, windowText(editState(instance).editor->window));
 }
 
 bool moveInList(VX_INSTANCE& instance, int key) {
-    markEntryAgain(instance);
+    reselectEntry(instance);
     checkPinned();
     const auto list = currentList(instance);
     if (!list) return false;
@@ -305,7 +305,7 @@ bool takeFromList(VX_INSTANCE& instance, int entry) {
 }
 
 // A person clicked on an entry.
-void listHasChosen(VX_INSTANCE& instance, WindowHandle window) {
+void onListItemChosen(VX_INSTANCE& instance, WindowHandle window) {
     if (!currentColumn(instance) || window != listOf(instance)) return;
     listHasChanged(instance);  // it has closed by itself, also where it had nothing to choose
     const auto list = currentList(instance);
@@ -348,11 +348,11 @@ void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which) {
     }
 }
 
-void listHasOtherRows(VX_INSTANCE& list) {
+void onListRowsChanged(VX_INSTANCE& list) {
     VX_INSTANCE* const owner = ownerOfList(list);
     if (!owner) return;
     viewChanged(*owner);  // texts may need another height
-    listHasOtherRows(*owner);
+    onListRowsChanged(*owner);
 }
 
 void EditState::close() {

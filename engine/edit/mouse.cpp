@@ -12,8 +12,8 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rows_by_kind.h"
 #include "engine/notify/notify.h"
+#include "engine/window/delegates.h"
 #include "engine/window/margins.h"
-#include "engine/window/questions.h"
 
 #include <algorithm>
 
@@ -50,7 +50,7 @@ bool isInRow(VX_INSTANCE& instance, const VX_GOB& object) {
     return object.band && movesWithRows(kindOf(instance, *object.band));
 }
 
-void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON& button, const MeantRow& row) {
+void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON& button, const TrackedRow& row) {
     closeListForButton(instance);
     if (deletesUnread(instance, button, row)) return;
     EditState& state = editState(instance);
@@ -75,7 +75,7 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
     return byStyle(
         editOf(instance, column, row), [](const CheckBox&) { return 0; }, [](const TypedEdit&) { return 0; },
         [&](const RadioButtons&) {
-            const Codes* codes = codesOf(instance, column.column);
+            const CodeTable* codes = codeTableOf(instance, column.column);
             const int count = codes ? static_cast<int>(codes->entries().size()) : 0;
             return radioButtonAt(column, area, count, at).value_or(-1);
         },
@@ -96,10 +96,10 @@ bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
 // What is empty there means no row: between those that stand side by side, below hers in a form, and where cells are
 // selected from their edges. In her own row it means no field for whoever only comes back from another window.
 bool isBetweenRows(VX_INSTANCE& instance, int row) {
-    const int hers = currentRow(instance);
-    const bool isForm = vxComputeVisibleRows(instance) == RowsShown{hers, hers};
-    const bool isBack = row == hers && isBackIn(windowOf(instance));
-    return rowsInDetail(instance) > 1 || instance.selectedMouse || (isForm && row != hers) || isBack;
+    const int rowBefore = currentRow(instance);
+    const bool isForm = vxComputeVisibleRows(instance) == RowsShown{rowBefore, rowBefore};
+    const bool isBack = row == rowBefore && isReturningTo(windowOf(instance));
+    return rowsInDetail(instance) > 1 || instance.selectedMouse || (isForm && row != rowBefore) || isBack;
 }
 
 // What the mouse is pressed on. It is found out before anything else happens: taking over a text, scrolling, and the
@@ -139,19 +139,19 @@ struct Pressed {
 
     const PointedAt pointed;  // only what shows a value of its row
     const Hit hit;
-    const MeantRow row, hitRow;
+    const TrackedRow row, hitRow;
     const Pane pane;
     const VX_GOB* const cell;                  // of a grid
     const bool isUnderEdit;                    // which gets the click behind the report
     bool isNowhere = false;                    // so it means nothing, or only closes a list
     const std::optional<PaperUnderPen> paper;  // of a drawing
-    std::optional<MeantItem> item;             // of a column
+    std::optional<TrackedItem> item;           // of a column
     EditState::Press meaning;                  // two that mean the same are a double click
     Point within;                              // the item
 };
 
 Pressed pressedIn(VX_INSTANCE& instance, Point at) {
-    const auto* const then = static_cast<const Pressed*>(meaningOfClick());
+    const auto* const then = static_cast<const Pressed*>(clickTarget());
     return then && then->row.isOf(instance) ? *then : Pressed(instance, at);
 }
 
@@ -178,7 +178,7 @@ void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
 // Where the click goes. What is protected can be clicked as long as it is current.
 std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!pressed.item) return {};
-    const Item current = itemOrFirst(instance);  // the program may hear of it, and arrange the rows
+    const Item current = ensureCurrentItem(instance);  // the program may hear of it, and arrange the rows
     checkPinned();
     const Item item = pressed.item->find();
     const TabOrder& order = tabOrder(instance);
@@ -219,7 +219,7 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     const bool isCaret = marked.start == marked.end && (before == EditWas::hidden || marked.start == 0);
     if (before != EditWas::there && !isCaret) return;
     const auto send = [&](unsigned message) {
-        classProcedureOf(edit)(edit, message, leftButtonIsDown, halves(at.x, at.y));
+        classProcedureOf(edit)(edit, message, leftButtonIsDown, packWords(at.x, at.y));
     };
     send(messageLeftDown);
     if (before == EditWas::there && !column->moveable && !column->resizeable) return;
@@ -232,44 +232,44 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
 void goToClicked(VX_INSTANCE& instance, Item item) {
     vxMakeItemCurrent(instance, item);
     checkPinned();
-    if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
+    if (const int row = currentItem(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
 }
 
 // A text that is refused keeps her, also when she comes back to it from another report. It isn't marked then: what she
 // types next was meant for where she wanted to.
 bool leavesItem(VX_INSTANCE& instance) {
     const unsigned given = focusesFromProgram();
-    if (acceptToGo(instance)) return true;
+    if (acceptBeforeMove(instance)) return true;
     checkPinned();
-    editState(instance).leftInStep = 0;
-    if (reportWithKeys() != &instance && focusesFromProgram() == given) setFocus(windowOf(instance));
+    editState(instance).leftReportInStep = 0;
+    if (reportWithFocus() != &instance && focusesFromProgram() == given) setFocus(windowOf(instance));
     return false;
 }
 
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
-    if (!leavePlacedDocument(instance)) return;
+    if (!closeInPlaceDocument(instance)) return;
     EditState& state = editState(instance);
-    if (!hasStyle(instance, styleDropDown)) state.wasEntered = true;  // also for what the program does on the way
-    state.cameAt = tickCount();
-    state.isTurnedAway = false;
+    if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;  // also for what the program does on the way
+    state.enteredItemAt = tickCount();
+    state.wasScrolledAway = false;
     const bool isRight = pressed.pane == Pane::right;
-    const Item before = itemOrFirst(instance);
+    const Item before = ensureCurrentItem(instance);
     checkPinned();
     const bool isThere = pressed.item->find() == before && isRight == state.isInRightPane;
     const EditWas editWas = !isThere ? EditWas::elsewhere : state.isHidden ? EditWas::hidden : EditWas::there;
     if (!isThere) {
         if (!leavesItem(instance)) return;
-        repaintItem(instance, itemNow(instance));
+        repaintItem(instance, currentItem(instance));
         state.isInRightPane = isRight;
         goToClicked(instance, pressed.item->find());
     }
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
-    const Item item = itemOrFirst(instance);
-    if (pressed.item->isGone()) state.lostTextAt = tickCount();  // what she types at once was meant for that row
+    const Item item = ensureCurrentItem(instance);
+    if (pressed.item->isGone()) state.strayTypingAt = tickCount();  // what she types at once was meant for that row
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->find()) return;
-    state.lostTextAt = 0;  // whatever became of the one that she left
+    state.strayTypingAt = 0;  // whatever became of the one that she left
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
     pressEdit(instance, pressed, item, editWas);
@@ -280,18 +280,18 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
 bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
     if (pressed.isNowhere || pressed.paper || isKeyDown(keyControl) || isKeyDown(keyShift)) return false;
     if (instance.print.preview || instance.richTextView || showsCriteria(instance)) return false;
-    const VX_INSTANCE* const typedIn = reportWithKeys();
+    const VX_INSTANCE* const typedIn = reportWithFocus();
     const bool isBack = typedIn && typedIn != &instance && !isEmptyPlace(instance, pressed.meaning.object);
     return isBack || pressed.cell || pressed.row.find() != currentRow(instance);
 }
 
 // Who clicks a name means its row, for what she does next. None of its fields gets what she types: she has chosen none.
-void clickRow(VX_INSTANCE& instance, const MeantRow& row) {
+void clickRow(VX_INSTANCE& instance, const TrackedRow& row) {
     EditState& state = editState(instance);
-    if (!hasStyle(instance, styleDropDown)) state.wasEntered = true;
-    state.isTurnedAway = false;
+    if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
+    state.wasScrolledAway = false;
     if (!leavesItem(instance)) return;
-    state.hasLeftItems = true;
+    state.clickedBesideItems = true;
     goToClicked(instance, {row.find(), -1});
 }
 
@@ -313,11 +313,11 @@ bool clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bo
     const bool canDrag = dragModeAt(instance, hitAt(instance, at), at) != DragMode::none;
     if (!canDrag && pressCells(instance, at, pressed.row.find()))
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
-    itemOrFirst(instance);
+    ensureCurrentItem(instance);
     checkPinned();
     const int row = pressed.row.find();
     if (row < 0 || row >= instance.rows.set->count()) return false;
-    const bool hasFields = stopOrLast(instance) >= 0;
+    const bool hasFields = currentOrLastStop(instance) >= 0;
     if (hasFields && (isLed || canDrag || !comesToRow(instance, pressed))) return false;
     clickRow(instance, pressed.row);
     return true;
@@ -332,11 +332,11 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
 // Who clicks beside the items goes on typing where she was. Only a row that she means takes the keys, and rows without
 // items do, for whoever goes through them.
 void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, bool areGiven) {
-    const bool isInItem = itemOrFirst(instance).stop >= 0;
-    const bool hasItems = !instance.print.preview && (isInItem || (!meansRow && stopOrLast(instance) >= 0));
-    const VX_INSTANCE* const typedIn = reportWithKeys();
+    const bool isInItem = ensureCurrentItem(instance).stop >= 0;
+    const bool hasItems = !instance.print.preview && (isInItem || (!meansRow && currentOrLastStop(instance) >= 0));
+    const VX_INSTANCE* const typedIn = reportWithFocus();
     if (isOnButton || hasItems || areGiven || typedIn == &instance)
-        takeFreeKeys(instance);
+        takeFocusIfFree(instance);
     else
         setFocus(windowOf(instance));
 }
@@ -348,12 +348,12 @@ bool arranges(Drag drag) {
 
 std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     EditState& state = editState(instance);
-    if (!acceptPlacedDocument(instance)) return 1;
-    state.lostTextAt = 0;
+    if (!acceptInPlaceDocument(instance)) return 1;
+    state.strayTypingAt = 0;
     auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
     if (button) pressButton(instance, *button, pressed.hitRow);
     const unsigned given = focusesFromProgram();
-    const MeantRow before(instance, std::max(0, currentRow(instance)));
+    const TrackedRow before(instance, std::max(0, currentRow(instance)));
 
     const auto rowNow = [&] {
         const int row = pressed.row.find();
@@ -384,11 +384,12 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     }
     // Who has clicked a row is still in none of its fields behind a button.
     if (!arranges(state.drag) && (!button || currentColumn(instance)))
-        state.hasLeftItems = !isTaken && !item && !button;
-    if (state.hasLeftItems) state.hasBegun = false;  // until the next letter
+        state.clickedBesideItems = !isTaken && !item && !button;
+    if (state.clickedBesideItems) state.hasStartedTyping = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, meansRow, focusesFromProgram() != given);
-    state.lastPress.emplace(pressed.meaning).wasCurrent = item.has_value() && itemNow(instance) == pressed.item->find();
-    const bool isElsewhere = item && meaningOfClick() && !pressed.isUnderEdit;  // the edit has come there since
+    state.lastPress.emplace(pressed.meaning).wasCurrent =
+        item.has_value() && currentItem(instance) == pressed.item->find();
+    const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;  // the edit has come there since
     return int{isBesideColumns || isElsewhere};
 }
 
@@ -467,7 +468,7 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
     const Hit hit = hitAt(instance, at);
     const bool isOnIt = isOnPressedButton(instance, hit);
     VX_GOB_BUTTON* const pressed = std::exchange(state.pressedButton, nullptr);
-    const std::optional<MeantRow> row = std::exchange(state.pressedRow, {});
+    const std::optional<TrackedRow> row = std::exchange(state.pressedRow, {});
     if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
     const bool wasMoved = state.heldObject.by != Margins();
     if (isOnIt && !wasMoved && (!instance.print.preview || instance.print.previewButtons)) {
@@ -488,7 +489,7 @@ bool isInItsBand(const VX_GOB& object) {
                                object.band->objects.end();
 }
 
-bool isStillShown(VX_INSTANCE& instance, const VX_GOB& object, const MeantRow& meant) {
+bool isStillShown(VX_INSTANCE& instance, const VX_GOB& object, const TrackedRow& meant) {
     const int row = meant.isGone() ? -1 : meant.find();
     if (row < 0 || row >= instance.rows.set->count() || !isInItsBand(object)) return false;
     const EvaluationRow scope(instance, row);
@@ -510,7 +511,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     // The first press may have brought another row there: it deletes one, or takes over a text that needs more lines.
     // Nobody meant that row.
     if (before && before->row && !isSame) return openPressedDocument(instance, *before, at), 1;
-    const bool isLeft = before && before->wasCurrent && pressed.item && pressed.item->find() != itemNow(instance);
+    const bool isLeft = before && before->wasCurrent && pressed.item && pressed.item->find() != currentItem(instance);
     if (!isSame || isLeft) return leftDown(instance, pressed, at);
 
     const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
@@ -523,7 +524,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     }
     if (pressed.row.isGone() || opensDocument(instance, {pressed.hit.object, nullptr, pressed.hitRow.find()})) return 0;
     if (beginToDraw(instance, pressed, at)) return 0;  // who writes quickly puts the pen down twice
-    if (pressed.item && currentColumn(instance) && pressed.item->find() == itemNow(instance))
+    if (pressed.item && currentColumn(instance) && pressed.item->find() == currentItem(instance))
         clickEdit(instance, pressed.meaning.part);
     return 0;
 }
@@ -537,7 +538,7 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
     if (canBeHot)
         now = {hit.object, isInRow(instance, *hit.object) ? hit.row : -1, -1, paneAt(targetOf(instance), at.x)};
     if (column && as<RadioButtons>(editOf(instance, *column, hit.row))) {
-        const Codes* codes = codesOf(instance, column->column);
+        const CodeTable* codes = codeTableOf(instance, column->column);
         const auto area = vxItemRect(instance, hit.row, *column, now.pane);
         if (codes && area)
             now.part = radioButtonAt(*column, *area, static_cast<int>(codes->entries().size()), at).value_or(-1);
@@ -589,17 +590,17 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 
 }  // namespace
 
-VX_INSTANCE* reportWithKeys() {
+VX_INSTANCE* reportWithFocus() {
     const WindowHandle focus = focusWindow();
     VX_INSTANCE* const report = reportIn(focus);
     return report ? report : reportIn(parentOf(focus));
 }
 
 // Who presses a button goes on typing where she was, also when that is another report of the window.
-void takeFreeKeys(VX_INSTANCE& instance) {
+void takeFocusIfFree(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance), top = topLevelOf(window);
     if (topLevelOf(focusWindow()) != top) returnFocus(top);  // the click may come before them
-    if (!reportWithKeys()) setFocus(window);
+    if (!reportWithFocus()) setFocus(window);
 }
 
 LastClick lastClick(VX_INSTANCE& instance) { return editState(instance).lastClick; }
@@ -615,7 +616,7 @@ int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, con
     return answer;
 }
 
-void lookUnderMouse(VX_INSTANCE& instance) {
+void updateHover(VX_INSTANCE& instance) {
     if (!editState(instance).hot.object) return;
     const Point at = toClient(windowOf(instance), cursorPosition());
     showHot(instance, hitAt(instance, at), at);

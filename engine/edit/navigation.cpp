@@ -27,7 +27,7 @@ void showItemWithinRow(VX_INSTANCE& instance) {
     bringViewUpToDate(instance);
     RowGeometry& rows = geometryOf(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    const int row = itemNow(instance).row;
+    const int row = currentItem(instance).row;
     const auto item = column && isHigherThanView(rows, rows.lineOf(row))
                           ? vxItemRect(instance, row, *column, Pane::left)
                           : std::nullopt;
@@ -58,7 +58,7 @@ public:
           action_(action),
           argument_(argument),
           step_(rowsInDetail(instance)),
-          from_(itemOrFirst(instance)),
+          from_(ensureCurrentItem(instance)),
           rows_(instance.rows.set),
           generation_(rows_->generation()),
           lastRow_(rows_->lastId()),
@@ -66,7 +66,7 @@ public:
           left_(instance, from_),
           named_(instance, action == Navigation::row && argument < rows_->count() ? argument : -1) {}
 
-    const MeantItem& left() const { return left_; }
+    const TrackedItem& left() const { return left_; }
 
     // Whoever names a row means the one that had this number then. Where there was none yet, the number counts.
     int argument() const { return named_.id() ? named_.find() : argument_; }
@@ -88,10 +88,10 @@ public:
         const bool isElsewhere = !then.left_.isGone() && !then.left_.isCurrent();
         const bool isBeside = count() == 0 || !isStep() || !then.isArrangedAnew() || isElsewhere;
         if (isBeside || (target && then.isAddedSince(target->row))) return goTo(target);
-        const MeantItem& seen = then.seen_ ? *then.seen_ : then.left_;
+        const TrackedItem& seen = then.seen_ ? *then.seen_ : then.left_;
         // What she types next is for that row, unless the program has made hers anew.
         const bool isInNew = !target && then.isAddedSince(from_.row);
-        editState(instance_).lostTextAt = seen.isGone() && !isInNew ? tickCount() : 0;
+        editState(instance_).strayTypingAt = seen.isGone() && !isInNew ? tickCount() : 0;
         return goTo(then.seen_ ? skip(seen.find()) : target);
     }
 
@@ -108,10 +108,10 @@ private:
 
     bool goTo(std::optional<Item> target) {
         if (!target) return false;
-        editState(instance_).cameAt = tickCount();
-        goesOnWhereLed(instance_);
+        editState(instance_).enteredItemAt = tickCount();
+        onItemChosenByProgram(instance_);
         if (*target != from_) {
-            editState(instance_).hasLeftItems = false;
+            editState(instance_).clickedBesideItems = false;
             vxMakeItemCurrent(instance_, *target);
         }
         checkPinned();
@@ -158,7 +158,7 @@ private:
 
     std::optional<Item> wanted() {
         const Item now = {lineOf(std::max(0, from_.row)),
-                          isInField() ? from_.stop : columnFor(from_.row, stopOrLast(instance_))};
+                          isInField() ? from_.stop : columnFor(from_.row, currentOrLastStop(instance_))};
         switch (action_) {
             case Navigation::previousRow:
             case Navigation::nextRow:
@@ -232,7 +232,7 @@ private:
     int pageAway(int direction) {
         bringViewUpToDate(instance_);
         const EditState& state = editState(instance_);
-        if (state.hasMoved && (state.seenAt || isForm()))
+        if (state.hasRowMoved && (state.paintedRowTop || isForm()))
             showRow(instance_, from_.row);  // the view follows it, and not later
         RowGeometry& rows = geometryOf(instance_);
         const int top = rows.target.scroll.y, page = rows.pageHeight();
@@ -296,7 +296,7 @@ private:
 
     void bringIntoView() {
         if (windowOf(instance_) && !instance_.richTextView && !instance_.print.preview) {
-            const int row = itemOrFirst(instance_).row;
+            const int row = ensureCurrentItem(instance_).row;
             if (action_ == Navigation::firstItem) scrollDown(instance_, ScrollTo::first);  // with all that stands above
             if (isPage() && !isLowerThanRow(instance_)) {
                 RowGeometry& rows = geometryOf(instance_);
@@ -325,9 +325,9 @@ private:
     const std::uint32_t generation_;
     const RowId lastRow_;
     const std::uint64_t orderedAt_;
-    const MeantItem left_;
-    const MeantRow named_;
-    std::optional<MeantItem> seen_;
+    const TrackedItem left_;
+    const TrackedRow named_;
+    std::optional<TrackedItem> seen_;
     int pageTop_ = 0;  // a page away from the view
 };
 
@@ -414,9 +414,9 @@ void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item) {
 void showCurrentItem(VX_INSTANCE& instance) {
     if (!windowOf(instance) || hasStyle(instance, styleWithoutWindow) || instance.richTextView) return;
     const Operation operation(instance);
-    const int row = itemOrFirst(instance).row;
+    const int row = ensureCurrentItem(instance).row;
     if (row < 0) return;
-    if (currentColumn(instance)) editState(instance).hasLeftItems = false;
+    if (currentColumn(instance)) editState(instance).clickedBesideItems = false;
     bringViewUpToDate(instance);
     if (instance.print.preview) return showPageOf(instance, row);
     showRow(instance, row);
@@ -434,11 +434,11 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
-    comeBack(instance);  // also where the program goes on before the database is done
+    resumeItem(instance);  // also where the program goes on before the database is done
     Move then(instance, action, argument);
     if (!then.leave()) return true;
     checkPinned();
-    if (isTypedElsewhere(instance, then.left())) return true;
+    if (isTypingElsewhere(instance, then.left())) return true;
     return Move(instance, action, then.argument()).go(then);  // rows and columns may have other places now
 }
 

@@ -139,12 +139,12 @@ void endRowDrag(VX_INSTANCE& instance, Point at) {
     const int by = at.y - held.from;
     if (line.exists() && by != 0 && held.height + by >= 0) {
         auto& heights = instance.rows.view->ownHeights;
-        if (heights.empty()) letItemsFollowRows(instance);
+        if (heights.empty()) stretchItemsToRows(instance);
         const auto own = heights.find(instance.rows.set->rows()[line.first]);
         const int before = own == heights.end() ? instance.detail.height : own->second;
         const int change = by < 0 ? -vxPixelsToUnitsY(instance, -by) : vxPixelsToUnitsY(instance, by);
         vxSetRowRangeHeight(instance, line.first, line.last + 1, before + change);
-        reportHasChanged(instance, UnderItem::heights);
+        onReportChanged(instance, ReportChange::heights);
     }
     viewChanged(instance);
     invalidateReport(instance);

@@ -1,23 +1,23 @@
-// The state that data entry keeps for each report. Only this folder and engine/answers include this header.
+// The state that data entry keeps for each report. Only this folder and engine/delegates include this header.
 //
 // Between two messages the current item is in one of four places:
 //
 //   a field   The only place where text is typed.
 //   a row     No field is current: the user clicked beside the fields, writes in the rich text around them, or cannot
 //             edit any.
-//   pending   No item has been chosen yet. The first one becomes current when itemOrFirst() is called, which a
+//   pending   No item has been chosen yet. The first one becomes current when ensureCurrentItem() is called, which a
 //             visible window does before it paints.
 //   nowhere   There are no rows, or the program refused the row that was to become current.
 //
 // This does not hold for messages that a program handles in the middle of an event.
 //
 // While all rows are read again, or query mode shows its conditions instead, the current item is suspended (see
-// LeftItem). If its row comes back, the user simply goes on typing, and no first item is chosen.
+// SuspendedItem). If its row comes back, the user simply goes on typing, and no first item is chosen.
 //
-// Users type ahead while the program is busy. Two things keep this input out of the wrong item: MeantRow finds the row
-// that the user saw when pressing a key or button, even if the program has moved it since, and LostText discards what
-// is still being typed for an item that is gone. All other input goes to the current item at once, also if the program
-// has just chosen it.
+// Users type ahead while the program is busy. Two things keep this input out of the wrong item: TrackedRow finds the
+// row that the user saw when pressing a key or button, even if the program has moved it since, and StrayTyping discards
+// what is still being typed for an item that is gone. All other input goes to the current item at once, also if the
+// program has just chosen it.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -25,8 +25,8 @@
 #include "engine/data/row_key.h"
 #include "engine/documents/ink_picture.h"
 #include "engine/edit/edit.h"
-#include "engine/edit/meant_item.h"
-#include "engine/edit/placed_document.h"
+#include "engine/edit/in_place_document.h"
+#include "engine/edit/tracked_item.h"
 #include "engine/grid/grid.h"
 #include "engine/items/codes.h"
 #include "engine/layout/dependencies.h"
@@ -36,8 +36,8 @@
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
 #include "engine/notify/notify.h"
+#include "engine/window/delegates.h"
 #include "engine/window/margins.h"
-#include "engine/window/questions.h"
 #include "engine/window/window.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/controls.h"
@@ -60,8 +60,8 @@ struct Editor {
 
 enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink, count };
 
-// The edit as the user left it, saved before something happens to the item. See putBack().
-struct KeptEdit {
+// The edit as the user left it, saved before something happens to the item. See restoreEdit().
+struct EditSnapshot {
     TypedText typed;  // with the text as it would be stored
     Text shown;
     WindowHandle window = 0;  // the one that showed it
@@ -73,73 +73,73 @@ constexpr int firstEditorId = 10;  // Window ids of editors start here. Smaller 
 
 // What the user still types for an item that is gone, or whose value was replaced. These keys are discarded until the
 // user pauses, clicks or moves to another item.
-struct LostText {
-    LostText(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
-        : at(lastKeyAt), endsWhereLed(ends), isItemThere(isThere) {}
-    std::int64_t at;    // when the last of these keys was pressed; 0 if there are none
-    bool endsWhereLed;  // The user had finished that item, so it also ends when the program chooses another one.
-    bool isItemThere;   // Only the value was replaced, so keys that leave the item still work.
+struct StrayTyping {
+    StrayTyping(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
+        : at(lastKeyAt), endsAtNextItem(ends), itemStillExists(isThere) {}
+    std::int64_t at;       // when the last of these keys was pressed; 0 if there are none
+    bool endsAtNextItem;   // The user had finished that item, so it also ends when the program chooses another one.
+    bool itemStillExists;  // Only the value was replaced, so keys that leave the item still work.
 };
 
 // The item that was current when all rows went away, either to be read again or because of query mode. It becomes
 // current again when its row comes back. Only kept if the user works with these rows, in this report or in another one
 // that shows them.
-struct LeftItem {
+struct SuspendedItem {
     // The row and two others. If only the others come back, the row was deleted.
     KeyedRow row, beside, first;
-    bool isHers = false;      // The user was in this report, not in another one with the same rows.
-    bool isHerDoing = false;  // The rows went away because of what the user did.
-    bool isDone = false;      // as in TypedText
-    LostText lostTextAt = 0;  // EditState::lostTextAt, left over from an earlier item
+    bool wasInUse = false;          // The user was in this report, not in another one with the same rows.
+    bool isCausedByUser = false;    // The rows went away because of what the user did.
+    bool hasEnteredValue = false;   // as in TypedText
+    StrayTyping strayTypingAt = 0;  // EditState::strayTypingAt, left over from an earlier item
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;  // of the column in the table
     // The value in the database. If it has changed when the row comes back, typed text is discarded.
     Value before;
-    std::optional<KeptEdit> edit;            // what the user was typing
-    std::optional<KeptEdit> seen;            // if nothing was being typed: the text and selection to start from
-    std::optional<Text> chosenFrom, chosen;  // values before and after a choice from a list
-    std::optional<VX_DATETIME> calendarDay;  // EditState::calendarDay
+    std::optional<EditSnapshot> edit;               // what the user was typing
+    std::optional<EditSnapshot> seen;               // if nothing was being typed: the text and selection to start from
+    std::optional<Text> valueBeforeChoice, chosen;  // values before and after a choice from a list
+    std::optional<VX_DATETIME> calendarDay;         // EditState::calendarDay
 };
 
 struct EditState : EditedItem {
     // The current item
 
-    Item item;  // may be out of date after columns have moved: use itemNow()
+    Item item;  // may be out of date after columns have moved: use currentItem()
     // The column of the item. If no field is current, the last one that was.
     const VX_GOB_COLUMN* column = nullptr;
     std::weak_ptr<RowSet> rowsOfItem;  // The rows that `row` belongs to. Query mode shows a set of its own.
     // Whether an item is still to be chosen, and whether this sends the usual events.
-    enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;
+    enum class ItemToChoose : std::uint8_t { none, silently, withEvents } itemToChoose = ItemToChoose::none;
     int rowToChoose = 0;  // the row of that item
 
     // After the rows were read again
 
-    std::optional<LeftItem> left;
+    std::optional<SuspendedItem> suspended;
     // The events for an item that became current again. They are held back until all rows are there. If the program
     // reads the rows again while it handles them, other reports with the same rows send none.
-    enum class News : std::uint8_t { none, waits, isHeard } news = News::none;
+    enum class Notice : std::uint8_t { none, pending, running } notice = Notice::none;
     // The program handles these events while the user is in the middle of a text. The text stays, even if the program
     // moves the focus or fills in values.
-    bool isTypingMeanwhile() const { return hasBegun && news == News::isHeard; }
+    bool isTypingMeanwhile() const { return hasStartedTyping && notice == Notice::running; }
 
-    // The user. Steps are the clicks and keys that stepOfPerson() counts.
+    // The user. Steps are the clicks and keys that inputStep() counts.
 
     // The user is in the item. Ends when it goes away or another report gets the focus.
-    bool wasEntered = false;
+    bool isUserInItem = false;
     // When the user entered the item. 0 after any key that does not edit its text.
-    std::int64_t cameAt = 0;
-    bool hasLeftItems = false;  // The last click was beside all items.
-    bool hasFocus = false;      // The window of the report, or one within it, has the focus.
-    int leftInStep = 0;         // The step that moved the focus to another report of the window. 0 for none.
+    std::int64_t enteredItemAt = 0;
+    bool clickedBesideItems = false;  // The last click was beside all items.
+    bool hasFocus = false;            // The window of the report, or one within it, has the focus.
+    int leftReportInStep = 0;         // The step that moved the focus to another report of the window. 0 for none.
     // The step that brought the user back and selected the whole text. If it was a click, it must not move the caret.
-    int markedInStep = -1;
+    int returnedInStep = -1;
 
     // The view
 
-    bool isInRightPane = false;  // The item is being edited in the right half of a split view.
-    std::optional<int> seenAt;   // Where the top of the row was when last painted. No value if out of view.
-    bool hasMoved = false;       // The row has moved since then.
-    bool isTurnedAway = false;   // The view was scrolled since the user clicked into the item.
+    bool isInRightPane = false;        // The item is being edited in the right half of a split view.
+    std::optional<int> paintedRowTop;  // Where the top of the row was when last painted. No value if out of view.
+    bool hasRowMoved = false;          // The row has moved since then.
+    bool wasScrolledAway = false;      // The view was scrolled since the user clicked into the item.
     struct Hot {
         const VX_GOB* object = nullptr;
         int row = -1, part = -1;
@@ -165,7 +165,7 @@ struct EditState : EditedItem {
     std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
     InstanceHandle listOf = 0;                    // the report that uses this one as the list of a column
     Text listName;                                // by which that report asked for it
-    std::unique_ptr<PlacedDocument> placed;       // a document that is being edited in place
+    std::unique_ptr<InPlaceDocument> placed;      // a document that is being edited in place
     std::pair<RowId, const VX_GOB*> openedByKey;  // last opened with F2
 
     // Keys and the clipboard
@@ -201,9 +201,9 @@ struct EditState : EditedItem {
 
     struct Press {
         const VX_GOB* object = nullptr;
-        std::optional<MeantRow> row;  // none outside the rows
-        int part = -1;                // of an item, such as one of its radio buttons
-        bool wasCurrent = false;      // The item was current after the press.
+        std::optional<TrackedRow> row;  // none outside the rows
+        int part = -1;                  // of an item, such as one of its radio buttons
+        bool wasCurrent = false;        // The item was current after the press.
 
         bool isSame(const Press& later) const {
             if (object != later.object || part != later.part || row.has_value() != later.row.has_value()) return false;
@@ -215,17 +215,17 @@ struct EditState : EditedItem {
     PressedButton lastPressed;
     struct Deleted {
         std::int64_t at = 0;
-        MeantRow next;  // the row that took its place
+        TrackedRow next;  // the row that took its place
     };
     // The last row deleted by a button. A double click must not delete the next one, too.
     std::optional<Deleted> deleted;
 
-    LostText lostTextAt = 0;
+    StrayTyping strayTypingAt = 0;
 
     // What the mouse holds until its button is released
 
     VX_GOB_BUTTON* pressedButton = nullptr;
-    std::optional<MeantRow> pressedRow;
+    std::optional<TrackedRow> pressedRow;
     bool looksPressed = false;
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
@@ -276,26 +276,26 @@ EditState& editState(VX_INSTANCE& instance);
 // The value of the current item as text; not given() for null. reloadText() shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);
 std::optional<Text> typedInLetter(VX_INSTANCE& instance);  // std::nullopt except in rich text reports
-void takeBackChosen(VX_INSTANCE& instance);                // restores TypedText::chosenFrom
+void revertListChoice(VX_INSTANCE& instance);              // restores TypedText::valueBeforeChoice
 void reloadText(VX_INSTANCE& instance);
 // Selects the whole text, so that typing replaces it. Returns false if the column is defined not to.
-bool markWhole(VX_INSTANCE& instance);
+bool selectWholeText(VX_INSTANCE& instance);
 // Marks the text as modified. If the same item is being edited in another report, that text is discarded: the last one
 // wins.
-void textIsTyped(VX_INSTANCE& instance);
-void readTyped(VX_INSTANCE& instance);  // call before the choices of the column change
+void markTextModified(VX_INSTANCE& instance);
+void readBeforeNewChoices(VX_INSTANCE& instance);  // call before the choices of the column change
 // Whether the mask of the current item passed this text on as typed, because it does not fit the mask.
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
-KeptEdit keepEdit(VX_INSTANCE& instance);
-void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept);  // if it cannot be restored
-bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);  // false if the edit has no room for the text
+EditSnapshot snapshotEdit(VX_INSTANCE& instance);
+void storeSnapshot(VX_INSTANCE& instance, int row, int column, const EditSnapshot& kept);  // if it cannot be restored
+bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept);  // false if the edit has no room for the text
 // Whether the user is typing in another item by now. Can happen while the program is asked about this one.
-bool isTypedElsewhere(VX_INSTANCE& instance, const MeantItem& item);
+bool isTypingElsewhere(VX_INSTANCE& instance, const TrackedItem& item);
 // Accepts the typed text before a move. If the user has started typing in another item meanwhile, accepts that text,
 // too.
-bool acceptToGo(VX_INSTANCE& instance);
-bool isBeingTyped(VX_INSTANCE& instance);  // if so, the item stays current whatever happens
+bool acceptBeforeMove(VX_INSTANCE& instance);
+bool isUserTyping(VX_INSTANCE& instance);  // if so, the item stays current whatever happens
 
 // Editors
 
@@ -330,18 +330,18 @@ std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);        // the sel
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false if no list is open
 bool moveInList(VX_INSTANCE& instance, int key);                      // false if there is no list
 // Chooses by the first letters in a field that takes no typed text. Parameters and result are those of
-// QuickWord::Choose.
+// TypeAhead::Choose.
 Text chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
 void readWholeList(VX_INSTANCE& instance);  // lists are read as needed, and the typed text may come late
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
-void markEntryAgain(VX_INSTANCE& instance);  // selects the entry of the current item after the list was read again
-void listHasChosen(VX_INSTANCE& instance, WindowHandle list);
+void reselectEntry(VX_INSTANCE& instance);  // selects the entry of the current item after the list was read again
+void onListItemChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
 // Retrieves the lists that are defined as automatic, using the connection of the report that has the rows.
 void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which);
-void listHasOtherRows(VX_INSTANCE& list);  // or other values: repaints the reports that show them
+void onListRowsChanged(VX_INSTANCE& list);  // or other values: repaints the reports that show them
 
 // From text to value
 
@@ -375,19 +375,19 @@ void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
 // Whether a button is at work that was pressed after a text was typed, but before it was accepted. Values that the
 // program sets now replace the text, because the button may mean "Undo" or "Cancel".
-bool isTakenBack(VX_INSTANCE& instance);
+bool buttonDropsText(VX_INSTANCE& instance);
 // Whether the user is in the current item or edits a document in its place. If so, sorting and filtering keep it
 // current.
-bool isHers(VX_INSTANCE& instance);
+bool isItemInUse(VX_INSTANCE& instance);
 // Call when the current item goes away. Discards the rest of what is being typed, unless the user has caused this.
-void itemIsLost(VX_INSTANCE& instance);
+void onItemLost(VX_INSTANCE& instance);
 // Suspends the current item. Call while its rows are still there, or set aside for query mode.
-void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-bool isDeletedInList(VX_INSTANCE& instance, const LeftItem& gone);  // the list is the same, but without that row
-bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone);     // whether the user still types for that row
-void goesOnWhereLed(VX_INSTANCE& instance);                         // call when an item was chosen; see LostText
+void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
+bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);  // the list is the same, but without that row
+bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);      // whether the user still types for that row
+void onItemChosenByProgram(VX_INSTANCE& instance);  // call when an item was chosen; see StrayTyping
 // Makes the suspended item current again if its row is back, with the text that was being typed. Sends no events.
-void comeBack(VX_INSTANCE& instance);
+void resumeItem(VX_INSTANCE& instance);
 
 // Input
 
@@ -395,9 +395,9 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message);
 std::intptr_t command(VX_INSTANCE& instance, const Message& message);
 
-VX_INSTANCE* reportWithKeys();               // null if the focus is in no report
-void takeFreeKeys(VX_INSTANCE& instance);    // takes the focus unless another report of the window has it
-void lookUnderMouse(VX_INSTANCE& instance);  // call when other objects may be there
+VX_INSTANCE* reportWithFocus();               // null if the focus is in no report
+void takeFocusIfFree(VX_INSTANCE& instance);  // takes the focus unless another report of the window has it
+void updateHover(VX_INSTANCE& instance);      // call when other objects may be there
 
 // Drags. The window captures the mouse until they end.
 
@@ -406,7 +406,7 @@ bool pressColumn(VX_INSTANCE& instance, Point at);  // in the headers of a grid;
 bool pressObject(VX_INSTANCE& instance, Point at);  // or the lower edge of a row
 struct PaperUnderPen {
     const VX_GOB_INKPIC* picture;
-    MeantRow row;
+    TrackedRow row;
     Rect box;  // of the picture in the window
     Point at;
 };
@@ -424,12 +424,12 @@ void endInk(VX_INSTANCE& instance, Point at);  // stores the drawing in the row
 
 // Events about the current item
 
-bool mayChangeRow(VX_INSTANCE& instance, int from, int to);
-void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
-void itemHasChanged(VX_INSTANCE& instance);
-ItemFollower& itemFollower();
+bool mayChangeRowFocus(VX_INSTANCE& instance, int from, int to);
+void notifyRowFocusChanged(VX_INSTANCE& instance, int from, int to, bool tells);
+void notifyItemFocusChanged(VX_INSTANCE& instance);
+ItemListener& itemListener();
 
-int stopOrLast(VX_INSTANCE& instance);  // the current tab stop, or the last one if no field is current
+int currentOrLastStop(VX_INSTANCE& instance);  // the current tab stop, or the last one if no field is current
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
 void repaintItem(VX_INSTANCE& instance, Item item);

@@ -1,6 +1,6 @@
 // The window in which people write a text of a row, where it stands.
 #include "engine/documents/text_document.h"
-#include "engine/edit/placed_document.h"
+#include "engine/edit/in_place_document.h"
 #include "engine/model/life.h"
 #include "engine/window/window.h"
 #include "platform/richtext/editor.h"
@@ -81,7 +81,7 @@ std::intptr_t textProcedure(WindowHandle window, unsigned message, std::uintptr_
     if (message == messageKeyDown && word == keyEscape) {
         VX_INSTANCE* const report = reportIn(parentOf(window));
         const Operation operation;
-        return report ? recover(0, [&] { return int{leavePlacedDocument(*report)}; }) : 0;
+        return report ? recover(0, [&] { return int{closeInPlaceDocument(*report)}; }) : 0;
     }
     if (message == messageSystemCharacter) return sendMessage(parentOf(window), message, word, value);
     if (message == messageSize) text->fit(text->zoom > 0 ? text->zoom : 1);
@@ -136,7 +136,7 @@ bool showOtherText(WindowHandle window, const LargeBytes& content) {
     return true;
 }
 
-std::optional<SpokenText> spokenText(WindowHandle window) {
+std::optional<AccessibleText> accessibleText(WindowHandle window) {
     const TextWindow* const text = textIn(window);
     return text ? std::optional(text->editor.readAloud()) : std::nullopt;
 }

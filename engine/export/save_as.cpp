@@ -3,8 +3,8 @@
 #include "engine/data/data.h"
 #include "engine/data/database/connection.h"
 #include "engine/data/database/retrieve.h"
+#include "engine/data/delegates.h"
 #include "engine/data/nest.h"
-#include "engine/data/questions.h"
 #include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
@@ -18,7 +18,7 @@
 #include "engine/model/export_settings.h"
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "engine/storage/storage.h"
 #include "engine/web/html/generate.h"
 #include "engine/window/dialogs.h"
@@ -27,7 +27,7 @@
 #include "platform/files/long_text.h"
 #include "platform/files/output_file.h"
 #include "platform/print/pdf_printer.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -53,12 +53,12 @@ std::u16string inAscii(std::u16string_view page) {
         ascii += u"&#";
         appendNumber(ascii, characterAt(page, i));
         ascii += u';';
-        i += isPair(page, i);
+        i += isSurrogatePair(page, i);
     }
     return ascii;
 }
 
-Expected<int> saveHtml(VX_INSTANCE& instance, const SaveTask& task, PageWish wish, std::u16string_view begin,
+Expected<int> saveHtml(VX_INSTANCE& instance, const SaveTask& task, PageOptions wish, std::u16string_view begin,
                        std::u16string_view end) {
     LongText rows;
     wish.rows = &rows;
@@ -147,10 +147,10 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     const bool isAccepted = instance.data->edit->acceptEdit(instance);
     checkPinned();
     if (!isAccepted && format.traits.needsEdit) return Status::editRefused;
-    bringDocumentsBack(instance);
+    syncOpenDocuments(instance);
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
-    const ShownWaiting waiting(instance);
+    const BusyIndicator waiting(instance);
     instance.messageText = Text();
     takeOutputFailure();  // of another file
     const NeededChildren children(instance);

@@ -99,7 +99,7 @@ std::optional<ReportPicture> drawPicture(VX_INSTANCE& instance, MetafileKind kin
     if (instance.richTextView) return drawDocument(instance, kind);
     bringRowsUpToDate(instance);
     const Size window = windowSize(instance);
-    LayoutApart layout(instance, Medium::screen, scaleOfPictures(instance));
+    TemporaryLayout layout(instance, Medium::screen, scaleOfPictures(instance));
     layout.rows.target.client = window;
     const Size size = sizeFor(instance, window, wanted);
     checkPinned();

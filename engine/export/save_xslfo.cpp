@@ -268,13 +268,13 @@ private:
     // Below each other, or as many side by side as the column says
     void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, const VX_GOB_STYLE& style,
                             const Text& text) {
-        const Codes* const codes = codesOf(instance_, column.column);
+        const CodeTable* const codes = codeTableOf(instance_, column.column);
         if (!codes) return;
         const int across = std::max(1, buttons.limit);
         VX_GOB_STYLE cell = style;
         cell.width = style.width / across;
         int number = 0;
-        for (const Codes::Entry& entry : codes->entries()) {
+        for (const CodeTable::Entry& entry : codes->entries()) {
             const CvxXSLFO::Box drawn{entry.shown == text, buttons.threeD, buttons.scale};
             const int size = writer_.ButtonSize(style, drawn);
             cell.left = style.left + number % across * cell.width;

@@ -105,7 +105,7 @@ std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
 // A request of DESCRIBE may come out of a row, and rows do not run the host's code.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
     const ExprState& state = exprState(context.instance);
-    ExprAsksHost* functions = state.hostFunctions;
+    ExprHostDelegate* functions = state.hostFunctions;
     if (!functions || state.requestDepth > 0) return {};
     std::vector<Value> arguments;
     std::vector<ResultType> types;
@@ -116,7 +116,7 @@ Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
         if (types.back() == ResultType::date && !hasTime(dateTimeIn(value))) value = {};
         arguments.push_back(std::move(value));
     }
-    if (functions->find(call.text, types).found != ExprAsksHost::Found::yes) return {};
+    if (functions->find(call.text, types).found != ExprHostDelegate::Found::yes) return {};
     return functions->call(context.instance, call.text, arguments);
 }
 

@@ -209,7 +209,7 @@ std::vector<double> crosstabCells(Node node, Context context) {
     const bool ofKey = formOf(node.kind) == ExprForm::crosstabOfKey;
     const std::vector<VX_INSTANCE*>& shownBy = context.rows->set->shownBy;
     VX_INSTANCE& owner = shownBy.empty() ? context.instance : *shownBy.front();
-    ExprAsksCrosstab& crosstab = *exprState(owner).crosstab;
+    ExprCrosstabDelegate& crosstab = *exprState(owner).crosstab;
     for (int column = 1; column <= context.rows->set->columnCount(); ++column) {
         const bool isTested = ofKey ? crosstab.matchesKey(owner, column, node.column, node.keyLevel, node.text)
                                     : crosstab.isValue(owner, column, node.column);

@@ -35,7 +35,7 @@ struct Pages {
 
     VX_EVAL_CONTEXT& context;
     VX_INSTANCE& instance;
-    ExprAsksLayout& answers;
+    ExprLayoutDelegate& answers;
     const PageFacts facts;
     const int rowCount;
 };

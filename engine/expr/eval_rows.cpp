@@ -12,7 +12,7 @@
 namespace {
 
 constexpr std::size_t blockSize = 1024;
-constexpr int mostLevels = 50;  // each keeps a block of values on the stack
+constexpr int maxLevels = 50;  // each keeps a block of values on the stack
 
 // Rows that are evaluated together. Nodes that only read and calculate are evaluated for the whole block at once, each
 // into an array; the others go row by row.
@@ -105,7 +105,7 @@ private:
 
     // Whether the node and all below it only read and calculate.
     bool isTogether(const VX_EXPR_NODE& node) const {
-        if (node.depth > mostLevels) return false;
+        if (node.depth > maxLevels) return false;
         switch (node.kind) {
             case ExprKind::numberLiteral:
                 return !node.text.given();  // compared with all its digits

@@ -5,7 +5,7 @@
 #include "engine/expr/symbols.h"
 #include "platform/settings/settings.h"
 #include "platform/text/encoding.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
@@ -18,8 +18,8 @@ using Node = const VX_EXPR_NODE&;
 using Context = VX_EVAL_CONTEXT&;
 using Rule = Text (*)(Node, Context);
 
-constexpr double mostFilled = 32000, mostFilledBytes = 64000;
-constexpr double mostSpaces = 10'000'000;  // more would only use up the memory
+constexpr double maxFilled = 32000, maxFilledBytes = 64000;
+constexpr double maxSpaces = 10'000'000;  // more would only use up the memory
 
 bool isCount(double number, double most) { return number >= 0 && number <= most; }
 
@@ -54,13 +54,13 @@ Text ofBytesAndNumber(Node node, Context context) {
 // The functions themselves, the same for characters and bytes
 
 constexpr auto left = [](auto text, double count) {
-    return withoutHalves(text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count))));
+    return withoutSplitPairs(text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count))));
 };
 
 // A count below 0 takes the whole text.
 constexpr auto right = [](auto text, double count) {
     const auto wanted = static_cast<std::uint32_t>(nearestInt32(count));
-    return withoutHalves(text.substr(text.size() - std::min<std::size_t>(wanted, text.size())));
+    return withoutSplitPairs(text.substr(text.size() - std::min<std::size_t>(wanted, text.size())));
 };
 
 constexpr auto filled = [](auto text, double count) {
@@ -70,7 +70,7 @@ constexpr auto filled = [](auto text, double count) {
     result.reserve(size + text.size());
     while (result.size() < size) result += text;
     result.resize(size);
-    result.resize(withoutHalves(decltype(text)(result)).size());
+    result.resize(withoutSplitPairs(decltype(text)(result)).size());
     return result;
 };
 
@@ -78,29 +78,29 @@ std::size_t skipped(double start) { return start > 1 ? static_cast<std::size_t>(
 std::size_t counted(double count) { return count > 0 ? static_cast<std::size_t>(nearestInt32(count)) : 0; }
 
 auto middle(auto text, double start, double count) {
-    return withoutHalves(text.substr(std::min(skipped(start), text.size()), counted(count)));
+    return withoutSplitPairs(text.substr(std::min(skipped(start), text.size()), counted(count)));
 }
 
 auto replaced(auto text, double start, double count, auto by) {
     const std::size_t prefix = std::min(skipped(start), text.size());
     const std::size_t rest = std::min(prefix + counted(count), text.size());
-    std::basic_string<typename decltype(text)::value_type> result(withoutHalves(text.substr(0, prefix)));
+    std::basic_string<typename decltype(text)::value_type> result(withoutSplitPairs(text.substr(0, prefix)));
     result += by;
-    result += withoutHalves(text.substr(rest));
+    result += withoutSplitPairs(text.substr(rest));
     return result;
 }
 
 Text fill(Node node, Context context) {
     const Text text = textOf(node, 0, context);
     const double count = numberOf(node, 1, context);
-    if (!text.given() || !isCount(count, mostFilled)) return {};
+    if (!text.given() || !isCount(count, maxFilled)) return {};
     return Text(filled(text.view(), count));
 }
 
 Text fillA(Node node, Context context) {
     const Text text = textOf(node, 0, context);
     const double count = numberOf(node, 1, context);
-    if (!text.given() || !isCount(count, mostFilledBytes)) return {};
+    if (!text.given() || !isCount(count, maxFilledBytes)) return {};
     return Text(ofBytes(text, [&](std::string_view bytes) { return filled(bytes, count); }));
 }
 
@@ -158,7 +158,7 @@ Text characterA(Node node, Context context) {
 
 Text space(Node node, Context context) {
     const double count = numberOf(node, 0, context);
-    if (!isCount(count, mostSpaces)) return {};
+    if (!isCount(count, maxSpaces)) return {};
     return Text(std::u16string(std::max<std::size_t>(static_cast<std::size_t>(count), 1), u' '));
 }
 

@@ -60,12 +60,12 @@ namespace {
 // A number that stands in the expression. Those of more than 15 digits may be keys, which are compared with all of
 // them.
 std::optional<double> plainNumber(const VX_EXPR_NODE& item) {
-    constexpr double leastLong = 1e15;
+    constexpr double minLong = 1e15;
     const bool isNegative = item.kind == ExprKind::negative;
     const VX_EXPR_NODE& literal = isNegative ? *item.operand(0) : item;
     const double number = literal.number;
     const bool isPlain = literal.kind == ExprKind::numberLiteral && !literal.text.given() &&
-                         std::abs(number) < leastLong && keyOfAmount(number) == number;
+                         std::abs(number) < minLong && keyOfAmount(number) == number;
     return isPlain ? std::optional(isNegative ? -number : number) : std::nullopt;
 }
 

@@ -122,7 +122,7 @@ Value aggregateValue(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     const AggregatePlaces* places = context.aggregates;
     if (!places || node.place >= places->size() || !(*places)[node.place]) return {};
     const std::shared_ptr<AggregateEntry> entry = (*places)[node.place];
-    ExprAsksData& answers = *exprState(context.instance).aggregates;
+    ExprDataDelegate& answers = *exprState(context.instance).aggregates;
     answers.bringUpToDate(context.instance);
     return answers.result(*entry, context);
 }

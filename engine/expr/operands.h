@@ -1,9 +1,9 @@
 // What the evaluators share: reading rows, fields, arguments and aggregates, and taking operands apart.
 #pragma once
 
+#include "engine/expr/delegates.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/node.h"
-#include "engine/expr/questions.h"
 #include "engine/model/rows_by_kind.h"
 #include "engine/rows/rows.h"
 

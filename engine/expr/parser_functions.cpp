@@ -92,9 +92,9 @@ ExprParser::Node ExprParser::hostCall(const Text& name) {
         } while (scanner_.accept(u','));
     }
     if (scanner_.peek().kind != T::close) throw Mistake::closeExpected;
-    const ExprAsksHost::Signature signature = symbols_.hostFunctions->find(name, types);
-    if (signature.found == ExprAsksHost::Found::unknown) throw Mistake::unknownFunction;
-    if (signature.found != ExprAsksHost::Found::yes) throw Mistake::badArgument;
+    const ExprHostDelegate::Signature signature = symbols_.hostFunctions->find(name, types);
+    if (signature.found == ExprHostDelegate::Found::unknown) throw Mistake::unknownFunction;
+    if (signature.found != ExprHostDelegate::Found::yes) throw Mistake::badArgument;
     Node node = made(callKind(signature.result), std::move(arguments));
     node->text = name;
     return node;

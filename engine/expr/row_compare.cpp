@@ -2,7 +2,7 @@
 
 #include "engine/expr/compare.h"
 #include "engine/expr/operands.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/values/collation.h"
 
 #include <algorithm>
@@ -358,7 +358,7 @@ int vxCompareRowsByExpr(VX_EVAL_CONTEXT& context, const Attr& key, int rowA, int
         context.moveTo(row);
         return evalKey(key, context);
     };
-    const Meanwhile alone(context.rowAlone, true);
+    const TemporaryChange alone(context.rowAlone, true);
     const Value a = valueOf(rowA), b = valueOf(rowB);
     if (nullDecided) *nullDecided = isNull(a) || isNull(b);
     return compareValues(a, b, byCode);

@@ -9,12 +9,12 @@
 
 namespace {
 
-ExprAsksData noAggregates;
-ExprAsksEdit noEdit;
-ExprAsksProps noDescribe;
-ExprAsksCrosstab noCrosstab;
-ExprAsksLayout noPages;
-std::atomic<ExprAsksHost*> hostFunctions = nullptr;
+ExprDataDelegate noAggregates;
+ExprEditDelegate noEdit;
+ExprPropsDelegate noDescribe;
+ExprCrosstabDelegate noCrosstab;
+ExprLayoutDelegate noPages;
+std::atomic<ExprHostDelegate*> hostFunctions = nullptr;
 
 // What the type of a column makes of a computed field that no object stands for yet.
 ResultType resultOf(ColumnType type) {
@@ -86,7 +86,7 @@ ExprState& exprState(VX_INSTANCE& instance) {
     return instance.expressions ? *instance.expressions : instance.expressions.make();
 }
 
-void useHostFunctions(ExprAsksHost* functions) { hostFunctions = functions; }
+void useHostFunctions(ExprHostDelegate* functions) { hostFunctions = functions; }
 
 void vxBuildColumnNameTable(VX_INSTANCE& instance) { exprState(instance).namesAreOld = true; }
 

@@ -4,7 +4,7 @@
 // vxBuildColumnNameTable; the table is then made again when the next expression is compiled.
 #pragma once
 
-#include "engine/expr/questions.h"
+#include "engine/expr/delegates.h"
 #include "engine/model/instance.h"
 #include "platform/text/unicode.h"
 
@@ -26,7 +26,7 @@ struct VX_SYMBOL_TABLE {
     std::unordered_map<Text, ColumnType> declaredFields;         // computed fields that no object stands for yet
     const std::vector<RetrievalArgument>* arguments = nullptr;
     int groupCount = 0;
-    ExprAsksHost* hostFunctions = nullptr;
+    ExprHostDelegate* hostFunctions = nullptr;
     const VX_ATTR_EXPR* beingChanged = nullptr;  // the expression of a computed field that may not name itself
 
     bool hasColumn(int number) const { return number >= 1 && number <= static_cast<int>(columns.size()); }
@@ -44,18 +44,18 @@ struct ExprState {
     std::shared_ptr<AggregateLists> aggregateLists;  // see aggregates.h
 
     // Answered by higher rooms; never null.
-    ExprAsksData* aggregates;
-    ExprAsksEdit* edit;
-    ExprAsksProps* describe;
-    ExprAsksCrosstab* crosstab;
-    ExprAsksLayout* pages;
-    ExprAsksHost* hostFunctions;  // null: the host registered none
+    ExprDataDelegate* aggregates;
+    ExprEditDelegate* edit;
+    ExprPropsDelegate* describe;
+    ExprCrosstabDelegate* crosstab;
+    ExprLayoutDelegate* pages;
+    ExprHostDelegate* hostFunctions;  // null: the host registered none
 
     ExprState();
 };
 ExprState& exprState(VX_INSTANCE& instance);
 
-void useHostFunctions(ExprAsksHost* functions);  // by all reports that are made from now on
+void useHostFunctions(ExprHostDelegate* functions);  // by all reports that are made from now on
 
 void vxBuildColumnNameTable(VX_INSTANCE& instance);
 VX_SYMBOL_TABLE& symbolsOf(VX_INSTANCE& instance);  // up to date

@@ -1,8 +1,8 @@
 // Functions for axes. A minimum always lies below its maximum.
 #include "engine/graph/anchor.h"
-#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
+#include "engine/graph/result_codes.h"
 #include "platform/values/date_time.h"
 
 #include <cmath>

@@ -1,6 +1,6 @@
 // Values, and the categories that items belong to.
-#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
+#include "engine/graph/result_codes.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/display_format.h"
@@ -54,7 +54,7 @@ int insertAt(CgrGraph& graph, int position, const Value& value) {
     for (CgrSeries& series : graph.series)
         if (!isLast && position <= series.itemCount())
             series.items.insert(series.items.begin() + position - 1, std::nullopt);
-    grHasOwnData(graph);
+    grDropSampleData(graph);
     return position;
 }
 

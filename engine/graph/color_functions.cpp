@@ -1,7 +1,7 @@
 // Functions for colours, fills and lines of charts, series and items.
-#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
+#include "engine/graph/result_codes.h"
 
 namespace {
 

@@ -50,7 +50,7 @@ FoundItem grFindItem(CgrGraph& graph, int series, int item);
 inline FoundItem grFindItem(const CgrGraph& graph, int series, int item) {  // only to read
     return grFindItem(const_cast<CgrGraph&>(graph), series, item);
 }
-constexpr int grMostItems = 1000000;                   // a wrong position shall not take all memory
+constexpr int grMaxItems = 1000000;                    // a wrong position shall not take all memory
 CgrItem& grMakeItem(CgrSeries& series, int position);  // the one there, or a new one without a value
 int grSetItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y);
 int grInsertItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y);
@@ -93,8 +93,8 @@ void grKeepDataTypes(CgrGraph& graph, const ByKind<GraphAxis, bool>& followsChar
 
 // Sample data
 void grCreateSampleData(CgrGraph& graph, SampleData kind);
-void grRefreshSampleData(CgrGraph& graph);   // after a change of what it depends on
-inline void grHasOwnData(CgrGraph& graph) {  // from the first series, category or item that it gets
+void grRefreshSampleData(CgrGraph& graph);       // after a change of what it depends on
+inline void grDropSampleData(CgrGraph& graph) {  // from the first series, category or item that it gets
     graph.sample = SampleData::none;
     graph.changed = true;
 }

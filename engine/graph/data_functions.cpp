@@ -1,7 +1,7 @@
 // Functions for the series, items and categories of charts.
-#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
+#include "engine/graph/result_codes.h"
 #include "engine/graph/symbols.h"
 
 #include <algorithm>
@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int mostExplode = 500;
+constexpr int maxExplode = 500;
 constexpr int badCount = -2;  // of numbers
 
 LineLook lineLook(int number, int width) {
@@ -171,12 +171,12 @@ int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const T
 namespace {
 
 int storeNumbers(CgrGraph& graph, CgrSeries& series, int position, std::span<const double> numbers) {
-    if (position > grMostItems || !std::isfinite(numbers[0]) || !std::isfinite(numbers[1])) return refused;
+    if (position > grMaxItems || !std::isfinite(numbers[0]) || !std::isfinite(numbers[1])) return refused;
     CgrItem& item = grMakeItem(series, position);
     item.x = numbers[0];
     item.y = numbers[1];
     item.isNull = false;
-    grHasOwnData(graph);
+    grDropSampleData(graph);
     return position;
 }
 
@@ -288,6 +288,6 @@ int BGR_GetItemPieExplodePercent(const CgrGraph& graph, int series, int item, in
 }
 int BGR_SetItemPieExplodePercent(CgrGraph& graph, int series, int item, int percent) {
     const FoundItem found = grFindItem(graph, series, item);
-    if (!found || percent < 0 || percent > mostExplode) return refused;
+    if (!found || percent < 0 || percent > maxExplode) return refused;
     return set(graph, found.item->explode, percent);
 }

@@ -2,8 +2,8 @@
 #include "engine/graph/functions.h"
 
 #include "engine/graph/anchor.h"
-#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
+#include "engine/graph/result_codes.h"
 #include "platform/values/display_format.h"
 
 #include <algorithm>

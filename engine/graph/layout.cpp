@@ -226,7 +226,7 @@ private:
     // their neighbours; what still touches its neighbour is left out.
     void wrapLabels(CgrAxis& axis, int width) {
         constexpr std::size_t few = 40;
-        constexpr int mostLines = 3, heightsOfAWord = 4;
+        constexpr int maxLines = 3, heightsOfAWord = 4;
         std::vector<AxisLabel>& labels = painting_.labels[axis.kind];
         CgrText& text = axis.valueText;
         if (axis.dataType != GraphData::text || text.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
@@ -234,7 +234,7 @@ private:
         const double step = CategoryPlaces(painting_).step, smallest = text.font.height * 5 / 6;
         const std::vector<AxisLabel> whole = labels;
         shrinkUntil(text, [&] {
-            const int highest = mostLines * grTextExtent(text.font, u"x").height;
+            const int highest = maxLines * grTextExtent(text.font, u"x").height;
             const double letter = std::abs(text.font.height);
             double place = step > 0 ? step : width;
             while (place < std::min<double>(2 * letter, width)) place *= 2;  // for a few letters
@@ -249,7 +249,7 @@ private:
             if (text.autosize && labels.size() <= few && letter > std::max(smallest, smallestFont)) return false;
             if (place >= heightsOfAWord * letter)
                 for (std::size_t i = 0; i < labels.size(); ++i)
-                    labels[i].shown.text = grFittedInLines(text.font, whole[i].shown.text, room(), mostLines);
+                    labels[i].shown.text = grFittedInLines(text.font, whole[i].shown.text, room(), maxLines);
             else
                 for (; largest.height > highest && place < width; largest = wrap()) place *= 2;
             return true;

@@ -189,7 +189,7 @@ public:
     }
 
     void draw(const CgrPrimitive& part) {
-        const Sign* const sign = grSymbol(part.symbol);
+        const Icon* const sign = grSymbol(part.symbol);
         if (!sign) return;
         if (layer_.pixels.empty()) return device_.draw(*sign, part.bounds, part.color);
         const Size size = part.bounds.size();

@@ -111,7 +111,7 @@ void grDrawText(DeviceContext& device, const CgrShownText& text);
 Rect grTextBox(const CgrShownText& text);
 Text grFitted(const FontDescription& font, const Text& text, int width);   // cut where it is too long
 Text grWrapped(const FontDescription& font, const Text& text, int width);  // with new lines between words
-Text grFittedInLines(const FontDescription& font, const Text& text, int width, int mostLines);  // wrapped, then cut
+Text grFittedInLines(const FontDescription& font, const Text& text, int width, int maxLines);  // wrapped, then cut
 
 bool grNearSegment(Point point, Point from, Point to);
 bool grIsInside(Point point, const std::vector<Point3>& corners);  // also where the outline winds twice

@@ -186,7 +186,7 @@ private:
     // left out.
     std::optional<Label> placeLabel(const ShownText& text, Point from, Point to) const {
         constexpr std::size_t few = 12;
-        constexpr int stepsAround = 72, mostSteps = 18;
+        constexpr int stepsAround = 72, maxSteps = 18;
         const Point center = painting_.layout.center, aside = {to.x - center.x, to.y - center.y};
         const bool isUpright = 3 * std::abs(aside.x) < std::abs(aside.y);
         struct Try {
@@ -196,7 +196,7 @@ private:
         };
         std::vector<Try> tries = {{1}, {1, true}, {1.15}, {1.3}, {1.45}};
         if (labels_.size() <= few)
-            for (int steps = 1; steps <= mostSteps; ++steps)
+            for (int steps = 1; steps <= maxSteps; ++steps)
                 for (const double farther : {1.0, 1.15})
                     for (const int way : {steps, -steps}) tries.push_back({farther, false, way});
         for (const bool mayCross : {false, true}) {

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr double almostOne = 0.99999, hair = 0.000000000001;
-constexpr int mostTicks = 1000;
+constexpr int maxTicks = 1000;
 
 double toScale(const CgrAxis& axis, double value) {
     value = std::clamp(value, -grFarthest, grFarthest);
@@ -250,8 +250,8 @@ std::vector<CgrTick> numberTicks(const CgrAxis& axis) {
         return isLogarithmic ? readable(value) : value;
     };
     int below = 0;
-    while (below < mostTicks && minimum != 0 && valueAt(-below - 1) >= minimum - tolerance * std::abs(minimum)) ++below;
-    for (int step = -below; step < mostTicks; ++step) {
+    while (below < maxTicks && minimum != 0 && valueAt(-below - 1) >= minimum - tolerance * std::abs(minimum)) ++below;
+    for (int step = -below; step < maxTicks; ++step) {
         const double value = valueAt(step);
         if (step > 0 && value > axis.maximum + tolerance * std::abs(axis.maximum)) break;
         ticks.push_back({value, step + below + 1});
@@ -265,7 +265,7 @@ std::vector<CgrTick> momentTicks(const CgrAxis& axis) {
     const auto* to = std::get_if<VX_DATETIME>(&axis.lastMoment);
     if (!from || !to) return ticks;
     const auto step = std::max<std::int64_t>(1, std::llround(axis.majorStep));
-    for (int count = 0; count < mostTicks; ++count) {
+    for (int count = 0; count < maxTicks; ++count) {
         const Value moment = grAddUnits(*from, count * step, axis.stepUnit);
         if (grCompareValues(moment, *to) > 0) break;
         if (!ticks.empty() && grCompareValues(moment, ticks.back().value) <= 0) break;
@@ -332,7 +332,7 @@ void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATE
     MomentStep step = stepBetween(from, to, axis.dataType);
     if (axis.roundTo > 0 && axis.roundToUnit >= GraphUnit::years && axis.roundToUnit <= GraphUnit::microseconds) {
         const MomentStep asked = {axis.roundToUnit, static_cast<int>(std::clamp(axis.roundTo, 1.0, 1e6))};
-        if (spanIn(asked.unit, from, to) / asked.count < mostTicks) step = asked;
+        if (spanIn(asked.unit, from, to) / asked.count < maxTicks) step = asked;
     }
     alignToUnit(from, to, step);
     axis.firstMoment = from;

@@ -1,6 +1,6 @@
 // Series and their items.
-#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
+#include "engine/graph/result_codes.h"
 #include "engine/graph/symbols.h"
 #include "platform/text/unicode.h"
 
@@ -59,7 +59,7 @@ int grAddSeries(CgrGraph& graph, const Text& name, int position) {
     grSetSeriesOverlay(graph, series, position, stripped.isOverlay);
     graph.series.insert(graph.series.begin() + position - 1, std::move(series));
     if (position < graph.seriesCount()) grRecolorSeries(graph);
-    grHasOwnData(graph);
+    grDropSampleData(graph);
     return position;
 }
 
@@ -127,12 +127,12 @@ void grSetItemNull(CgrItem& item) {
 namespace {
 
 int store(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y) {
-    if (position > grMostItems) return noPosition;
+    if (position > grMaxItems) return noPosition;
     CgrItem& item = grMakeItem(series, position);
     if (!isNull(x) && !grIsUndefined(x)) item.x = x;
     item.isNull = isNull(y) || grIsUndefined(y);
     item.y = item.isNull ? Value() : y;
-    grHasOwnData(graph);
+    grDropSampleData(graph);
     return position;
 }
 

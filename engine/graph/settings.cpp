@@ -1,7 +1,7 @@
 #include "engine/graph/settings.h"
 
-#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
+#include "engine/graph/result_codes.h"
 
 namespace {
 

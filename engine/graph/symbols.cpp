@@ -5,7 +5,7 @@
 namespace {
 
 constexpr double frame = 2.2, stroke = 3;
-constexpr Sign signs[] = {
+constexpr Icon signs[] = {
     {"M 2 2 L 14 2 L 14 14 L 2 14 Z", frame},
     {"M 2.5 2.5 L 13.5 13.5 M 13.5 2.5 L 2.5 13.5", stroke},
     {"M 8 0 L 10 5.6 L 16 5.8 L 11.2 9.4 L 12.9 15.2 L 8 11.8 L 3.1 15.2 L 4.8 9.4 L 0 5.8 L 6 5.6 Z"},
@@ -25,7 +25,7 @@ static_assert(std::size(signs) == last);
 
 }  // namespace
 
-const Sign* grSymbol(GraphSymbol code) {
+const Icon* grSymbol(GraphSymbol code) {
     return code > GraphSymbol::none && code <= GraphSymbol::last ? &signs[static_cast<int>(code) - 1] : nullptr;
 }
 
@@ -37,7 +37,7 @@ GraphSymbol grDefaultSymbol(int position) {
 Bitmap grSymbolPicture(GraphSymbol code, Size size, Color color) {
     PixelSurface surface({size.width + 2 * grAroundSymbol, size.height + 2 * grAroundSymbol});
     surface.makeTransparent();
-    if (const Sign* sign = grSymbol(code))
+    if (const Icon* sign = grSymbol(code))
         DeviceContext(surface).draw(*sign, surface.area().grownBy(-grAroundSymbol), color);
     return surface.bitmap();
 }

@@ -4,7 +4,7 @@
 #include "engine/graph/codes.h"
 #include "platform/draw/surface.h"
 
-const Sign* grSymbol(GraphSymbol code);     // null for a code without a sign
+const Icon* grSymbol(GraphSymbol code);     // null for a code without a sign
 GraphSymbol grDefaultSymbol(int position);  // of a series
 
 // A symbol as it is drawn, with some room around it: lines may reach out of its box.

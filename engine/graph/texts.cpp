@@ -194,12 +194,12 @@ Text grWrapped(const FontDescription& font, const Text& text, int width) {
     return Text(wrapped);
 }
 
-Text grFittedInLines(const FontDescription& font, const Text& text, int width, int mostLines) {
+Text grFittedInLines(const FontDescription& font, const Text& text, int width, int maxLines) {
     const Text wrapped = grWrapped(font, text, width);
     std::u16string_view rest = wrapped;
     std::u16string fitted;
     for (int line = 1; !rest.empty(); ++line) {
-        const std::size_t end = line < mostLines ? std::min(rest.find(u'\n'), rest.size()) : rest.size();
+        const std::size_t end = line < maxLines ? std::min(rest.find(u'\n'), rest.size()) : rest.size();
         std::u16string whole(rest.substr(0, end));
         std::ranges::replace(whole, u'\n', u' ');
         if (line > 1) fitted += u'\n';

@@ -254,7 +254,7 @@ void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object) {
 }
 
 // They would be printed over those of the next column.
-void gridColumnGoes(VX_INSTANCE& instance, const VX_GOB& column) {
+void gridColumnWillBeRemoved(VX_INSTANCE& instance, const VX_GOB& column) {
     const VX_GRID_INFO* const grid = gridOf(instance);
     if (!grid) return;
     const auto found = std::ranges::find(grid->columns, &column, &VX_GRID_COLUMN::object);

@@ -39,7 +39,8 @@ void gridFirstLayout(VX_INSTANCE& instance);       // once the columns are known
 void vxGridLayoutColumns(VX_INSTANCE& instance);   // other widths, or another page
 bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);  // its visibility changed
 void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);    // it is destroyed
-void gridColumnGoes(VX_INSTANCE& instance, const VX_GOB& column);      // its titles and totals wait for another one
+// its titles and totals wait for another one
+void gridColumnWillBeRemoved(VX_INSTANCE& instance, const VX_GOB& column);
 
 // What the mouse can take hold of in the headers: a column, or its right edge. Columns count from 0.
 struct GridHandle {

@@ -3,7 +3,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/info/records.h"
 #include "engine/model/column_types.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "engine/storage/data_stream.h"
 
 #include <algorithm>
@@ -29,7 +29,7 @@ struct Region {
 }  // namespace
 
 struct VX_INFO_LISTS {
-    GivenToProgram given;
+    InfoArena arena;
     std::vector<Region> regions;
     std::size_t next = 0;  // behind the current one; 0 before the first
 
@@ -65,20 +65,20 @@ private:
         record.object = band.objects.empty() ? nullptr : band.objects.front().get();
         record.height = band.height;
         record.kind = kind;
-        record.pointer = lists_.given.source(band.pointer);
-        record.color = lists_.given.source(band.color);
+        record.pointer = lists_.arena.source(band.pointer);
+        record.color = lists_.arena.source(band.color);
         record.height_autosize = band.heightAutosize;
         return lists_.regions.emplace_back(record, &band).record;
     }
     VX_INFO_REGION& addOfGroup(RegionKind kind, const VX_BAND& band, const VX_GROUP& group) {
         VX_INFO_REGION& record = add(kind, band);
-        record.by = lists_.given.texts(group.keys);
+        record.by = lists_.arena.texts(group.keys);
         return record;
     }
     void addGroupHeader(const VX_GROUP& group, int number) {
         VX_INFO_REGION& record = addOfGroup(groupHeader, group.header, group);
         record.number = number;
-        record.sort = infoOf(group.sort, lists_.given);
+        record.sort = infoOf(group.sort, lists_.arena);
         record.newpage = group.newPage;
         record.resetpagecount = group.resetPageCount;
     }
@@ -122,7 +122,7 @@ void endInfo(VX_INFO_CONTEXT& context) {
     context = {};
 }
 
-GivenToProgram& givenIn(VX_INFO_CONTEXT& context) { return context.lists->given; }
+InfoArena& arenaIn(VX_INFO_CONTEXT& context) { return context.lists->arena; }
 
 bool nextRegion(VX_INFO_CONTEXT& context, VX_INFO_REGION& region) {
     VX_INFO_LISTS& lists = *context.lists;
@@ -164,7 +164,7 @@ bool nextColumn(VX_INSTANCE& instance, VX_INFO_CONTEXT& context, VX_INFO_COLUMND
     if (!table.hasColumn(context.column)) return false;
     VX_COLUMN_DESC& column = table.column(context.column);
     if (isLargeObject(column.type)) return false;
-    infoOfTableColumn().fill(&record, subjectOf(instance, &column, tableColumnTable), givenIn(context));
+    infoOfTableColumn().fill(&record, subjectOf(instance, &column, tableColumnTable), arenaIn(context));
     record.length = column.type == ColumnType::text ? column.length : static_cast<int>(storedLength(column));
     record.id = context.column++;
     record.type = static_cast<int>(column.type);
@@ -172,11 +172,11 @@ bool nextColumn(VX_INSTANCE& instance, VX_INFO_CONTEXT& context, VX_INFO_COLUMND
     return true;
 }
 
-const VX_INFO_SORT* infoOf(const VX_SORT_KEYS& sort, GivenToProgram& given) {
+const VX_INFO_SORT* infoOf(const VX_SORT_KEYS& sort, InfoArena& arena) {
     if (sort.keys.empty()) return nullptr;
-    const auto keys = given.list<VX_INFO_SORT_KEY>(sort.keys.size());
+    const auto keys = arena.list<VX_INFO_SORT_KEY>(sort.keys.size());
     std::ranges::transform(sort.keys, keys, [&](const SortKey& key) {
-        return VX_INFO_SORT_KEY{given.source(key.key), key.order == SortOrder::ascending ? 'a' : 'd'};
+        return VX_INFO_SORT_KEY{arena.source(key.key), key.order == SortOrder::ascending ? 'a' : 'd'};
     });
-    return given.one(VX_INFO_SORT{static_cast<std::int32_t>(sort.keys.size()), keys});
+    return arena.one(VX_INFO_SORT{static_cast<std::int32_t>(sort.keys.size()), keys});
 }

@@ -9,7 +9,7 @@
 
 void beginInfo(VX_INSTANCE& instance, VX_INFO_CONTEXT& context);
 void endInfo(VX_INFO_CONTEXT& context);
-GivenToProgram& givenIn(VX_INFO_CONTEXT& context);
+InfoArena& arenaIn(VX_INFO_CONTEXT& context);
 
 bool nextRegion(VX_INFO_CONTEXT& context, VX_INFO_REGION& region);
 bool firstRegion(VX_INFO_CONTEXT& context, VX_INFO_REGION& region);
@@ -22,4 +22,4 @@ bool nextColumn(VX_INSTANCE& instance, VX_INFO_CONTEXT& context, VX_INFO_COLUMND
 const InfoRecord& infoOfTableColumn();
 
 // What all records of sort keys look like; null without keys.
-const VX_INFO_SORT* infoOf(const VX_SORT_KEYS& sort, GivenToProgram& given);
+const VX_INFO_SORT* infoOf(const VX_SORT_KEYS& sort, InfoArena& arena);

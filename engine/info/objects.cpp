@@ -107,7 +107,7 @@ MEMBERS(VX_INFO_GRAPH, COMMON, PLACE, ACCESSIBLE, INFO(graphtype), INFO(color), 
 
 // What no attribute says
 
-void finish(VX_INFO_COLUMN& record, VX_INSTANCE&, const VX_GOB_COLUMN& column, GivenToProgram&) {
+void finish(VX_INFO_COLUMN& record, VX_INSTANCE&, const VX_GOB_COLUMN& column, InfoArena&) {
     record.edit_style = editStyleWord(column);
     record.limit = commonOf(column.edit).limit;
     const bool isZero = column.hasTabSequence && column.tabSequence == VX_GOB_COLUMN::noTabStop;
@@ -117,37 +117,37 @@ void finish(VX_INFO_COLUMN& record, VX_INSTANCE&, const VX_GOB_COLUMN& column, G
     record.focusrectangle = typed && typed->focusRectangle;
 }
 
-void finish(VX_INFO_COMPUTE& record, VX_INSTANCE&, const VX_GOB_COMPUTE& field, GivenToProgram&) {
+void finish(VX_INFO_COMPUTE& record, VX_INSTANCE&, const VX_GOB_COMPUTE& field, InfoArena&) {
     record.type = infoTypeOf(field.expression);
 }
 
-void finish(VX_INFO_REPORT& record, VX_INSTANCE&, const VX_GOB_REPORT& report, GivenToProgram& given) {
-    if (report.hasArguments) record.nest_arguments = given.one(given.texts(report.arguments));
+void finish(VX_INFO_REPORT& record, VX_INSTANCE&, const VX_GOB_REPORT& report, InfoArena& arena) {
+    if (report.hasArguments) record.nest_arguments = arena.one(arena.texts(report.arguments));
 }
 
-void finish(VX_INFO_OLE& record, VX_INSTANCE&, const VX_GOB_OLE& ole, GivenToProgram&) {
+void finish(VX_INFO_OLE& record, VX_INSTANCE&, const VX_GOB_OLE& ole, InfoArena&) {
     record.binaryindex = ole.binaryIndex != 0;
 }
 
-const char16_t* databaseName(VX_INSTANCE& instance, const BlobSource& source, GivenToProgram& given) {
+const char16_t* databaseName(VX_INSTANCE& instance, const BlobSource& source, InfoArena& arena) {
     const VX_TABLE& table = *instance.table;
-    return table.hasColumn(source.column) ? given.text(table.column(source.column).databaseName) : nullptr;
+    return table.hasColumn(source.column) ? arena.text(table.column(source.column).databaseName) : nullptr;
 }
-void finish(VX_INFO_BLOB& record, VX_INSTANCE& instance, const VX_GOB_TABLEBLOB& blob, GivenToProgram& given) {
-    record.column = databaseName(instance, blob.source, given);
+void finish(VX_INFO_BLOB& record, VX_INSTANCE& instance, const VX_GOB_TABLEBLOB& blob, InfoArena& arena) {
+    record.column = databaseName(instance, blob.source, arena);
 }
-void finish(VX_INFO_INKPIC& record, VX_INSTANCE& instance, const VX_GOB_INKPIC& picture, GivenToProgram& given) {
-    record.column = databaseName(instance, picture.source, given);
+void finish(VX_INFO_INKPIC& record, VX_INSTANCE& instance, const VX_GOB_INKPIC& picture, InfoArena& arena) {
+    record.column = databaseName(instance, picture.source, arena);
 }
 
-void finish(VX_INFO_CROSSTAB& record, VX_INSTANCE&, const VX_GOB_CROSSTAB& crosstab, GivenToProgram& given) {
+void finish(VX_INFO_CROSSTAB& record, VX_INSTANCE&, const VX_GOB_CROSSTAB& crosstab, InfoArena& arena) {
     record.dynamic = crosstab.isDynamic;
     if (!crosstab.sourceNames.given()) return;
     if (const auto names = vxGetCrosstabSourceList(crosstab.sourceNames))
-        record.sourcenames = given.one(given.texts(*names));
+        record.sourcenames = arena.one(arena.texts(*names));
 }
 
-void finish(VX_INFO_GRAPH& record, VX_INSTANCE&, const VX_GOB_GRAPH& graph, GivenToProgram&) {
+void finish(VX_INFO_GRAPH& record, VX_INSTANCE&, const VX_GOB_GRAPH& graph, InfoArena&) {
     const auto typeOf = [](const Attr& list) {
         return !list ? 0 : infoTypeOf(list->items.empty() ? list : list->items.front());
     };
@@ -169,8 +169,8 @@ constexpr RecordOfKind plain(ObjectKind kind) {
 template <class Record, class Object>
 constexpr RecordOfKind finished() {
     RecordOfKind row = plain<Record>(Object::ownKind);
-    row.finish = [](void* record, VX_INSTANCE& instance, const VX_GOB& object, GivenToProgram& given) {
-        finish(*static_cast<Record*>(record), instance, static_cast<const Object&>(object), given);
+    row.finish = [](void* record, VX_INSTANCE& instance, const VX_GOB& object, InfoArena& arena) {
+        finish(*static_cast<Record*>(record), instance, static_cast<const Object&>(object), arena);
     };
     return row;
 }

@@ -6,7 +6,7 @@
 
 struct InfoOfKind {
     InfoRecord record;
-    void (*finish)(void* record, VX_INSTANCE& instance, const VX_GOB& object, GivenToProgram& given);  // or null
+    void (*finish)(void* record, VX_INSTANCE& instance, const VX_GOB& object, InfoArena& arena);  // or null
 };
 const InfoOfKind& infoOf(ObjectKind kind);
 

@@ -12,17 +12,17 @@ bool isCalled(std::string_view attribute, std::string_view member) {
     return std::ranges::equal(attribute, member, [](char a, char b) { return a == b || (a == '.' && b == '_'); });
 }
 
-bool fits(const Entry& entry, InfoMember::Takes takes) {
+bool fits(const AttributeEntry& entry, InfoMember::Takes takes) {
     if (entry.attribute->form == Form::own) return false;  // only code can tell it
     const Holds holds = entry.attribute->place.holds;
     const bool isNumber = holds == Holds::flag || holds == Holds::number || holds == Holds::code;
     return isNumber == (takes == InfoMember::Takes::number);
 }
 
-const char16_t* textAt(const Entry& entry, const void* place, GivenToProgram& given) {
-    if (attrFormOf(entry.attribute->form)) return given.source(*static_cast<const Attr*>(place));
-    if (entry.attribute->form == Form::links) return given.text(static_cast<const VX_HTML_LINK*>(place)->argumentText);
-    return given.text(*static_cast<const Text*>(place));
+const char16_t* textAt(const AttributeEntry& entry, const void* place, InfoArena& arena) {
+    if (attrFormOf(entry.attribute->form)) return arena.source(*static_cast<const Attr*>(place));
+    if (entry.attribute->form == Form::links) return arena.text(static_cast<const VX_HTML_LINK*>(place)->argumentText);
+    return arena.text(*static_cast<const Text*>(place));
 }
 
 void copyCharacters(const Text& text, std::byte* to, std::size_t size) {
@@ -48,7 +48,8 @@ void InfoRecord::add(std::span<const InfoMember> members, std::size_t offset, co
         std::fill_n(covered_.begin() + static_cast<std::ptrdiff_t>(at), member.size, true);
         if (member.name.empty()) continue;
         const auto entries = schema_.entries();
-        const auto entry = std::ranges::find_if(entries, [&](const Entry& each) { return isCalled(each.name, name); });
+        const auto entry =
+            std::ranges::find_if(entries, [&](const AttributeEntry& each) { return isCalled(each.name, name); });
         if (entry == entries.end() || !fits(*entry, member.takes))
             faults_.push_back(name);
         else
@@ -58,14 +59,14 @@ void InfoRecord::add(std::span<const InfoMember> members, std::size_t offset, co
 
 void InfoRecord::clear(void* record) const { std::memset(record, 0, size_); }
 
-void InfoRecord::fill(void* record, Subject subject, GivenToProgram& given) const {
+void InfoRecord::fill(void* record, Subject subject, InfoArena& arena) const {
     clear(record);
     for (const Place& place : places_) {
         const void* const found = place.entry->reach(subject.owner, Purpose::look);
         if (!found) continue;
         std::byte* const to = static_cast<std::byte*>(record) + place.offset;
         if (place.member->takes == InfoMember::Takes::text) {
-            const char16_t* const text = textAt(*place.entry, found, given);
+            const char16_t* const text = textAt(*place.entry, found, arena);
             std::memcpy(to, &text, sizeof text);
         } else if (place.member->takes == InfoMember::Takes::characters) {
             copyCharacters(*static_cast<const Text*>(found), to, place.member->size);

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
-#include "engine/info/given.h"
+#include "engine/info/info_arena.h"
 
 #include <cstddef>
 #include <span>
@@ -51,7 +51,7 @@ class InfoRecord {
 public:
     InfoRecord(const Schema& schema, std::span<const InfoMember> members, std::size_t size);
 
-    void fill(void* record, Subject subject, GivenToProgram& given) const;  // all else in it becomes 0
+    void fill(void* record, Subject subject, InfoArena& arena) const;  // all else in it becomes 0
     void clear(void* record) const;
 
     // What is wrong with the table: members that no attribute fits, and places in the record that belong to no member.
@@ -59,7 +59,7 @@ public:
 
 private:
     struct Place {
-        const Entry* entry;
+        const AttributeEntry* entry;
         const InfoMember* member;
         std::size_t offset;
     };

@@ -82,17 +82,17 @@ RichTextSettings& makeRichText(VX_INSTANCE& instance) {
 }
 
 template <class Object>
-VX_INFO_INPUT_FIELD inputField(VX_INSTANCE& instance, const Object& object, GivenToProgram& given) {
+VX_INFO_INPUT_FIELD inputField(VX_INSTANCE& instance, const Object& object, InfoArena& arena) {
     VX_INFO_INPUT_FIELD field{};
-    field.name = given.text(object.name);
-    field.format = given.source(object.format);
+    field.name = arena.text(object.name);
+    field.format = arena.source(object.format);
     field.lineremove = object.lineRemove;
     field.width_autosize = object.widthAutosize;
     field.multiline = object.multiLine;
     field.isright = numberOf(instance, object.alignment) == 1;
     field.width = numberOf(instance, object.width);
     if constexpr (std::is_same_v<Object, VX_GOB_COMPUTE>) {
-        field.expression = given.source(object.expression);
+        field.expression = arena.source(object.expression);
         field.type = infoTypeOf(object.expression);
     }
     return field;
@@ -107,29 +107,29 @@ const VX_INFO_INPUT_FIELD* linked(std::span<VX_INFO_INPUT_FIELD> fields) {
 }
 
 template <class Object, class Objects>
-const VX_INFO_INPUT_FIELD* inputFields(VX_INSTANCE& instance, const Objects& objects, GivenToProgram& given) {
+const VX_INFO_INPUT_FIELD* inputFields(VX_INSTANCE& instance, const Objects& objects, InfoArena& arena) {
     const std::size_t count = objects.size();
-    const std::span fields(given.list<VX_INFO_INPUT_FIELD>(count), count);
+    const std::span fields(arena.list<VX_INFO_INPUT_FIELD>(count), count);
     std::ranges::transform(objects, fields.begin(),
-                           [&](const auto& object) { return inputField(instance, *as<Object>(object.get()), given); });
+                           [&](const auto& object) { return inputField(instance, *as<Object>(object.get()), arena); });
     return linked(fields);
 }
 
-void giveRichText(VX_INSTANCE& instance, Record& record, GivenToProgram& given) {
+void giveRichText(VX_INSTANCE& instance, Record& record, InfoArena& arena) {
     if (instance.processing != Processing::richText) return forget(record.detail_text, record.hidegrayline);
     if (instance.richTextView) instance.richTextView->storeTexts();
     const RichTextSettings& text = *instance.richText;
-    record.detail_text = given.text(text.detailText);
-    record.header_text = given.text(text.headerText);
-    record.footer_text = given.text(text.footerText);
-    record.computes = inputFields<VX_GOB_COMPUTE>(instance, std::views::reverse(text.computes), given);
-    record.columns = inputFields<VX_GOB_COLUMN>(instance, text.columns, given);
+    record.detail_text = arena.text(text.detailText);
+    record.header_text = arena.text(text.headerText);
+    record.footer_text = arena.text(text.footerText);
+    record.computes = inputFields<VX_GOB_COMPUTE>(instance, std::views::reverse(text.computes), arena);
+    record.columns = inputFields<VX_GOB_COLUMN>(instance, text.columns, arena);
     record.richtext_measure = instance.units == DisplayUnits::thousandthsOfInch ? 1000 : 2540;
 }
 
 // The table
 
-const VX_INFO_ARGS* infoOf(const std::vector<RetrievalArgument>& arguments, GivenToProgram& given) {
+const VX_INFO_ARGS* infoOf(const std::vector<RetrievalArgument>& arguments, InfoArena& arena) {
     if (arguments.empty()) return nullptr;
     const auto typeOf = [](const RetrievalArgument& argument) {
         switch (argument.type) {
@@ -145,23 +145,23 @@ const VX_INFO_ARGS* infoOf(const std::vector<RetrievalArgument>& arguments, Give
                 return 1;
         }
     };
-    const auto records = given.list<VX_ARGUMENT>(arguments.size());
+    const auto records = arena.list<VX_ARGUMENT>(arguments.size());
     std::ranges::transform(arguments, records, [&](const RetrievalArgument& argument) {
-        return VX_ARGUMENT{given.text(argument.name), static_cast<std::uint8_t>(typeOf(argument) + argument.isList)};
+        return VX_ARGUMENT{arena.text(argument.name), static_cast<std::uint8_t>(typeOf(argument) + argument.isList)};
     });
-    return given.one(VX_INFO_ARGS{static_cast<std::uint16_t>(arguments.size()), records});
+    return arena.one(VX_INFO_ARGS{static_cast<std::uint16_t>(arguments.size()), records});
 }
 
-const VX_INFO_METHOD* infoOf(const UpdateMethod* method, GivenToProgram& given) {
+const VX_INFO_METHOD* infoOf(const UpdateMethod* method, InfoArena& arena) {
     if (!method) return nullptr;
-    const auto records = given.list<VX_INFO_METHOD_ARGUMENT>(method->arguments.size());
+    const auto records = arena.list<VX_INFO_METHOD_ARGUMENT>(method->arguments.size());
     std::ranges::transform(method->arguments, records, [&](const MethodArgument& argument) {
-        return VX_INFO_METHOD_ARGUMENT{given.text(argument.name), given.text(argument.sourceName),
-                                       given.source(argument.expression), static_cast<int>(argument.direction),
+        return VX_INFO_METHOD_ARGUMENT{arena.text(argument.name), arena.text(argument.sourceName),
+                                       arena.source(argument.expression), static_cast<int>(argument.direction),
                                        argument.originalValue};
     });
-    return given.one(
-        VX_INFO_METHOD{given.text(method->text), static_cast<std::int32_t>(method->arguments.size()), records});
+    return arena.one(
+        VX_INFO_METHOD{arena.text(method->text), static_cast<std::int32_t>(method->arguments.size()), records});
 }
 
 // The rows of the definition, whatever became of them since
@@ -184,30 +184,30 @@ const InfoRecord& infoOfReport() {
     return record;
 }
 
-void giveReport(VX_INSTANCE& instance, VX_INFO_ORVEX& record, GivenToProgram& given) {
+void giveReport(VX_INSTANCE& instance, VX_INFO_ORVEX& record, InfoArena& arena) {
     if (instance.processing == Processing::richText && !instance.richText) makeRichText(instance);
-    infoOfReport().fill(&record, subjectOf(instance, &instance, orvexTable), given);
+    infoOfReport().fill(&record, subjectOf(instance, &instance, orvexTable), arena);
     giveLabel(instance, record);
-    giveRichText(instance, record, given);
+    giveRichText(instance, record, arena);
     if (instance.web && instance.web->htmlTable)
-        record.htmltable_stylesheet = given.text(instance.web->htmlTable->styleSheet);
+        record.htmltable_stylesheet = arena.text(instance.web->htmlTable->styleSheet);
     if (!instance.exports || !instance.exports->xml) return;
     std::vector<Text> names;
     for (const auto& each : instance.exports->xml->templates) names.push_back(each.name);
-    record.export_xml_templates = given.one(given.texts(names));
+    record.export_xml_templates = arena.one(arena.texts(names));
 }
 
-void giveTable(VX_INSTANCE& instance, VX_INFO_TABLE& record, GivenToProgram& given) {
+void giveTable(VX_INSTANCE& instance, VX_INFO_TABLE& record, InfoArena& arena) {
     const VX_TABLE& table = *instance.table;
     const auto isUpdatable = [](const VX_COLUMN_DESC& column) { return column.isUpdatable && !column.isDestroyed; };
     record = {
-        .sort = infoOf(table.sort, given),
-        .arguments = infoOf(table.arguments, given),
-        .update = given.text(table.updateTable),
-        .filter = given.source(table.filter),
-        .source = table.sql.pieces.empty() ? nullptr : given.text(Text(selectText(table.sql))),
-        .language = given.text(table.language),
-        .data = given.text(storedRows(table)),
+        .sort = infoOf(table.sort, arena),
+        .arguments = infoOf(table.arguments, arena),
+        .update = arena.text(table.updateTable),
+        .filter = arena.source(table.filter),
+        .source = table.sql.pieces.empty() ? nullptr : arena.text(Text(selectText(table.sql))),
+        .language = arena.text(table.language),
+        .data = arena.text(storedRows(table)),
         .columns = table.columnCount(),
         .sourcekind = static_cast<int>(table.dataSource),
         .updatewhere = static_cast<int>(table.updateWhere),
@@ -215,9 +215,9 @@ void giveTable(VX_INSTANCE& instance, VX_INFO_TABLE& record, GivenToProgram& giv
         .canupdate = !table.updateTable.empty() && std::ranges::any_of(table.columns, isUpdatable),
         .retrieve_asneeded = table.retrieveAsNeeded,
         .inmemory = !table.keepsRowsOnDisk,
-        .crosstabdata = table.crosstabData.empty() ? nullptr : given.one(given.texts(table.crosstabData)),
-        .insertmethod = infoOf(table.insertMethod.get(), given),
-        .deletemethod = infoOf(table.deleteMethod.get(), given),
-        .updatemethod = infoOf(table.updateMethod.get(), given),
+        .crosstabdata = table.crosstabData.empty() ? nullptr : arena.one(arena.texts(table.crosstabData)),
+        .insertmethod = infoOf(table.insertMethod.get(), arena),
+        .deletemethod = infoOf(table.deleteMethod.get(), arena),
+        .updatemethod = infoOf(table.updateMethod.get(), arena),
     };
 }

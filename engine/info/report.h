@@ -4,6 +4,6 @@
 #include "engine/info/records.h"
 #include "engine/model/instance.h"
 
-void giveReport(VX_INSTANCE& instance, VX_INFO_ORVEX& record, GivenToProgram& given);
-void giveTable(VX_INSTANCE& instance, VX_INFO_TABLE& record, GivenToProgram& given);
+void giveReport(VX_INSTANCE& instance, VX_INFO_ORVEX& record, InfoArena& arena);
+void giveTable(VX_INSTANCE& instance, VX_INFO_TABLE& record, InfoArena& arena);
 const InfoRecord& infoOfReport();

@@ -30,9 +30,9 @@ bool hasTable(const VX_COLUMN_DESC& column) {
     return column.values.given() || (object && hasEmptyTable(*object));
 }
 
-std::shared_ptr<Codes> makeCodes(const VX_COLUMN_DESC& column) {
+std::shared_ptr<CodeTable> makeCodes(const VX_COLUMN_DESC& column) {
     if (!hasTable(column)) return nullptr;
-    auto codes = std::make_shared<Codes>();
+    auto codes = std::make_shared<CodeTable>();
     for (const CodeEntry& code : readCodeTable(column.values))
         codes->add({Text(code.shown), Text(code.stored)}, meaningOf(column, code.stored));
     return codes;
@@ -54,7 +54,7 @@ Text joined(std::u16string_view table, std::u16string_view code) {
 
 bool isNullWord(std::u16string_view text) { return isWord(text, "null!"); }
 
-void Codes::add(Entry entry, const Text& meaning) {
+void CodeTable::add(Entry entry, const Text& meaning) {
     const std::size_t place = entries_.size();
     const Entry& added = entries_.emplace_back(std::move(entry));  // its texts stay where they are
     const bool isNewValue = byStored_.try_emplace(added.stored, place).second;
@@ -63,22 +63,22 @@ void Codes::add(Entry entry, const Text& meaning) {
     if (isNewValue && isNewText) choices_.push_back(added);
 }
 
-const Codes::Entry* Codes::storing(std::u16string_view value) const {
+const CodeTable::Entry* CodeTable::storing(std::u16string_view value) const {
     const auto found = byStored_.find(value);
     return found == byStored_.end() ? nullptr : &entries_[found->second];
 }
 
-const Codes::Entry* Codes::meaning(const Text& value) const {
+const CodeTable::Entry* CodeTable::meaning(const Text& value) const {
     const auto found = byMeaning_.find(value);
     return found == byMeaning_.end() ? nullptr : &entries_[found->second];
 }
 
-const Codes::Entry* Codes::showing(std::u16string_view text) const {
+const CodeTable::Entry* CodeTable::showing(std::u16string_view text) const {
     const auto found = byShown_.find(text);
     return found == byShown_.end() ? nullptr : &entries_[found->second];
 }
 
-const Codes* codesOf(VX_INSTANCE& instance, int column) {
+const CodeTable* codeTableOf(VX_INSTANCE& instance, int column) {
     if (!instance.table || !instance.table->hasColumn(column)) return nullptr;
     const VX_COLUMN_DESC& described = instance.table->column(column);
     if (!described.values.given() && !described.shownBy) return nullptr;
@@ -90,17 +90,17 @@ const Codes* codesOf(VX_INSTANCE& instance, int column) {
     return kept.codes.get();
 }
 
-const Codes::Entry* codeFor(const Codes& codes, const Value& value, ColumnType type) {
+const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, ColumnType type) {
     if (isNull(value)) return codes.storing(nullWord);
     const Text plain = vxValueToPlainText(value, type);
-    const Codes::Entry* entry = codes.meaning(plain);
+    const CodeTable::Entry* entry = codes.meaning(plain);
     if (!entry) entry = codes.storing(plain);
     return entry || plain.view() != u" " ? entry : codes.storing(u"");  // as a database keeps it in a char(1)
 }
 
 // The entries are kept beside the text that definitions write, which cannot say that one begins with a stroke.
-void setCode(VX_INSTANCE& instance, int column, int place, const Codes::Entry& entry) {
-    const Codes* const before = codesOf(instance, column);
+void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry) {
+    const CodeTable* const before = codeTableOf(instance, column);
     VX_COLUMN_DESC& described = instance.table->column(column);
     KeptCodes& kept = itemsState(instance).codes[column];
     const int count = before ? static_cast<int>(before->entries().size()) : 0;
@@ -110,13 +110,13 @@ void setCode(VX_INSTANCE& instance, int column, int place, const Codes::Entry& e
         described.values = joined(described.values, written);
         kept.codes->add(entry, meaningOf(described, entry.stored));
     } else {
-        std::vector<Codes::Entry> entries = before ? before->entries() : std::vector<Codes::Entry>();
+        std::vector<CodeTable::Entry> entries = before ? before->entries() : std::vector<CodeTable::Entry>();
         if (place > count)
             entries.push_back(entry);
         else
             entries[place - 1] = entry;
-        kept.codes = std::make_shared<Codes>();
-        for (const Codes::Entry& each : entries) {
+        kept.codes = std::make_shared<CodeTable>();
+        for (const CodeTable::Entry& each : entries) {
             appendCode(written, each.shown, each.stored);
             kept.codes->add(each, meaningOf(described, each.stored));
         }
@@ -128,7 +128,7 @@ void setCode(VX_INSTANCE& instance, int column, int place, const Codes::Entry& e
 }
 
 bool dropCodes(VX_INSTANCE& instance, int column) {
-    if (!codesOf(instance, column)) return false;
+    if (!codeTableOf(instance, column)) return false;
     VX_COLUMN_DESC& described = instance.table->column(column);
     described.values = {};
     itemsState(instance).codes[column] = {.isMade = true, .isDropped = true};

@@ -12,7 +12,7 @@
 inline constexpr std::u16string_view nullWord = u"null!";
 bool isNullWord(std::u16string_view text);  // in any case
 
-class Codes {
+class CodeTable {
 public:
     struct Entry {
         Text shown, stored;
@@ -36,10 +36,11 @@ private:
 };
 
 // Those of a column of the table, from 1. Null when its values are shown as they are.
-const Codes* codesOf(VX_INSTANCE& instance, int column);
-const Codes::Entry* codeFor(const Codes& codes, const Value& value, ColumnType type);  // null when there is none
+const CodeTable* codeTableOf(VX_INSTANCE& instance, int column);
+// null when there is none
+const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, ColumnType type);
 
 // Gives the table another entry, or one more behind the last. Programs fill lists one by one, so that the others are
 // not read again for each.
-void setCode(VX_INSTANCE& instance, int column, int place, const Codes::Entry& entry);
+void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry);
 bool dropCodes(VX_INSTANCE& instance, int column);  // until there are others; false: the column has none

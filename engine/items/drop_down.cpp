@@ -3,7 +3,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
-#include "engine/items/questions.h"
+#include "engine/items/delegates.h"
 #include "engine/items/state.h"
 #include "engine/items/typed_text.h"
 #include "engine/model/names.h"

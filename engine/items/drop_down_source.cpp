@@ -1,16 +1,16 @@
 // Where the choices of a cell come from.
 #include "engine/data/query/query_mode.h"
 #include "engine/items/codes.h"
+#include "engine/items/delegates.h"
 #include "engine/items/drop_down.h"
 #include "engine/items/item_text.h"
-#include "engine/items/questions.h"
 #include "engine/model/rich_text.h"
 
 namespace {
 
 class CodeSource final : public DropDownSource {
 public:
-    CodeSource(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Codes& codes)
+    CodeSource(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const CodeTable& codes)
         : instance_(instance), column_(column), row_(row), codes_(codes) {}
 
     int count() const override { return static_cast<int>(codes_.choices().size()); }
@@ -19,7 +19,8 @@ public:
         return {shown, isNullWord(stored) ? Text() : stored};
     }
     Text shownFor(const Text& stored) const override {
-        if (const Codes::Entry* entry = codes_.storing(stored.given() ? stored.view() : nullWord)) return entry->shown;
+        if (const CodeTable::Entry* entry = codes_.storing(stored.given() ? stored.view() : nullWord))
+            return entry->shown;
         // A value may be written in another form than the table has it.
         const bool isValue = !instance_.queryMode && stored.given();
         return isValue && stored == vxItemEditText(instance_, row_, column_).view()
@@ -27,7 +28,7 @@ public:
                    : stored;
     }
     Text storedFor(const Text& shown) const override {
-        const Codes::Entry* entry = codes_.showing(shown);
+        const CodeTable::Entry* entry = codes_.showing(shown);
         if (!entry) return shown;
         return isNullWord(entry->stored) ? Text() : entry->stored;
     }
@@ -36,7 +37,7 @@ private:
     VX_INSTANCE& instance_;
     const VX_GOB_COLUMN& column_;
     const int row_;
-    const Codes& codes_;
+    const CodeTable& codes_;
 };
 
 class ReportSource final : public DropDownSource {
@@ -85,7 +86,7 @@ std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_CO
     using Source = std::unique_ptr<DropDownSource>;
     if (isSortRow(instance, row)) return std::make_unique<SortSource>();
     const auto fromCodes = [&]() -> Source {
-        const Codes* codes = codesOf(instance, column.column);
+        const CodeTable* codes = codeTableOf(instance, column.column);
         return codes ? std::make_unique<CodeSource>(instance, column, row, *codes) : nullptr;
     };
     const bool isInText = instance.richTextView != nullptr;  // where words stand in place of buttons and masks

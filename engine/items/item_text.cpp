@@ -4,7 +4,7 @@
 #include "engine/expr/default_formats.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
-#include "engine/items/questions.h"
+#include "engine/items/delegates.h"
 #include "engine/items/state.h"
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
@@ -34,7 +34,7 @@ DisplayText throughMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, cons
     const Text format = vxEvalStringAttr(instance, column.format);
     const bool hasFormat = !format.empty() && !isWord(format, "[general]");
     if (style.codeTable)
-        if (const Codes* codes = codesOf(instance, column.column); codes && !codes->entries().empty())
+        if (const CodeTable* codes = codeTableOf(instance, column.column); codes && !codes->entries().empty())
             return vxItemDisplayText(instance, row, column);
     const Text mask = vxEvalStringAttr(instance, style.mask);
     if ((style.useFormat && hasFormat) || mask.empty() || isNull(value)) return formatted(instance, column, row, value);
@@ -42,16 +42,16 @@ DisplayText throughMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, cons
     return prepared ? formattedValue(value, *prepared) : formatted(instance, column, row, value);
 }
 
-const Codes::Entry* codeOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Value& value) {
-    const Codes* codes = codesOf(instance, column.column);
+const CodeTable::Entry* codeOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Value& value) {
+    const CodeTable* codes = codeTableOf(instance, column.column);
     return codes ? codeFor(*codes, value, instance.table->column(column.column).type) : nullptr;
 }
 
 // What is shown in place of a value that has a code.
 DisplayText throughCodes(VX_INSTANCE& instance, int column, const Value& value, DisplayText text) {
-    const Codes* const codes = codesOf(instance, column);
+    const CodeTable* const codes = codeTableOf(instance, column);
     if (!codes) return text;
-    const Codes::Entry* entry = codeFor(*codes, value, instance.table->column(column).type);
+    const CodeTable::Entry* entry = codeFor(*codes, value, instance.table->column(column).type);
     if (!entry) entry = codes->storing(text.text);
     if (entry) text.text = entry->shown;
     return text;
@@ -68,7 +68,7 @@ Text shownCriterion(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 }  // namespace
 
 ItemsState::ItemsState() {
-    static ItemsAskEdit none;
+    static ItemsEditDelegate none;
     reports = &none;
 }
 
@@ -122,7 +122,7 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
         column.edit,
         [&](const CheckBox&) {
             DisplayText text = plain();
-            if (const Codes::Entry* code = codeOf(instance, column, value)) text.text = code->stored;
+            if (const CodeTable::Entry* code = codeOf(instance, column, value)) text.text = code->stored;
             return text;
         },
         [&](const RadioButtons&) { return instance.richTextView ? coded() : plain(); },  // words in place of buttons
@@ -147,7 +147,7 @@ Text itemText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column, TextO
     if (instance.queryMode) return std::get<Text>(value);
     const ColumnType type = instance.table->column(column.column).type;
     if (as<DropDownOrvex>(column.edit)) return chosen(value, type);
-    if (const Codes::Entry* code = as<MarkEdit>(column.edit) ? codeOf(instance, column, value) : nullptr)
+    if (const CodeTable::Entry* code = as<MarkEdit>(column.edit) ? codeOf(instance, column, value) : nullptr)
         return code->stored;
     const EvaluationRow scope(instance, row);
     const auto* edit = as<EditField>(column.edit);
@@ -165,7 +165,7 @@ Text textToExchange(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
     return itemText(instance, row, column, textToExchange, textToExchange);
 }
 
-Text ItemsAnswerExpr::itemText(VX_INSTANCE& instance, int row, int column) {
+Text ItemTextDelegate::itemText(VX_INSTANCE& instance, int row, int column) {
     if (!instance.table || !instance.table->hasColumn(column)) return {};
     const auto* object = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
     const bool isListed = object && as<DropDownOrvex>(object->edit);
@@ -174,6 +174,6 @@ Text ItemsAnswerExpr::itemText(VX_INSTANCE& instance, int row, int column) {
 }
 
 void startItems(VX_INSTANCE& instance) {
-    static ItemsAnswerExpr answers;
+    static ItemTextDelegate answers;
     exprState(instance).edit = &answers;
 }

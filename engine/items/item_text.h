@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/expr/attr_value.h"
-#include "engine/expr/questions.h"
+#include "engine/expr/delegates.h"
 #include "engine/model/column_object.h"
 
 // Rows count from 0. A row that is not there shows nothing.
@@ -24,7 +24,7 @@ Text textToExchange(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
 Value itemValue(const VX_INSTANCE& instance, int row, int column);
 
 // Lets the expressions of an instance ask for what its items show. A window knows more.
-struct ItemsAnswerExpr : ExprAsksEdit {
+struct ItemTextDelegate : ExprEditDelegate {
     Text itemText(VX_INSTANCE& instance, int row, int column) override;
 };
 void startItems(VX_INSTANCE& instance);

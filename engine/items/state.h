@@ -13,7 +13,7 @@ struct KeptCodes {
     bool isMade = false;
     bool isDropped = false;  // by a program, though columns edited so have at least an empty table
     Text source;
-    std::shared_ptr<Codes> codes;
+    std::shared_ptr<CodeTable> codes;
 };
 
 // The rows of a drop-down report by the texts of one of their columns.
@@ -24,13 +24,13 @@ struct RowsByText {
     std::unordered_map<Text, ListedRow> rows;
 };
 
-struct ItemsAskEdit;  // questions.h
+struct ItemsEditDelegate;  // delegates.h
 
 struct ItemsState {
     std::unordered_map<int, KeptCodes> codes;                            // by column of the table
     std::unordered_map<Text, std::optional<DisplayFormat>> masks[6];     // by FormatKind
     std::unordered_map<const VX_GOB_COLUMN*, RowsByText> rowsByText[2];  // by DropDownColumn
-    ItemsAskEdit* reports;                                               // never null
+    ItemsEditDelegate* reports;                                          // never null
 
     ItemsState();
 };

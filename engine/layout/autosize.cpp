@@ -209,7 +209,8 @@ int DetailHeights::ofObjects(int row, PagePlace place) {
     int lowest = lowestFixed_;
     for (const GrowingText& each : texts_) {
         const Text text = drawnText(instance_, *each.object, row);
-        const int height = isBlank(text) ? each.blank : heightOf(instance_, text, each.room, place.lowerBy(each.top));
+        const int height =
+            isBlank(text) ? each.blank : heightOf(instance_, text, each.room, place.movedDownBy(each.top));
         if (height > 0) lowest = std::max(lowest, each.top + height);
     }
     if (!others_.empty()) boxes_.moveTo(row);

@@ -222,7 +222,7 @@ bool placeIsComputed(const VX_GOB& object) {
 
 // Room for what is drawn around the object.
 Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
-    const auto [across, down] = reachAround(instance, object);
+    const auto [across, down] = overhangOf(instance, object);
     if (down > 0) return box.grownBy(across, down);
 
     int border = numberOf(instance, object.border);

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int leastLineWidth = 8, lineReach = 9;  // thin lines are hit beside them too
+constexpr int minLineWidth = 8, lineReach = 9;  // thin lines are hit beside them too
 
 // A point, and what it is compared with: objects of one band for one line of rows.
 class BandHit {
@@ -80,8 +80,8 @@ private:
         const int across = box.width() - 1, down = box.height() - 1;
         Rect reach = {box.left, box.top, box.left + across, box.top + down};
         reach = reach.grownBy(across == 0, down == 0);
-        reach = reach.grownBy(reach.width() < leastLineWidth ? leastLineWidth / 2 : 0,
-                              reach.height() < leastLineWidth ? leastLineWidth / 2 : 0);
+        reach = reach.grownBy(reach.width() < minLineWidth ? minLineWidth / 2 : 0,
+                              reach.height() < minLineWidth ? minLineWidth / 2 : 0);
         if (!reach.contains(point_)) return false;
         const bool rises = (numberOf(instance_, line.x1) < numberOf(instance_, line.x2)) !=
                            (numberOf(instance_, line.y1) < numberOf(instance_, line.y2));

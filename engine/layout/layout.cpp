@@ -10,7 +10,7 @@
 #include <utility>
 
 LayoutState::LayoutState(VX_INSTANCE& instance) : screen(instance, Medium::screen), preview(instance, Medium::preview) {
-    exprState(instance).pages = &pageAnswers();
+    exprState(instance).pages = &exprLayoutDelegate();
 }
 
 LayoutState& layoutState(VX_INSTANCE& instance) {
@@ -34,11 +34,11 @@ RowGeometry& geometryOf(VX_INSTANCE& instance) {
     return state.preview;
 }
 
-LayoutApart::LayoutApart(VX_INSTANCE& instance, Medium target, const LayoutScale& scale)
+TemporaryLayout::TemporaryLayout(VX_INSTANCE& instance, Medium target, const LayoutScale& scale)
     : instance_(instance), scale_(instance, scale), before_(layoutState(instance).apart), rows(instance, target) {
     layoutState(instance).apart = &rows;
 }
-LayoutApart::~LayoutApart() { layoutState(instance_).apart = before_; }
+TemporaryLayout::~TemporaryLayout() { layoutState(instance_).apart = before_; }
 
 void vxLayoutRows(VX_INSTANCE& instance) {
     LayoutState& state = layoutState(instance);

@@ -34,16 +34,16 @@ RowGeometry& geometryOf(VX_INSTANCE& instance);
 inline LayoutTarget& targetOf(VX_INSTANCE& instance) { return geometryOf(instance).target; }
 
 // Lays a report out for a print job or a picture as long as this lives. What the screen shows stays as it was.
-class LayoutApart {
+class TemporaryLayout {
 public:
-    LayoutApart(VX_INSTANCE& instance, Medium target, const LayoutScale& scale);
-    ~LayoutApart();
-    LayoutApart(const LayoutApart&) = delete;
-    LayoutApart& operator=(const LayoutApart&) = delete;
+    TemporaryLayout(VX_INSTANCE& instance, Medium target, const LayoutScale& scale);
+    ~TemporaryLayout();
+    TemporaryLayout(const TemporaryLayout&) = delete;
+    TemporaryLayout& operator=(const TemporaryLayout&) = delete;
 
 private:
     VX_INSTANCE& instance_;
-    const LaidOutFor scale_;
+    const TemporaryLayoutScale scale_;
     RowGeometry* const before_;
 
 public:

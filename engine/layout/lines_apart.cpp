@@ -49,7 +49,7 @@ int RowLines::heightOfLine(int line) {
 }
 
 int RowLines::measuredHeight(int line) {
-    const LaidOutFor target(instance_, scale());
+    const TemporaryLayoutScale target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
     return heightOf(firstRowOf(line), firstRowOf(line + 1), measure ? &*measure : nullptr);
@@ -74,7 +74,7 @@ void RowLines::growApart(const Surroundings& wanted) {
     if (!lacksAbove() && !lacksBelow()) return;
     const Making making(isBeingMade_);
     const RowWalk walk(instance_);
-    const LaidOutFor target(instance_, scale());
+    const TemporaryLayoutScale target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
     const auto measured = [&](int line) {

@@ -164,7 +164,7 @@ const VX_FONT_ATTRS* fontOf(const VX_GOB& object) {
     return nullptr;
 }
 
-Size reachAround(const ScaledReport& report, const VX_GOB& object) {
+Size overhangOf(const ScaledReport& report, const VX_GOB& object) {
     if (const VX_PEN_ATTRS* const pen = penOf(object)) {
         const int width = std::max(1, sizeIn(report, pen->width)) + 1;
         return {width, width};

@@ -41,7 +41,7 @@ Pen penOf(const ScaledReport& report, const VX_PEN_ATTRS& pen);
 const VX_PEN_ATTRS* penOf(const VX_GOB& object);    // null: it is no line or shape
 const VX_FONT_ATTRS* fontOf(const VX_GOB& object);  // null: it shows no text
 // What an object may cover around its box: thick lines do, and some letters hang over beside it.
-Size reachAround(const ScaledReport& report, const VX_GOB& object);
+Size overhangOf(const ScaledReport& report, const VX_GOB& object);
 Brush brushOf(VX_INSTANCE& instance, const VX_BRUSH_ATTRS& brush);
 struct Background {
     bool opaque = false;

@@ -79,7 +79,7 @@ private:
     }
 
     EnteredChild child_;
-    std::optional<LaidOutFor> scale_;
+    std::optional<TemporaryLayoutScale> scale_;
     int columnsBefore_ = 0;
     RowGeometry* geometryBefore_ = nullptr;
 };
@@ -236,7 +236,7 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
     PagePlace place;
     Rect area = box;
     {
-        const LaidOutFor printer(parent, LayoutScale(parent).asPrinted());
+        const TemporaryLayoutScale printer(parent, LayoutScale(parent).asPrinted());
         if (flows) {
             ObjectBoxes boxes(parent, parent.detail, row);
             place = around.placeOnPage(row);

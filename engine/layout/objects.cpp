@@ -160,12 +160,12 @@ int ObjectBoxes::onOnePage(std::size_t place, int y) {
     const PagePlace row = geometryOf(instance_).placeOverPages(row_);
     if (row.page == 0) return y;
     if (scale.medium == Medium::preview) {
-        const LaidOutFor printer(instance_, scale.asPrinted());
+        const TemporaryLayoutScale printer(instance_, scale.asPrinted());
         ObjectBoxes asPrinted = *this;
         asPrinted.moveTo(row_);
         return static_cast<int>(static_cast<float>(asPrinted.y(place)) * previewScale(scale));
     }
-    const int remaining = row.lowerBy(y).remaining(), height = vxGetObjectHeight(instance_, sliding);
+    const int remaining = row.movedDownBy(y).remaining(), height = vxGetObjectHeight(instance_, sliding);
     return height > remaining && height <= row.page ? y + remaining : y;
 }
 
@@ -190,11 +190,11 @@ PagePlace ObjectBoxes::placeOverPages(std::size_t place) {
     if (!scale.isPaper()) return {};
     const PagePlace row = geometryOf(instance_).placeOverPages(row_);
     if (row.page == 0) return {};
-    if (scale.medium == Medium::printer) return row.lowerBy(y(place));
-    const LaidOutFor printer(instance_, scale.asPrinted());
+    if (scale.medium == Medium::printer) return row.movedDownBy(y(place));
+    const TemporaryLayoutScale printer(instance_, scale.asPrinted());
     ObjectBoxes asPrinted = *this;
     asPrinted.moveTo(row_);
-    return row.lowerBy(asPrinted.y(place));
+    return row.movedDownBy(asPrinted.y(place));
 }
 
 int ObjectBoxes::textHeight(std::size_t place) {
@@ -202,14 +202,14 @@ int ObjectBoxes::textHeight(std::size_t place) {
     const PagePlace onPages = placeOverPages(place);
     if (!object(place).heightAutosize || scale.medium != Medium::preview)
         return vxMeasureAutoHeight(instance_, object(place), rowOf(place), onPages);
-    const LaidOutFor printer(instance_, scale.asPrinted());
+    const TemporaryLayoutScale printer(instance_, scale.asPrinted());
     return static_cast<int>(
         std::ceil(vxMeasureAutoHeight(instance_, object(place), rowOf(place), onPages) * previewScale(scale)));
 }
 
 int ObjectBoxes::childHeight(std::size_t place) {
     if (const LayoutScale scale(instance_); scale.medium == Medium::preview) {
-        const LaidOutFor printer(instance_, scale.asPrinted());
+        const TemporaryLayoutScale printer(instance_, scale.asPrinted());
         ObjectBoxes asPrinted = *this;
         asPrinted.moveTo(row_);
         const int printed = asPrinted.height(place);

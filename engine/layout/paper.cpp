@@ -219,7 +219,7 @@ LayoutScale scaleFor(const VX_INSTANCE& instance, const DeviceTraits& printer) {
 }
 
 PrintLayout::PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer)
-    : LayoutApart(instance, Medium::printer, scaleFor(instance, printer)) {
+    : TemporaryLayout(instance, Medium::printer, scaleFor(instance, printer)) {
     LayoutTarget& target = rows.target;
     target.client = target.page = printer.size;
     target.margins = vxComputeMarginOffsets(instance, printer);

@@ -23,7 +23,7 @@ Size rulerSize(const VX_INSTANCE& instance);  // of the vertical rulers their wi
 LayoutScale scaleFor(const VX_INSTANCE& instance, const DeviceTraits& printer);
 
 // One print job.
-class PrintLayout : public LayoutApart {
+class PrintLayout : public TemporaryLayout {
 public:
     PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer);
 };

@@ -232,7 +232,7 @@ GuessedRows::~GuessedRows() { mayBeGuessed_ = before_; }
 
 bool RowGeometry::haveBeenGuessed() { return std::exchange(lines_->wereGuessed, false); }
 
-bool RowGeometry::isRestAwaited() {
+bool RowGeometry::shouldLayOutRest() {
     return !isComplete() && (!lines_->measures().childrenAreMeasured || lines_->wereGuessed);
 }
 

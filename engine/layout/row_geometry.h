@@ -40,7 +40,7 @@ struct RowLine {
 struct PagePlace {
     int top = 0, page = 0;
 
-    PagePlace lowerBy(int pixels) const { return page > 0 ? PagePlace{top + pixels, page} : PagePlace(); }
+    PagePlace movedDownBy(int pixels) const { return page > 0 ? PagePlace{top + pixels, page} : PagePlace(); }
     int remaining() const { return page > 0 ? page - top % page : 0; }  // of that page, below it
 };
 
@@ -90,7 +90,7 @@ public:
     bool haveBeenGuessed();  // see GuessedRows; once for each time
     // Whether the others are worth laying out before somebody asks for them. Reports within them would have to be read,
     // so that is done only for a text that tells of all rows.
-    bool isRestAwaited();
+    bool shouldLayOutRest();
 
     // In a window without pages, rows far below are laid out apart from those between for a view that goes there. They
     // lie where they are likely to, which is right for all that is in view with them; as soon as it is known better,

@@ -31,7 +31,7 @@ void vxSetRowRangeHeight(VX_INSTANCE& instance, int first, int end, int height) 
     vxLayoutRows(instance);
 }
 
-void letItemsFollowRows(VX_INSTANCE& instance) {
+void stretchItemsToRows(VX_INSTANCE& instance) {
     for (const auto& object : instance.detail.objects) {
         if (!canBeHigher(*object)) continue;
         const Rect designed = designedRect(*object);

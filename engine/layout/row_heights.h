@@ -8,4 +8,4 @@ void vxSetRowRangeHeight(VX_INSTANCE& instance, int first, int end, int height);
 
 // Makes what is edited or computed in a row as high as the row leaves room for: texts, boxes and buttons, but not
 // lists and masks, which are one line high.
-void letItemsFollowRows(VX_INSTANCE& instance);
+void stretchItemsToRows(VX_INSTANCE& instance);

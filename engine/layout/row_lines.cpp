@@ -85,8 +85,8 @@ bool RowLines::showsOtherRows() const {
 // Measuring rows may call the host, who may choose other rows to show.
 void RowLines::bringUpToDate() {
     if (isBeingMade_) return;
-    constexpr int mostTries = 5;
-    for (int tried = 0; tried < mostTries; ++tried) {
+    constexpr int maxTries = 5;
+    for (int tried = 0; tried < maxTries; ++tried) {
         layOutWhatChanged();
         if (!showsOtherRows()) return;
     }
@@ -423,7 +423,7 @@ RowLines::Changes RowLines::changedChildren() {
     Changes changes;
     const NestedRows* const children = instance_.rows.view->children.get();
     if (!children || target_.kind == Medium::printer) return changes;
-    const std::vector<RowId>& all = children->cameOtherwise;
+    const std::vector<RowId>& all = children->changedOnReload;
     for (std::size_t i = std::min(childrenCameOtherwise_, all.size()); i < all.size(); ++i) {
         if (all[i] < measured_.size()) measured_[all[i]] = -1;
         if (const int row = instance_.rows.set->positionOf(all[i], RowBuffer::primary); row >= 0) changes.add(row);
@@ -467,7 +467,7 @@ void RowLines::keepPrintedPages() {
     measures_.areSomePrinted = true;
 }
 
-RowLines::Place RowLines::behindPrinted() const {
+RowLines::Place RowLines::afterPrintedPages() const {
     const Line& last = lines_[printed_.lines - 1];
     return {.y = std::int64_t{printed_.pages} * measures_.page,
             .page = printed_.pages,
@@ -479,7 +479,7 @@ RowLines::Place RowLines::behindPrinted() const {
 void RowLines::layOut(Changes rows) {
     if (mayWait() && !lines_.empty() && lineAt(rows.first) > std::ssize(lines_)) return;
     toLayOut_ = mayWait() ? measures_.atOnce : none;
-    const LaidOutFor target(instance_, scale());
+    const TemporaryLayoutScale target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
 
@@ -488,7 +488,7 @@ void RowLines::layOut(Changes rows) {
     const int firstLine = std::clamp(lineAt(rows.first) - 1, printed_.lines, static_cast<int>(lines_.size()));
     changedFrom_ = firstRowOf(firstLine);  // in case this ends early
     const bool isBehindPrinted = firstLine > 0 && firstLine == printed_.lines;
-    Place place = isBehindPrinted ? behindPrinted() : behind(firstLine - 1);
+    Place place = isBehindPrinted ? afterPrintedPages() : behind(firstLine - 1);
     if (isBehindPrinted && firstLine == lineCount())
         lines_[firstLine - 1].top = limited(place.y);  // the summary is left
     GroupWalk groups(groups_);

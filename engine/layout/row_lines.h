@@ -190,7 +190,7 @@ private:
     // one begins with the row behind them. Where that page goes on with a row, everything is laid out anew.
     void keepPrintedPages();
     int pageBeingPrinted() const;
-    Place behindPrinted() const;
+    Place afterPrintedPages() const;
 
     void layOut(Changes rows);
     bool replace(std::size_t index, const Line& line);

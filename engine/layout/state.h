@@ -17,8 +17,8 @@ struct Neighbours {
 };
 using SlidePlan = std::vector<Neighbours>;  // for each object
 
-struct Dependencies;    // dependencies.cpp
-struct ExprAsksLayout;  // engine/expr
+struct Dependencies;        // dependencies.cpp
+struct ExprLayoutDelegate;  // engine/expr
 
 struct LayoutState {
     explicit LayoutState(VX_INSTANCE& instance);
@@ -42,6 +42,6 @@ struct LayoutState {
 LayoutState& layoutState(VX_INSTANCE& instance);
 void forgetPlaces(VX_INSTANCE& instance);  // of objects among each other
 
-ExprAsksLayout& pageAnswers();
+ExprLayoutDelegate& exprLayoutDelegate();
 
 void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);  // and the zoom, when it follows the window

@@ -186,9 +186,9 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
     const std::size_t place = boxes.placeOf(object);
     if (!line.exists() || line.height <= 0 || !boxes.isVisible(place)) return {};
 
-    constexpr int leastHeight = 2;
+    constexpr int minHeight = 2;
     Rect area = inClient(instance, *object.band, boxes[place], line.top, pane);
-    area.bottom = std::max(area.bottom, area.top + leastHeight);
+    area.bottom = std::max(area.bottom, area.top + minHeight);
     area = withinPane(targetOf(instance), limited(area), pane);
     if (!instance.foreground) return area.empty() ? std::nullopt : std::optional(area);
     std::vector<const VX_GOB*> covers;  // and its objects

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/expr/attr_value.h"
-#include "engine/expr/questions.h"
+#include "engine/expr/delegates.h"
 #include "engine/model/instance.h"
 
 // The text of an object for a row, and the colour that its format picks. Pictures have the name of their file, objects
@@ -23,7 +23,7 @@ public:
     void setRows(int first, int count) { answers_.rows = {first, count}; }  // on the page that is written now
 
 private:
-    struct Answers final : ExprAsksLayout {
+    struct Answers final : ExprLayoutDelegate {
         explicit Answers(const PageFacts& ofText) : given(ofText) {}
         PageFacts facts(VX_INSTANCE&) override { return given; }
         std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) override { return rows; }
@@ -31,5 +31,5 @@ private:
         RowsOfText rows{given.htmlFirstRow, given.htmlRowsPerPage};
     } answers_;
     VX_INSTANCE& instance_;
-    ExprAsksLayout* const before_;
+    ExprLayoutDelegate* const before_;
 };

@@ -21,13 +21,13 @@ PagePlaces::PagePlaces(VX_INSTANCE& instance, const VX_BAND& band, int row, Page
     : instance_(instance), band_(band), row_(row), scale_(scaleFor(instance, use)), boxes_(instance, band, row) {}
 
 Point PagePlaces::slidBy(const VX_GOB& object) {
-    const LaidOutFor page(instance_, scale_);
+    const TemporaryLayoutScale page(instance_, scale_);
     const Rect box = boxes_[boxes_.placeOf(object)];
     return {box.left - vxGetObjectX(instance_, object), box.top - vxGetObjectY(instance_, object)};
 }
 
 TextSize sizeOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text) {
-    const LaidOutFor page(instance, scaleFor(instance, PageUse::reading));
+    const TemporaryLayoutScale page(instance, scaleFor(instance, PageUse::reading));
     const int line = std::max(1, heightOfText(instance, object, u"x")), height = heightOfText(instance, object, text);
     return {std::max(1, (height + line / 2) / line), height};
 }

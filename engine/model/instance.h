@@ -147,7 +147,7 @@ struct VX_INSTANCE {
 
 private:
     friend class EvaluationRow;
-    friend class LaidOutFor;
+    friend class TemporaryLayoutScale;
     friend struct LayoutScale;
     int evaluationRow_ = 0;
     const LayoutScale* laidOutFor_ = nullptr;  // none: its window

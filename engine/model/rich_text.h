@@ -69,7 +69,7 @@ public:
 
     // Fields. What is typed into one stands in the document until it is accepted.
     virtual bool shows(const VX_GOB& field) = 0;
-    virtual void itemIsCurrent() = 0;          // another row or field
+    virtual void onCurrentItemChanged() = 0;   // another row or field
     virtual std::optional<bool> accept() = 0;  // false: it was refused; nothing where nobody can type
     virtual std::optional<Text> typedText() = 0;
     virtual bool type(const Text& text) = 0;

@@ -56,15 +56,15 @@ inline Medium mediumOf(const VX_INSTANCE& instance) { return LayoutScale(instanc
 
 // Lays a report out for somebody else than its window as long as this lives: for a print job, a picture, or the parent
 // that shows it. For a mere question pass a ScaledReport.
-class LaidOutFor {
+class TemporaryLayoutScale {
 public:
-    LaidOutFor(VX_INSTANCE& instance, const LayoutScale& scale)
+    TemporaryLayoutScale(VX_INSTANCE& instance, const LayoutScale& scale)
         : instance_(instance), scale_(scale), before_(instance.laidOutFor_) {
         instance.laidOutFor_ = &scale_;
     }
-    ~LaidOutFor() { instance_.laidOutFor_ = before_; }
-    LaidOutFor(const LaidOutFor&) = delete;
-    LaidOutFor& operator=(const LaidOutFor&) = delete;
+    ~TemporaryLayoutScale() { instance_.laidOutFor_ = before_; }
+    TemporaryLayoutScale(const TemporaryLayoutScale&) = delete;
+    TemporaryLayoutScale& operator=(const TemporaryLayoutScale&) = delete;
 
 private:
     VX_INSTANCE& instance_;

@@ -85,8 +85,8 @@ double toInches(const LayoutScale& scale, const Axis& axis, double length) {
 // Longer than any paper. A definition that says more would fill a disk with empty pages, and places that are added up
 // would leave their type.
 static int limited(int pixels, int perInch) {
-    constexpr int mostInches = 1100;
-    return std::clamp(pixels, -mostInches * perInch, mostInches * perInch);
+    constexpr int maxInches = 1100;
+    return std::clamp(pixels, -maxInches * perInch, maxInches * perInch);
 }
 
 int vxUnitsToPixelsX(const LayoutScale& scale, int length) {

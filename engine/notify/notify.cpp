@@ -1,7 +1,7 @@
 #include "engine/notify/notify.h"
 
 #include "engine/messages/messages.h"
-#include "engine/notify/questions.h"
+#include "engine/notify/delegates.h"
 
 #include <algorithm>
 #include <string_view>

@@ -30,14 +30,14 @@ private:
     bool isText_ = false;
 };
 
-struct NotifyAsksWindow;  // questions.h
+struct NotifyWindowDelegate;  // delegates.h
 
 struct NotifyState {
     std::array<std::intptr_t, 6> slots{};
     int answer = 0;
     std::uint32_t masks[2] = {0xFFFFFFFF, 0xFFFFFFFF};  // which events to send; all until the program chooses
     VX_NOTIFY_FUNC function = nullptr;
-    NotifyAsksWindow* window = nullptr;
+    NotifyWindowDelegate* window = nullptr;
 };
 
 NotifyState& notifyState(VX_INSTANCE& instance);

@@ -2,7 +2,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/paper.h"
 #include "engine/paint/context.h"
-#include "engine/paint/questions.h"
+#include "engine/paint/delegates.h"
 #include "platform/draw/controls.h"
 #include "platform/pictures/stock.h"
 
@@ -88,9 +88,9 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     VX_INSTANCE& instance = context.instance;
     if (mediumOf(instance) != Medium::screen && !pagesHaveButtons(instance)) return;
 
-    PaintAsksEdit& window = *paintState(instance).edit;
-    const PaintAsksEdit::Button now =
-        button.enabled ? window.stateOf(instance, button, instance.evaluationRow()) : PaintAsksEdit::Button();
+    PaintEditDelegate& window = *paintState(instance).edit;
+    const PaintEditDelegate::Button now =
+        button.enabled ? window.stateOf(instance, button, instance.evaluationRow()) : PaintEditDelegate::Button();
     const ControlState state = {
         .hot = button.enabled && window.isHot(instance, object, instance.evaluationRow(), -1, context.pane),
         .pressed = now.isPressed,

@@ -5,7 +5,7 @@
 #include "engine/items/item_text.h"
 #include "engine/layout/item_parts.h"
 #include "engine/paint/context.h"
-#include "engine/paint/questions.h"
+#include "engine/paint/delegates.h"
 #include "platform/draw/controls.h"
 #include "platform/windows/window.h"
 
@@ -28,7 +28,7 @@ struct Cell {
                paintState(context.instance).edit->isHot(context.instance, column, row, part, context.pane);
     }
     bool isCurrent() const {
-        PaintAsksEdit& window = *paintState(context.instance).edit;
+        PaintEditDelegate& window = *paintState(context.instance).edit;
         return !context.onPaper() && window.isCurrentItem(context.instance, column, row) &&
                window.hasFocus(context.instance);
     }
@@ -100,15 +100,15 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
 
 void vxDrawRadioItem(const Cell& cell) {
     VX_INSTANCE& instance = cell.context.instance;
-    const Codes* codes = codesOf(instance, cell.column.column);
+    const CodeTable* codes = codeTableOf(instance, cell.column.column);
     DeviceContext& device = cell.context.device;
     if (cell.look.background.opaque) device.fill(cell.box, cell.look.background.color);
     if (!codes) return;
     std::vector<Text> texts;
-    for (const Codes::Entry& entry : codes->entries()) texts.push_back(entry.shown);
+    for (const CodeTable::Entry& entry : codes->entries()) texts.push_back(entry.shown);
     const std::vector<MarkedText> buttons = radioButtonParts(instance, cell.column, cell.box, texts);
     const Text value = storedText(cell);
-    const Codes::Entry* chosen = codes->storing(value);
+    const CodeTable::Entry* chosen = codes->storing(value);
     const KeepState keep(device);
     clipTo(cell);
     for (std::size_t i = 0; i < buttons.size(); ++i) {

@@ -12,7 +12,7 @@
 #include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "engine/paint/context.h"
-#include "engine/paint/questions.h"
+#include "engine/paint/delegates.h"
 
 #include <algorithm>
 #include <limits>
@@ -125,7 +125,7 @@ private:
             const bool isBehind = box.top >= bottom && object.kind != ObjectKind::line;  // which may close the band
             if (isBehind && context_.onPaper() && !object.sizeToDisplay) continue;
             const Drawer draw = rowOf<drawers>(object.kind).draw;
-            const auto [across, down] = reachAround(instance_, object);
+            const auto [across, down] = overhangOf(instance_, object);
             const Rect covered = vxOutsetRectByBorder(instance_, borderOf(context_, object), box);
             if (!draw || !device_.reaches(covered.grownBy(1 + across, 1 + down))) continue;
             const int shown = rowShownBy(instance_, object, row);
@@ -357,7 +357,7 @@ private:
 }  // namespace
 
 PaintState::PaintState() {
-    static PaintAsksEdit none;
+    static PaintEditDelegate none;
     edit = &none;
 }
 

@@ -1,14 +1,14 @@
 #include "engine/paint/picture_store.h"
 
 #include "engine/paint/context.h"
-#include "platform/draw/settled_pixels.h"
+#include "platform/draw/frozen_pixels.h"
 
 #include <algorithm>
 #include <functional>
 
 namespace {
 
-constexpr std::size_t mostKept = std::size_t{64} << 20;  // bytes of pixels
+constexpr std::size_t maxKept = std::size_t{64} << 20;  // bytes of pixels
 
 std::size_t sizeOf(const Picture* picture) {
     if (!picture) return 0;
@@ -45,7 +45,7 @@ struct SettledPicture {
         return frames;
     }
     Picture picture;
-    const SettledPixels pixels{picture.bitmap()};
+    const FrozenPixels pixels{picture.bitmap()};
 };
 
 }  // namespace
@@ -104,7 +104,7 @@ std::shared_ptr<Picture> PictureStore::keep(const Key& key, Loaded loaded) {
     loaded.used = lastUsed_.begin();
     size_ += loaded.size;
     loaded_[key] = std::move(loaded);
-    while (size_ > mostKept && lastUsed_.size() > 1) dropOldest();
+    while (size_ > maxKept && lastUsed_.size() > 1) dropOldest();
     return picture;
 }
 

@@ -8,10 +8,10 @@
 
 #include <unordered_map>
 
-struct PaintAsksEdit;  // questions.h
+struct PaintEditDelegate;  // delegates.h
 
 struct PaintState {
-    PaintAsksEdit* edit;  // never null
+    PaintEditDelegate* edit;  // never null
     RowIndicator indicator;
     PictureStore pictures;
 

@@ -13,7 +13,7 @@
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
-#include "engine/print/questions.h"
+#include "engine/print/delegates.h"
 #include "platform/files/output_file.h"
 #include "platform/text/unicode.h"
 
@@ -134,7 +134,7 @@ public:
     Status run() {
         bringRowsUpToDate(instance_);
         const LentWindow window(instance_, request_.showsProgress ? title() : Text(), request_.showsProgress);
-        std::optional<ShownWaiting> waiting;
+        std::optional<BusyIndicator> waiting;
         if (!request_.showsProgress) waiting.emplace(instance_);
         checkPinned();
         return request_.document ? printPart() : printDocument();
@@ -214,9 +214,9 @@ private:
         const std::vector<PageSpan> wanted = vxParsePageRange(instance_.print.pageRange);
 
         // The printer makes the copies if it can, and if they need not be collated.
-        constexpr int mostCopies = 999;  // limits the size of PDF files, which contain every copy
-        const int copies = std::clamp(instance_.print.copies, 1, mostCopies);
-        const int byPrinter = request_.document ? 1 : printer_.mostCopies();
+        constexpr int maxCopies = 999;  // limits the size of PDF files, which contain every copy
+        const int copies = std::clamp(instance_.print.copies, 1, maxCopies);
+        const int byPrinter = request_.document ? 1 : printer_.maxCopies();
         const bool makesCopies = copies > 1 && (instance_.print.collate || byPrinter < copies);
         // If both sides are printed, each copy and each invoice begins on a new sheet. Invoices in a document that the
         // program has begun do not, because they are bound together. Rich text reports already contain the empty pages.
@@ -323,7 +323,7 @@ Text whyThereIsNoPrinter(const VX_INSTANCE& instance) {
 }  // namespace
 
 PrintState::PrintState() {
-    static PrintAsksWindow none;
+    static PrintWindowDelegate none;
     window = &none;
 }
 
@@ -338,7 +338,7 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     if (!printer) instance.messageText = whyThereIsNoPrinter(instance);
     if (!printer || !hasFonts(instance)) return Status::failed;
     const Operation operation(instance);
-    bringDocumentsBack(instance);
+    syncOpenDocuments(instance);
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
     const RunningJob job(instance);

@@ -11,10 +11,10 @@ class DeviceContext;
 class Printer;
 struct PrinterSettings;
 
-struct PrintAsksWindow;  // questions.h
+struct PrintWindowDelegate;  // delegates.h
 
 struct PrintState {
-    PrintAsksWindow* window;  // never null
+    PrintWindowDelegate* window;  // never null
     bool isCancelled = false;
     bool isRunning = false;
     int page = 0;  // the one being printed, 0 for none

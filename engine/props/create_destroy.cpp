@@ -7,8 +7,8 @@
 #include "engine/model/kept_parts.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
-#include "engine/props/own_code.h"
-#include "engine/props/questions.h"
+#include "engine/props/attribute_handlers.h"
+#include "engine/props/delegates.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -104,12 +104,12 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     if (!readColumn(change, open, column)) return Outcome::failed;
     if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
     if (column.compute) column.compute = Attr::make(*column.compute);  // its own, by which its fields are known
-    change.letReadersWait();
+    change.deferDependents();
     change.noteNewColumn();
     const int number = addToTable(instance, std::move(column));
     vxBuildColumnNameTable(instance);
     VX_COLUMN_DESC& added = instance.table->column(number);
-    change.fieldChanges(added.name);  // a column comes before a field of its name
+    change.noteChangedField(added.name);  // a column comes before a field of its name
     compileColumnRules(change.compile, added);
     change.compile.computedColumnsDone = false;
     compileComputedColumns(change.compile);
@@ -217,7 +217,7 @@ Outcome destroyColumn(ModifyRequest& change) {
     instance.table->column(number).isDestroyed = true;
     std::erase(instance.table->keyColumns, number);
     vxBuildColumnNameTable(instance);
-    change.columnGoes(number);
+    change.noteRemovedColumn(number);
     change.recalcAggregates = true;
     return Outcome::done;
 }
@@ -248,8 +248,8 @@ Outcome destroyStatement(ModifyRequest& change) {
 
 void destroyObject(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
-    gridColumnGoes(instance, object);
-    viewOf(instance).objectGoes(instance, object);
+    gridColumnWillBeRemoved(instance, object);
+    viewOf(instance).objectWillBeRemoved(instance, object);
     for (ModifyRequest* request : propertyState(instance).running) request->forget(object);
     if (const auto named = instance.objectNames.find(object.name);
         named != instance.objectNames.end() && named->second == &object) {
@@ -260,7 +260,7 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     }
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetShownColumn(instance, *column);
     if (object.kind == ObjectKind::report) forgetReport(change, object);
-    if (object.kind == ObjectKind::compute) change.fieldChanges(object.name);
+    if (object.kind == ObjectKind::compute) change.noteChangedField(object.name);
 
     change.setupLabels |= instance.processing == Processing::label;  // the others may all be hidden
     change.relayoutRows |= object.band && object.band->heightAutosize;

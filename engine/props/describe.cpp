@@ -7,9 +7,9 @@
 #include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/props/delegates.h"
 #include "engine/props/describe_request.h"
 #include "engine/props/names.h"
-#include "engine/props/questions.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>
@@ -29,7 +29,7 @@ bool describeEvaluate(DescribeRequest& request) {
     const Attr expression = vxCompileExprForInstance(instance, text->content, Root::any);
     if (!expression) return false;
     vxExprRegisterAggregates(instance, expression);
-    if (!retrieveWhatIsLookedAt(instance)) return false;
+    if (!retrieveRestIfNeeded(instance)) return false;
     const int row = std::min(leadingLong(digits->content), rowCountOf(instance));
     const EvaluationRow evaluated(instance, std::max(row - 1, 0));
     return request.answer(vxEvalExprText(instance, expression));
@@ -77,7 +77,7 @@ Described run(VX_INSTANCE& instance, std::u16string_view text, bool ofDefinition
     return {request.text(), !succeeded, request.object, request.column};
 }
 
-struct PropsAnswerExpr : ExprAsksProps {
+struct ExprPropsDelegateImpl : ExprPropsDelegate {
     Text describe(VX_INSTANCE& instance, std::u16string_view request) override {
         return run(instance, request, true).answer;
     }

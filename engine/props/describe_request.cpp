@@ -1,7 +1,7 @@
 #include "engine/props/describe_request.h"
 
 #include "engine/compiler/attributes/forms.h"
-#include "engine/props/own_code.h"
+#include "engine/props/attribute_handlers.h"
 #include "platform/text/unicode.h"
 
 DescribeRequest::DescribeRequest(VX_INSTANCE& ofOwner, std::u16string_view text)
@@ -36,18 +36,18 @@ bool DescribeRequest::answerEscaped(const Text& text) {
 
 namespace {
 
-bool answerMissingPart(DescribeRequest& request, const More& more) {
+bool answerMissingPart(DescribeRequest& request, const AttributeOptions& more) {
     if (more.missing != Missing::fails) request.answer(more.noPart);
     return more.missing == Missing::answers;
 }
 
 }  // namespace
 
-bool describeAttribute(DescribeRequest& request, Subject subject, const Entry* entry) {
+bool describeAttribute(DescribeRequest& request, Subject subject, const AttributeEntry* entry) {
     if (!entry || has(entry->refuse, By::describe)) return false;
-    const More& more = entry->attribute->more;
+    const AttributeOptions& more = entry->attribute->more;
     if (!knows(more.styles, subject.instance.processing)) return false;
-    const OwnCode* own = ownCodeOf(*subject.schema, *entry);
+    const AttributeHandler* own = handlerOf(*subject.schema, *entry);
     const bool isOwn = own && own->describe;
     if (!subject.owner && !(isOwn && own->withoutObject)) return request.answer(more.noObject);
     if (isOwn) return own->describe(request, subject, *entry);

@@ -36,4 +36,4 @@ private:
 };
 
 // One attribute. False: it is unknown, refused, or cannot be answered now.
-bool describeAttribute(DescribeRequest& request, Subject subject, const Entry* entry);
+bool describeAttribute(DescribeRequest& request, Subject subject, const AttributeEntry* entry);

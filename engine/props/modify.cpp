@@ -3,8 +3,8 @@
 #include "engine/data/nest.h"
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
+#include "engine/props/delegates.h"
 #include "engine/props/modify_request.h"
-#include "engine/props/questions.h"
 #include "engine/props/statements.h"
 #include "engine/props/texts.h"
 #include "platform/text/unicode.h"
@@ -80,7 +80,7 @@ Outcome runWord(ModifyRequest& change, std::u16string_view word) {
     } statements[] = {{"create", createStatement}, {"destroy", destroyStatement}, {"table", tableStatement}};
     const auto statement = std::ranges::find_if(statements, [&](const auto& row) { return isWord(word, row.word); });
     // Somebody may be at work with the object.
-    if (isWord(word, "destroy") && change.owner.rows.set) change.owner.rows.set->mustBeFree();
+    if (isWord(word, "destroy") && change.owner.rows.set) change.owner.rows.set->throwIfBusy();
     return statement == std::end(statements) ? Outcome::failed : statement->run(change);
 }
 

@@ -13,8 +13,8 @@
 #include "engine/model/life.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
-#include "engine/props/own_code.h"
-#include "engine/props/questions.h"
+#include "engine/props/attribute_handlers.h"
+#include "engine/props/delegates.h"
 #include "engine/props/statements.h"
 
 #include <algorithm>
@@ -72,7 +72,7 @@ void ModifyRequest::widenFor(const VX_GOB& wide) {
 }
 
 void ModifyRequest::follow(Then then, bool editorSwitched) {
-    PropsAskWindow& view = viewOf(owner);  // the definition of a crosstab has no window
+    PropsWindowDelegate& view = viewOf(owner);  // the definition of a crosstab has no window
     auto* shown = as<VX_GOB_COLUMN>(object);
     const bool inDetail = object && object->band == &target.detail;
     if (has(then, Then::carry)) carried = true;
@@ -99,15 +99,15 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     if (has(then, Then::invalidate)) view.invalidate(owner);
     if (has(then, Then::relayoutNow)) {
         const EvaluationRow firstRow(owner, 0);
-        view.laidOutAnew(owner);
+        view.relayoutInPlace(owner);
     }
 }
 
 // What follows from the whole text
 
-void ModifyRequest::letReadersWait() {
+void ModifyRequest::deferDependents() {
     if (changedNames_.empty()) return;
-    if (!::letReadersWait(compile, std::exchange(changedNames_, {}))) return;
+    if (!::deferDependents(compile, std::exchange(changedNames_, {}))) return;
     relayoutRows = recalcAggregates = propertyState(target).mayWait = true;
 }
 
@@ -133,7 +133,7 @@ std::vector<Attr> ModifyRequest::takeWaiting() {
 // Objects may name others that the text made later, and those that were there before may have waited for them.
 void ModifyRequest::finishCreated() {
     const bool hasOtherNames = hasNewColumn_ || !changedNames_.empty();
-    letReadersWait();
+    deferDependents();
     if (created_.empty() && !hasOtherNames) return;
     std::vector<Attr> values = takeWaiting();
     finishNewObjects(compile);
@@ -163,16 +163,16 @@ void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
 }
 
 void ModifyRequest::actOnLayout(VX_INSTANCE& instance) {
-    PropsAskWindow& view = viewOf(instance);
+    PropsWindowDelegate& view = viewOf(instance);
     if (setupLabels) {
         relayoutRows = true;
         view.remakeLabels(instance);
     }
-    if (orderGrid) view.gridChanged(instance, PropsAskWindow::Grid::order);
+    if (orderGrid) view.gridChanged(instance, PropsWindowDelegate::Grid::order);
     if (rebuildGrid)
-        view.gridChanged(instance, PropsAskWindow::Grid::columns);
+        view.gridChanged(instance, PropsWindowDelegate::Grid::columns);
     else if (layoutGrid)
-        view.gridChanged(instance, PropsAskWindow::Grid::widths);
+        view.gridChanged(instance, PropsWindowDelegate::Grid::widths);
     if (relayoutRows)
         view.relayoutRows(instance);
     else if (updateScrollBars || orderGrid || rebuildGrid || layoutGrid)
@@ -187,7 +187,7 @@ void ModifyRequest::act() {
 void ModifyRequest::actUnseen() {
     const bool mayHaveOtherLists = !created_.empty() || !editors_.empty();
     finishCreated();
-    retrieveWhatIsLookedAt(owner);  // a total over a part of the rows would be wrong
+    retrieveRestIfNeeded(owner);  // a total over a part of the rows would be wrong
     checkPinned();
     if (remeasureWidth) {
         vxComputeReportWidth(target);
@@ -229,25 +229,26 @@ std::size_t editStyleOf(const VX_GOB* object) {
 }
 
 // Expressions and pointers make the window look at objects that it passes over otherwise.
-void noteFacts(VX_INSTANCE& instance, const Entry& entry, const FormValue& value) {
+void noteFacts(VX_INSTANCE& instance, const AttributeEntry& entry, const FormValue& value) {
     const Attr* attr = std::get_if<Attr>(&value);
     const std::int32_t* number = std::get_if<std::int32_t>(&value);
     if (attr && (*attr)->tree && entry.attribute->form != Form::expression) instance.hasRowDependentAttributes = true;
     if (has(entry.then, Then::watchPointer) && (attr || (number && *number != 0))) instance.hasPointers = true;
 }
 
-void store(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value) {
+void store(ModifyRequest& change, Subject subject, const AttributeEntry& entry, FormValue value) {
     noteFacts(subject.instance, entry, value);
     if (const Attr* attr = std::get_if<Attr>(&value)) vxExprRegisterAggregates(subject.instance, *attr);
     storeValue(subject, entry, std::move(value), Purpose::change);
     // Whoever sees the change may keep what it makes of it, so the value has to be complete.
-    if (const OwnCode* own = ownCodeOf(*subject.schema, entry); own && own->after) own->after(change, subject, entry);
+    if (const AttributeHandler* own = handlerOf(*subject.schema, entry); own && own->after)
+        own->after(change, subject, entry);
 }
 
 }  // namespace
 
-void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value) {
-    PropsAskWindow& view = viewOf(change.target);
+void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entry, FormValue value) {
+    PropsWindowDelegate& view = viewOf(change.target);
     const bool drawn = change.object && !has(entry.then, Then::quiet);
     if (const auto shown = sameInCrosstab(change, subject)) {
         const Attr* attr = std::get_if<Attr>(&value);
@@ -261,26 +262,26 @@ void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormVa
 namespace {
 
 // The columns in a text look like the text around them.
-bool hasLookOfText(const ModifyRequest& change, const Subject& subject, const Entry& entry) {
+bool hasLookOfText(const ModifyRequest& change, const Subject& subject, const AttributeEntry& entry) {
     return change.target.processing == Processing::richText && &subject.schema->table() == &columnTable &&
            (entry.name.starts_with("font.") || entry.name.starts_with("background."));
 }
 
 }  // namespace
 
-Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* entry) {
+Outcome changeAttribute(ModifyRequest& change, Subject subject, const AttributeEntry* entry) {
     if (!entry || has(entry->refuse, By::modify) || !change.scanner().accept(u'=')) return Outcome::failed;
     if (hasLookOfText(change, subject, *entry)) return Outcome::failed;
     const Attribute& row = *entry->attribute;
     if (!knows(row.more.styles, change.target.processing))
         return row.more.ignoredElsewhere ? Outcome::done : Outcome::failed;
-    if (auto* shown = as<VX_GOB_COLUMN>(change.object)) viewOf(change.target).columnChanges(change.target, *shown);
-    const OwnCode* own = ownCodeOf(*subject.schema, *entry);
+    if (auto* shown = as<VX_GOB_COLUMN>(change.object)) viewOf(change.target).columnWillChange(change.target, *shown);
+    const AttributeHandler* own = handlerOf(*subject.schema, *entry);
     if (own && own->modify) return own->modify(change, subject, *entry);
     return changeByRow(change, subject, *entry);
 }
 
-Outcome changeByRow(ModifyRequest& change, Subject subject, const Entry& entry) {
+Outcome changeByRow(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Attribute& row = *entry.attribute;
     if (row.form == Form::own || !subject.owner) return Outcome::failed;
     const std::size_t styleBefore = editStyleOf(change.object);

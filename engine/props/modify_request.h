@@ -7,8 +7,8 @@
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/context.h"
 #include "engine/model/column_object.h"
+#include "engine/props/delegates.h"
 #include "engine/props/names.h"
-#include "engine/props/questions.h"
 
 #include <optional>
 #include <vector>
@@ -45,9 +45,9 @@ public:
     void noteAccess(VX_GOB_COLUMN& column);
     void noteCreated(VX_GOB& object) { created_.push_back(&object); }
     void noteNewColumn() { hasNewColumn_ = true; }
-    void columnGoes(int number) { changedNames_.columns.insert(number); }
-    void fieldChanges(const Text& name) { changedNames_.fields.insert(name); }  // it goes, or has another type
-    void letReadersWait();              // before another column gets the number of one that is gone
+    void noteRemovedColumn(int number) { changedNames_.columns.insert(number); }
+    void noteChangedField(const Text& name) { changedNames_.fields.insert(name); }  // it goes, or has another type
+    void deferDependents();             // before another column gets the number of one that is gone
     void forget(const VX_GOB& object);  // it is destroyed
     void retrieveAsDefined();           // the select or its arguments are others
 
@@ -75,10 +75,10 @@ private:
 };
 
 // One attribute, from behind its name on.
-Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* entry);
+Outcome changeAttribute(ModifyRequest& change, Subject subject, const AttributeEntry* entry);
 
 // The same behind the "=", as the row of the schema says: for code that only decides whether.
-Outcome changeByRow(ModifyRequest& change, Subject subject, const Entry& entry);
+Outcome changeByRow(ModifyRequest& change, Subject subject, const AttributeEntry& entry);
 
 // Stores a value that was read, with all that follows from it.
-void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value);
+void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entry, FormValue value);

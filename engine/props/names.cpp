@@ -83,7 +83,7 @@ FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name) {
 
 namespace {
 
-FoundAttribute ofBand(VX_INSTANCE& instance, VX_BAND* band, const Table& table, std::u16string_view name) {
+FoundAttribute ofBand(VX_INSTANCE& instance, VX_BAND* band, const AttributeTable& table, std::u16string_view name) {
     const Schema& schema = schemaOf(table);
     return {{band, &schema, instance}, band ? schema.find(name) : nullptr};
 }

@@ -33,8 +33,8 @@ TakenName takeName(Scanner& scanner, VX_INSTANCE& instance);
 // The row of an object or column, and whose value it is: an object answers and changes the values of its column too.
 struct FoundAttribute {
     Subject subject;
-    const Entry* entry = nullptr;  // none: there is no such attribute
-    int index = 0;                 // in parentheses behind the name
+    const AttributeEntry* entry = nullptr;  // none: there is no such attribute
+    int index = 0;                          // in parentheses behind the name
 };
 FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name);
 

@@ -2,9 +2,9 @@
 #include "engine/model/column_object.h"
 #include "engine/model/life.h"
 #include "engine/model/names.h"
+#include "engine/props/delegates.h"
 #include "engine/props/modify.h"
 #include "engine/props/modify_request.h"
-#include "engine/props/questions.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

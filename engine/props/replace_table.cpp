@@ -10,7 +10,7 @@
 #include "engine/model/embedded.h"
 #include "engine/model/life.h"
 #include "engine/model/rich_text.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "platform/text/unicode.h"
 
 #include <memory>
@@ -112,7 +112,7 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     change.compile.oleClientClass = instance.table->oleClientClass;
     change.compile.oleClientName = instance.table->oleClientName;
     instance.table.reset();
-    letExpressionsWait(change.compile);  // those of the new table are compiled already
+    deferExpressions(change.compile);  // those of the new table are compiled already
     instance.table = std::move(table);
     vxBuildColumnNameTable(instance);
     startRowsOfTable(instance);

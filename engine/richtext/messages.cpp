@@ -1,7 +1,7 @@
 // Messages by which programs ask a rich text and change it, by numbers that they know. Each does what Describe and
 // Modify do with the same attribute.
 #include "engine/richtext/report.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "engine/window/window.h"
 
 #include <algorithm>
@@ -90,7 +90,7 @@ std::optional<std::intptr_t> ReportDocument::answer(const Message& message) {
             break;
         }
         case setPreview:
-            windowAnswers(instance_).properties->preview(instance_, message.word != 0);
+            windowDelegates(instance_).properties->preview(instance_, message.word != 0);
             return 0;
         case firstRow:
             return row() + 1;

@@ -1,7 +1,7 @@
 #include "engine/richtext/report.h"
 
 #include "engine/edit/edit.h"
-#include "engine/edit/meant_item.h"
+#include "engine/edit/tracked_item.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/looks.h"
 #include "engine/messages/messages.h"
@@ -9,7 +9,7 @@
 #include "engine/richtext/fields.h"
 #include "engine/window/dialogs.h"
 #include "engine/window/window.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
 
@@ -140,7 +140,7 @@ void ReportDocument::readSettings() {
     const bool opensAgain = wasReadOnly && !wantedOptions.readOnly;
     const bool wasPreview = std::exchange(isPreview_, isPreview);
     if (wasPreview != isPreview) editor_->setPreview(isPreview);
-    if (!isPreview && (wasPreview || opensAgain)) itemIsCurrent();
+    if (!isPreview && (wasPreview || opensAgain)) onCurrentItemChanged();
 }
 
 // What somebody is typing stays. It belongs to this letter: nobody comes to another one while a text waits.
@@ -148,11 +148,12 @@ void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     if (isAsking_) return viewChanged(instance_);
     readTexts();
-    if (std::exchange(isItemLate_, false)) itemIsCurrent();
+    if (std::exchange(isItemLate_, false)) onCurrentItemChanged();
     EditedItem& state = editedItem(instance_);
     const bool stands =
         editor_->hasTyped() || holdsTyped();  // in the document; else it waits until its field can be seen
-    const Text typed = stands && !state.asStored ? editor_->typedText() : Text();  // else its column was changed
+    // else its column was changed
+    const Text typed = stands && !state.valueBeforeNewChoices ? editor_->typedText() : Text();
     const Text stored = vxGetEditText(instance_);
     if (stands) caret_ = editor_->typedSelection();
     const auto [start, end] = caret_;
@@ -167,7 +168,7 @@ void ReportDocument::bringUpToDate() {
         typed.given() ? editor_->setTypedText(typed) : typeIntoEdit(instance_, stored);
         editor_->selectTyped(start, end);
     }
-    state.asStored.reset();
+    state.valueBeforeNewChoices.reset();
     noteTyping();
 }
 
@@ -225,15 +226,15 @@ std::unique_ptr<RichTextView::PrintedPages> ReportDocument::print(const DeviceTr
 int ReportDocument::row() { return std::max(0, ::currentRow(instance_)); }
 
 FieldLook ReportDocument::lookOf(std::u16string_view field, PageNumber page) {
-    const Meanwhile asking(isAsking_, true);
+    const TemporaryChange asking(isAsking_, true);
     FieldLook look = lookOn(field, row(), page);
     if (std::exchange(isPaintedLater_, false)) invalidateReport(instance_);
     return look;
 }
 
 FieldLook ReportDocument::lookOn(std::u16string_view field, int row, PageNumber page) {
-    const Meanwhile<std::optional<PageNumber>> evaluated(evaluated_, page);
-    const Meanwhile<std::optional<int>> evaluatedRow(evaluatedRow_, row);
+    const TemporaryChange<std::optional<PageNumber>> evaluated(evaluated_, page);
+    const TemporaryChange<std::optional<int>> evaluatedRow(evaluatedRow_, row);
     return lookOfField(instance_, field, row);
 }
 
@@ -253,7 +254,7 @@ Text ReportDocument::textToEdit(std::u16string_view field) {
 }
 
 bool ReportDocument::takeTyped(std::u16string_view, const Text&) {
-    const Meanwhile offering(isOffering_, true);
+    const TemporaryChange offering(isOffering_, true);
     return vxAcceptText(instance_, vxGetEditText(instance_));
 }
 
@@ -265,13 +266,13 @@ bool ReportDocument::hasFieldsToFill() {
     });
 }
 
-void ReportDocument::itemIsCurrent() {
+void ReportDocument::onCurrentItemChanged() {
     if (!editor_ || isFollowing_) return;
     if (isAsking_) {
         isItemLate_ = true;
         return viewChanged(instance_);
     }
-    const Meanwhile following(isFollowing_, true);
+    const TemporaryChange following(isFollowing_, true);
     caret_ = {0, -1};
     editor_->fieldsChanged();
     noteTyping();
@@ -290,22 +291,22 @@ void ReportDocument::currentFieldChanged() {
     const auto& columns = tabOrder(instance_).columns;
     const auto found = std::ranges::find(columns, column);
     const int place = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
-    const MeantItem wanted(instance_, {::currentRow(instance_), place});  // the program may arrange the rows
+    const TrackedItem wanted(instance_, {::currentRow(instance_), place});  // the program may arrange the rows
     {
-        const Meanwhile following(isFollowing_, true);
+        const TemporaryChange following(isFollowing_, true);
         vxAcceptText(instance_, Accept::changes);
         checkPinned();
         vxMakeItemCurrent(instance_, wanted.find());
         checkPinned();
     }
-    if (!wanted.isCurrent()) itemIsCurrent();  // the host went elsewhere, or kept it where it was
+    if (!wanted.isCurrent()) onCurrentItemChanged();  // the host went elsewhere, or kept it where it was
 }
 
 // A value that the program stored meanwhile takes the place of what was typed.
 bool ReportDocument::holdsTyped() {
     const EditedItem& item = editedItem(instance_);
     if (!editor_ || !item.isModified) return false;
-    const VX_GOB_COLUMN* column = item.hasBegun && editor_->isTyping() ? currentColumn(instance_) : nullptr;
+    const VX_GOB_COLUMN* column = item.hasStartedTyping && editor_->isTyping() ? currentColumn(instance_) : nullptr;
     return editor_->hasTyped() || (column && sameName(column->name, editor_->currentField()));
 }
 
@@ -334,7 +335,7 @@ void ReportDocument::selectInField(int start, int end) {
 void ReportDocument::noteTyping() {
     EditedItem& item = editedItem(instance_);
     if (!editor_->isTyping()) return;
-    item.isModified = editor_->hasTyped() || (item.isModified && item.hasBegun);
+    item.isModified = editor_->hasTyped() || (item.isModified && item.hasStartedTyping);
     if (item.isModified && !editor_->hasTyped()) item.text = vxGetEditText(instance_);
 }
 
@@ -362,7 +363,7 @@ void ReportDocument::leftOut(const std::vector<Text>& things) {
 }
 
 bool ReportDocument::goesOn(bool forwards) {
-    const Item before = itemNow(instance_);
+    const Item before = currentItem(instance_);
     const bool isTab = isKeyDown(keyTab), byColumn = isTab && currentColumn(instance_);
     const Navigation way = byColumn ? (forwards ? Navigation::nextColumn : Navigation::previousColumn)
                                     : (forwards ? Navigation::nextRow : Navigation::previousRow);
@@ -370,11 +371,11 @@ bool ReportDocument::goesOn(bool forwards) {
     for (Item last = before; isThere;) {  // past fields of this letter that can be current, but take no text
         isThere = vxNavigate(instance_, way);
         checkPinned();
-        const Item now = itemNow(instance_);
+        const Item now = currentItem(instance_);
         if (now == last || now.row != before.row || editor_->isTyping()) break;
         last = now;
     }
-    if (itemNow(instance_) != before) return true;
+    if (currentItem(instance_) != before) return true;
     if (isTab && !isThere) vxNotifyHost(instance_, forwards ? VX_EVENT_TAB_OUT : VX_EVENT_BACK_TAB_OUT);
     checkPinned();
     return false;

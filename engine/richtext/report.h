@@ -30,7 +30,7 @@ public:
     void paint(DeviceContext& device) override;
     std::unique_ptr<PrintedPages> print(const DeviceTraits& printer) override;
     bool shows(const VX_GOB& field) override;
-    void itemIsCurrent() override;
+    void onCurrentItemChanged() override;
     std::optional<bool> accept() override;
     std::optional<Text> typedText() override;
     bool type(const Text& text) override;

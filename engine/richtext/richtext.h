@@ -10,13 +10,13 @@
 #pragma once
 
 #include "engine/model/instance.h"
-#include "platform/windows/spoken.h"
+#include "platform/windows/accessibility.h"
 
 #include <optional>
 
-// To be called for every new report of this kind, behind answerQuestions().
+// To be called for every new report of this kind, behind connectDelegates().
 void startRichText(VX_INSTANCE& instance);
 
 // The letter in the window as people hear it; nothing while its fields are being evaluated.
-std::optional<SpokenText> spokenLetter(VX_INSTANCE& instance);
+std::optional<AccessibleText> accessibleRichText(VX_INSTANCE& instance);
 void selectInLetter(VX_INSTANCE& instance, int start, int end);

@@ -6,7 +6,7 @@
 #include "engine/notify/notify.h"
 #include "engine/richtext/report.h"
 #include "engine/richtext/richtext.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "platform/windows/queue.h"
 
 #include <algorithm>
@@ -60,7 +60,7 @@ void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& messa
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     if (!isSameField || !column) return;
     const bool isLetter = message.number == messageCharacter && message.word >= u' ';  // also one that was there
-    if (isLetter || now.text != before.text) textWasTyped(instance);
+    if (isLetter || now.text != before.text) onTextTyped(instance);
     if (now.text == before.text) return;
     vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
                  {now.row + 1, objectReference(instance, column), now.text, column->column});
@@ -68,8 +68,8 @@ void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& messa
 }
 
 // Items are the business of the edit room in every report.
-struct RichTextAnswersWindow final : WindowAsksEdit {
-    explicit RichTextAnswersWindow(WindowAsksEdit& ofItems) : items(ofItems) {}
+struct RichTextEditDelegate final : WindowEditDelegate {
+    explicit RichTextEditDelegate(WindowEditDelegate& ofItems) : items(ofItems) {}
 
     void opens(VX_INSTANCE& instance) override { items.opens(instance); }
     void begin(VX_INSTANCE& instance) override {
@@ -80,8 +80,8 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
         DocumentEditor* const editor = documentOf(instance).editor();
         if (!editor) return items.handle(instance, message);
         if (documentOf(instance).isAsking()) return whileAsking(instance, message);
-        if (!wayOfKey(instance, message)) return 1;
-        if (isPress(message)) letterIsClicked(instance);
+        if (!routeKey(instance, message)) return 1;
+        if (isPress(message)) onRichTextClicked(instance);
         checkPinned();
         switch (message.number) {
             case messagePaint:
@@ -110,12 +110,12 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
         const auto answer = editor->handle(message.number, message.word, message.value);
         checkPinned();
         const bool isPutBack = message.number == messageKeyDown && message.word == keyEscape;
-        if (isPutBack) editedItem(instance).hasBegun = false;
+        if (isPutBack) editedItem(instance).hasStartedTyping = false;
         documentOf(instance).noteTyping();
         if (!isPutBack) tellTyped(instance, before, message);
         return answer;
     }
-    void beforePaint(VX_INSTANCE& instance) override { itemOrFirst(instance); }
+    void beforePaint(VX_INSTANCE& instance) override { ensureCurrentItem(instance); }
     int currentRow(VX_INSTANCE& instance) override { return items.currentRow(instance); }
 
 private:
@@ -131,7 +131,7 @@ private:
         return 0;
     }
 
-    WindowAsksEdit& items;
+    WindowEditDelegate& items;
 };
 
 }  // namespace
@@ -139,11 +139,11 @@ private:
 void startRichText(VX_INSTANCE& instance) {
     if (!instance.richText) instance.richText.make();
     instance.richTextView = std::make_unique<ReportDocument>(instance);
-    static RichTextAnswersWindow input(*windowAnswers(instance).edit);
-    windowAnswers(instance).edit = &input;
+    static RichTextEditDelegate input(*windowDelegates(instance).edit);
+    windowDelegates(instance).edit = &input;
 }
 
-std::optional<SpokenText> spokenLetter(VX_INSTANCE& instance) {
+std::optional<AccessibleText> accessibleRichText(VX_INSTANCE& instance) {
     ReportDocument& document = documentOf(instance);
     if (!document.editor() || document.isAsking()) return {};
     return document.editor()->readAloud();

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::size_t mostInMemory = 10240;
+constexpr std::size_t maxInMemory = 10240;
 
 // A temporary file that all long objects share, because a process can only open a limited number of files. The file is
 // deleted with the last object in it.
@@ -89,7 +89,7 @@ private:
 
 struct LargeBytes::Kept {
     explicit Kept(std::span<const std::byte> bytes) : size(bytes.size()) {
-        if (size > mostInMemory) {
+        if (size > maxInMemory) {
             const std::shared_ptr<SharedFile> shared = CurrentFile::get();
             if (const auto added = shared->add(bytes)) {
                 file = shared;

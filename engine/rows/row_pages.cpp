@@ -12,7 +12,7 @@
 namespace {
 
 // How many pages stay in memory while rows are kept on disk. They hold 65536 rows.
-constexpr std::size_t mostInMemory = 1024;
+constexpr std::size_t maxInMemory = 1024;
 
 std::size_t widthOf(ColumnType type) {
     return withStoredType(type, []<class Stored>() -> std::size_t {
@@ -82,7 +82,7 @@ void RowPages::freeMemory(std::byte* memory, bool isPooled) {
 
 void RowPages::addRows(RowId first, std::size_t count) {
     end_ = first + static_cast<RowId>(count);
-    while (slotBits_ < mostSlotBits && end_ > slotMask_ + 1) relayout(columns_, slotBits_ + 1);
+    while (slotBits_ < maxSlotBits && end_ > slotMask_ + 1) relayout(columns_, slotBits_ + 1);
     while (memory_.size() <= (end_ - 1) >> slotBits_) {
         pages_.emplace_back();
         memory_.push_back(nullptr);
@@ -198,7 +198,7 @@ std::byte* RowPages::load(std::size_t page) {
 // Moves the oldest pages to the file if there are too many in memory. If this fails, all pages in memory stay there
 // from then on. Pages that are in the file already are still read from it.
 void RowPages::makeRoom() {
-    while (inMemory_.size() > mostInMemory) {
+    while (inMemory_.size() > maxInMemory) {
         const std::size_t page = inMemory_.front();
         if (!save(page)) {
             onDisk_ = false;

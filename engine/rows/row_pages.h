@@ -132,7 +132,7 @@ private:
 
     // Before the values of a column is a word with a bit for each slot. The bit is set if the slot has a value. Columns
     // of texts have no such word, because a Text can be null itself.
-    static constexpr unsigned mostSlotBits = 6;
+    static constexpr unsigned maxSlotBits = 6;
     static constexpr std::size_t presenceSize = sizeof(std::uint64_t);
     static std::uint64_t& presenceOf(std::byte* values) {
         return *reinterpret_cast<std::uint64_t*>(values - presenceSize);

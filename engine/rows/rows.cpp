@@ -334,12 +334,12 @@ void RowSet::setInDatabase(RowId row, int column, std::optional<LargeBytes> cont
 
 // Adding rows
 
-void RowSet::mustBeFree() const {
+void RowSet::throwIfBusy() const {
     if (isWalked()) throw RowsBusy();
 }
 
 RowId RowSet::insert(RowBuffer buffer, int position) {
-    mustBeFree();
+    throwIfBusy();
     const RowId row = lastId_ + 1;
     pages_->addRows(row, 1);
     lastId_ = row;
@@ -353,7 +353,7 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
 }
 
 void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
-    mustBeFree();
+    throwIfBusy();
     for (int i = 0; i < rows.columnCount(); ++i) {
         const int column = columns[i];
         if (column && rows.type(i) != fetchedAs(type(column)))
@@ -475,7 +475,7 @@ void RowSet::notePositions() const {
 }
 
 void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int position) {
-    mustBeFree();
+    throwIfBusy();
     if (from == to) {
         RowIds& rows = list(from);
         const auto begin = rows.begin() + first, end = begin + rowCount, place = rows.begin() + position;
@@ -501,7 +501,7 @@ void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int pos
 }
 
 void RowSet::arrange(RowBuffer buffer, RowIds order) {
-    mustBeFree();
+    throwIfBusy();
     list(buffer) = std::move(order);
     orderChanged();
 }
@@ -512,7 +512,7 @@ void RowSet::orderChanged() {
 }
 
 void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
-    mustBeFree();
+    throwIfBusy();
     for (const RowId row : rows(buffer, first, rowCount)) {
         originals_.erase(row);
         unrounded_.erase(row);
@@ -524,7 +524,7 @@ void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
 }
 
 void RowSet::discardAll() {
-    mustBeFree();
+    throwIfBusy();
     sent.reset();
     for (RowList& rows : buffers_) rows = {};
     marks_ = {};

@@ -175,11 +175,11 @@ public:
         if (walks_++ == 0) changesBeforeWalk_ = changes_;
     }
     void endWalk() { --walks_; }
-    // Between these calls, the same functions throw RowsBusy, but changes() goes on counting. See RowsKept.
+    // Between these calls, the same functions throw RowsBusy, but changes() goes on counting. See PinnedRows.
     void hold() { ++holds_; }
     void letGo() { --holds_; }
     bool isWalked() const { return walks_ + holds_ > 0; }
-    void mustBeFree() const;  // Throws RowsBusy if isWalked(). Operations with several steps call it first.
+    void throwIfBusy() const;  // Throws RowsBusy if isWalked(). Operations with several steps call it first.
 
     // Grows when all rows are discarded. Ids from before are invalid then, or belong to other rows.
     std::uint32_t generation() const { return generation_; }

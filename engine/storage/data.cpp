@@ -2,16 +2,16 @@
 #include "engine/data/data.h"
 #include "engine/crosstab/crosstab.h"
 #include "engine/data/database/retrieve.h"
+#include "engine/data/delegates.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/questions.h"
 #include "engine/documents/documents.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/value_text.h"
+#include "engine/items/delegates.h"
 #include "engine/items/drop_down.h"
-#include "engine/items/questions.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
@@ -109,7 +109,7 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
         vxResetRows(*list.rows);
         checkPinned();
         vxReadDataStream(*list.rows, from->bytes, {.hasOldTexts = form.hasOldTexts});
-        if (list.rows->table->dataSource != VX_TABLE::DataSource::none) rowsWereRetrieved(*list.rows);
+        if (list.rows->table->dataSource != VX_TABLE::DataSource::none) markRetrieved(*list.rows);
         tellRowsChanged(*list.rows);
     }
     return names;
@@ -386,7 +386,7 @@ private:
                     const auto stream = findStream(*part.storage, source.stream);
                     if (!stream) continue;
                     if (child.table->arguments.empty()) return {{{}, std::move(source)}};
-                    const auto arguments = argumentsBehind(child, stream->bytes, hasOldTexts_);
+                    const auto arguments = argumentsAfterRows(child, stream->bytes, hasOldTexts_);
                     lenders.push_back({{arguments.begin(), arguments.end()}, std::move(source)});
                 } catch (const BytesMissing&) {}  // whoever wants these rows themselves is told
             }
@@ -503,7 +503,7 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
 }
 
 Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
-    bringDocumentsBack(instance);
+    syncOpenDocuments(instance);
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
     const DataRows data(ownerOfRows(instance));
@@ -569,7 +569,7 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
     if (state == RowState::full)  // and another report may have another filter
         rows.filterChanged = !storageState(instance).file || !tells(storage, appliedFilter);
     noteRowsBack(instance);
-    databaseAnswers(instance).window->showFirstRow(instance);
+    databaseDelegates(instance).window->showFirstRow(instance);
     checkPinned();
     return result;
 }

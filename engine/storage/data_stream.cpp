@@ -445,7 +445,8 @@ std::vector<std::byte> writeArguments(const VX_INSTANCE& instance) {
     return std::move(to.bytes);
 }
 
-std::span<const std::byte> argumentsBehind(VX_INSTANCE& instance, std::span<const std::byte> stream, bool hasOldTexts) {
+std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
+                                              bool hasOldTexts) {
     const std::vector<StoredColumn> columns = storedColumns(instance);
     ByteReader from(stream);
     const Head head = readHead(from);

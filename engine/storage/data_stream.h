@@ -39,7 +39,8 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
 // The arguments that rows were retrieved with, as they stand behind the rows: equal ones are equal bytes. Those that
 // are lists have no values there.
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
-std::span<const std::byte> argumentsBehind(VX_INSTANCE& instance, std::span<const std::byte> stream, bool hasOldTexts);
+std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
+                                              bool hasOldTexts);
 
 // Who exchanges changes with this report.
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);

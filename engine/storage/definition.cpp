@@ -6,8 +6,8 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/report_library.h"
 #include "engine/documents/documents.h"
+#include "engine/items/delegates.h"
 #include "engine/items/drop_down.h"
-#include "engine/items/questions.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
 #include "engine/model/rich_text.h"
@@ -307,7 +307,7 @@ private:
 }  // namespace
 
 Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
-    bringDocumentsBack(instance);
+    syncOpenDocuments(instance);
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
     const DataRows data(ownerOfRows(instance));

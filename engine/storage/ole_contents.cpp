@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int mostObjects = 10000;
+constexpr int maxObjects = 10000;
 
 // "ole_2", or "ole_2_3" for the object of the third report within
 std::u16string streamName(int object, int child) {
@@ -18,7 +18,7 @@ std::u16string streamName(int object, int child) {
 // 0 when it is no such name
 int objectIn(std::u16string_view name, int child) {
     int object = 0;
-    for (std::size_t at = 4; at < name.size() && isDigit(name[at]) && object < mostObjects; ++at)
+    for (std::size_t at = 4; at < name.size() && isDigit(name[at]) && object < maxObjects; ++at)
         object = 10 * object + name[at] - u'0';
     return sameName(name, streamName(object, child)) ? object : 0;
 }
@@ -73,7 +73,7 @@ std::vector<std::byte> oleChunks(const OleContents& contents) {
 OleContents readOleChunks(std::span<const std::byte> chunks, ByteOrder order) {
     OleContents contents;
     ByteReader bytes(chunks, order);
-    for (int object = 1; bytes.left() > 0 && object < mostObjects; ++object) {
+    for (int object = 1; bytes.left() > 0 && object < maxObjects; ++object) {
         auto content = take(bytes);
         if (!content) break;
         if (content->size() > 0) contents[object] = *std::move(content);

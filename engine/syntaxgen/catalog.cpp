@@ -111,7 +111,7 @@ void Catalog::apply(GeneratedColumn& column, std::u16string_view table, std::u16
     column.height = std::max(0, ruler.down(pixels(height)));
     column.alignment = alignmentIn(entry[alignment]);
     column.headingAlignment = alignmentIn(entry[headingAlignment]);
-    column.hasLabelBehind = isWord(entry[labelPosition], "right");
+    column.hasLabelAfter = isWord(entry[labelPosition], "right");
     column.showsPicture = isYes(entry[picture]);
     column.tag = entry[tag];
     column.letterCase = isWord(entry[letterCase], "upper")   ? LetterCase::upper

@@ -19,8 +19,8 @@ bool GeneratedColumn::isNumeric() const {
 }
 
 void refuseTooMany(std::size_t columns) {
-    constexpr std::size_t mostColumns = 1000;
-    if (columns > mostColumns) throw CannotWrite(vxFormatMessage(MessageName::tooManyColumns, {u"1000"}));
+    constexpr std::size_t maxColumns = 1000;
+    if (columns > maxColumns) throw CannotWrite(vxFormatMessage(MessageName::tooManyColumns, {u"1000"}));
 }
 
 Text formatFor(const GeneratedColumn& column) {

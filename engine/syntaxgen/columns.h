@@ -32,7 +32,7 @@ struct GeneratedColumn {
     int digits = 0;                 // of a number before its point; 0: as many as its type has
     bool isWhole = false;           // a number without any behind it
     int width = 0, height = 0;      // 0: from the values
-    int leastWidth = 0;             // whatever these need
+    int minWidth = 0;               // whatever these need
     bool isIdentifier = false;      // a number that nobody adds up
     bool isStop = false;            // the Tab key leads there
 
@@ -40,7 +40,7 @@ struct GeneratedColumn {
     Text validation, validationMessage, tag;
     LetterCase letterCase = LetterCase::any;
     std::optional<int> alignment, headingAlignment;
-    bool hasLabelBehind = false, showsPicture = false;
+    bool hasLabelAfter = false, showsPicture = false;
 
     std::optional<GeneratedEdit> editedAs;
     std::optional<GeneratedLook> look;  // that another report gives

@@ -10,7 +10,7 @@ struct RunWidths {
     RunWidths(const GeneratedReport& report, std::size_t first) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
         for (std::size_t i = first; i < columns.size(); ++i) {
-            int& label = columns[i].hasLabelBehind ? labelBehind : labelBefore;
+            int& label = columns[i].hasLabelAfter ? labelBehind : labelBefore;
             label = std::max(label, report.textFont.sizeOf(columns[i].label).width);
             field = std::max(field, report.widthOf(columns[i]));
         }
@@ -24,9 +24,9 @@ int addField(GeneratedReport& report, std::size_t index, int left, int y, const 
     const int between = report.wanted.acrossSpread.units / 2, height = report.heightOf(column);
     const int fieldLeft = left + widths.labelBefore + between;
     const int lineHeight = std::max(height, report.textFont.sizeOf(column.label).height);
-    const Box label = column.hasLabelBehind ? Box{fieldLeft + widths.field + between, y, widths.labelBehind, lineHeight}
-                                            : Box{left, y, widths.labelBefore, lineHeight};
-    const int alignment = column.hasLabelBehind ? 0 : report.wanted.text.alignment;
+    const Box label = column.hasLabelAfter ? Box{fieldLeft + widths.field + between, y, widths.labelBehind, lineHeight}
+                                           : Box{left, y, widths.labelBefore, lineHeight};
+    const int alignment = column.hasLabelAfter ? 0 : report.wanted.text.alignment;
     report.label(report.definition.detail, column.label, label, alignment, report.nameFor(column, u"_t", row));
     report.value(report.definition.detail, index, {fieldLeft, y, report.widthOf(column), height}, row);
     return lineHeight;
@@ -37,7 +37,7 @@ int addField(GeneratedReport& report, std::size_t index, int left, int y, const 
 void makeForm(GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
     const std::size_t columns = report.table.columns.size();
-    const int most = wanted.mostHeight.units;
+    const int most = wanted.maxHeight.units;
     int x = wanted.leftMargin.units, bottom = 0;
     for (int row = 0; row < wanted.rowsPerDetail; ++row) {
         for (std::size_t first = 0, next = 0; first < columns; first = next) {

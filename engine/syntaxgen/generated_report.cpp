@@ -90,11 +90,11 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
 
 // A text may be cut where it ends. A number would lose the digits that count most.
 int GeneratedReport::widthOf(const GeneratedColumn& column, bool hasTotal) const {
-    constexpr int mostPixels = 560;  // three quarters of a page: a long text leaves room for its neighbours
-    constexpr int capitals = 4;      // short codes are written in them
+    constexpr int maxPixels = 560;  // three quarters of a page: a long text leaves room for its neighbours
+    constexpr int capitals = 4;     // short codes are written in them
     constexpr int digitsOfTotals = 3;
     const int inch = ruler.across(ruler.pixelsPerInch()),
-              least = std::max(column.leastWidth, wanted.forCriteria ? inch : 0);  // conditions are longer
+              least = std::max(column.minWidth, wanted.forCriteria ? inch : 0);  // conditions are longer
     if (column.isNumeric() && column.width <= 0) {
         const std::u16string widest = widestNumber(column, hasTotal ? digitsOfTotals : 0);
         const bool isBold = hasTotal || column.isComputed();
@@ -102,7 +102,7 @@ int GeneratedReport::widthOf(const GeneratedColumn& column, bool hasTotal) const
     }
     const std::u16string widest(std::min(column.characters, capitals), u'W');
     const int usual = std::max(columnFont.widthOfLetters(column.characters), columnFont.sizeOf(widest).width);
-    return std::min(ruler.across(mostPixels), std::max(least, column.width > 0 ? column.width : usual));
+    return std::min(ruler.across(maxPixels), std::max(least, column.width > 0 ? column.width : usual));
 }
 
 Size GeneratedReport::boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const {

@@ -15,8 +15,8 @@ namespace {
 
 constexpr int windowColor = 0x40000000;
 // Nobody wants more rows side by side, or headers, than that; a wrong number must not make a report without end.
-constexpr int mostRepetitions = 100;
-constexpr int mostLength = 100000;  // a metre at least
+constexpr int maxRepetitions = 100;
+constexpr int maxLength = 100000;  // a metre at least
 
 struct Reader {
     Reader(Presentation& into, std::u16string_view description)
@@ -40,7 +40,7 @@ struct Key {
 
 bool readLength(Reader& reader, void* place) {
     const auto number = readLong(reader.scanner);
-    if (number) *static_cast<Length*>(place) = {std::clamp(*number, -mostLength, mostLength), true};
+    if (number) *static_cast<Length*>(place) = {std::clamp(*number, -maxLength, maxLength), true};
     return number.has_value();
 }
 
@@ -151,7 +151,7 @@ bool readReadOnly(Reader& reader) {
 template <int Presentation::*count, int least>
 bool readRepetitions(Reader& reader) {
     const auto number = readLong(reader.scanner);
-    if (!number || *number > mostRepetitions) return false;
+    if (!number || *number > maxRepetitions) return false;
     reader.wanted.*count = std::max(least, *number);
     return true;
 }
@@ -162,7 +162,7 @@ constexpr Key styleKeys[] = {
     {"table_qualify_names", at<&Presentation::qualifiesNames>},
     {"horizontal_spread", at<&Presentation::acrossSpread>},
     {"vertical_spread", at<&Presentation::downSpread>},
-    {"vertical_size", at<&Presentation::mostHeight>},
+    {"vertical_size", at<&Presentation::maxHeight>},
     {"left_margin", at<&Presentation::leftMargin>},
     {"header_top_margin", at<&Presentation::headerTop>},
     {"header_bottom_margin", at<&Presentation::headerBottom>},

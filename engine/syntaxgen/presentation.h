@@ -42,7 +42,7 @@ struct Presentation {
     bool forCriteria = false;  // people type conditions into the columns
     bool readOnly = false, qualifiesNames = false;
 
-    Length leftMargin, acrossSpread, downSpread, mostHeight;  // of a run of fields, before another one begins beside it
+    Length leftMargin, acrossSpread, downSpread, maxHeight;  // of a run of fields, before another one begins beside it
     Length headerTop, headerBottom, detailTop, detailBottom;
     int headers = 0;
 

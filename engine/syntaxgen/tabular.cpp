@@ -53,9 +53,9 @@ int addHeadings(GeneratedReport& report, std::size_t index, const std::vector<Bo
     const Presentation& wanted = report.wanted;
     const GeneratedColumn& column = report.table.columns[index];
     const int headings = std::max(1, wanted.headers);  // their level
-    const auto add = [&](int level, std::u16string_view text, int leastWidth, int aligned) {
+    const auto add = [&](int level, std::u16string_view text, int minWidth, int aligned) {
         const Size size = report.textFont.sizeOf(text);
-        const Box box = {places[index].x + shift, wanted.headerTop.units, std::max(leastWidth, size.width),
+        const Box box = {places[index].x + shift, wanted.headerTop.units, std::max(minWidth, size.width),
                          std::max(size.height, level == headings ? wanted.least.heading : 0)};
         report.label(report.header(level), text, box, aligned, report.nameFor(column, u"_t", row));
         return box.x + box.width;

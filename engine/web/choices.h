@@ -16,8 +16,8 @@ public:
     };
 
     PageChoices() = default;
-    explicit PageChoices(const Codes& codes) {
-        for (const Codes::Entry& code : codes.entries()) add({code.shown, code.stored, static_cast<int>(size())});
+    explicit PageChoices(const CodeTable& codes) {
+        for (const CodeTable::Entry& code : codes.entries()) add({code.shown, code.stored, static_cast<int>(size())});
     }
     // Without the rows that show or store nothing.
     explicit PageChoices(const DropDownSource& source) {

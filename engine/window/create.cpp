@@ -5,7 +5,7 @@
 #include "engine/layout/layout.h"
 #include "engine/model/web_settings.h"
 #include "engine/notify/notify.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "engine/window/state.h"
 #include "platform/draw/font.h"
 
@@ -52,8 +52,8 @@ void begin(VX_INSTANCE& instance) {
 }  // namespace
 
 WindowState::WindowState() {
-    static WindowAsksEdit noEdit;
-    static WindowAsksProps noProperties;
+    static WindowEditDelegate noEdit;
+    static WindowPropsDelegate noProperties;
     edit = &noEdit;
     properties = &noProperties;
 }
@@ -68,7 +68,7 @@ void WindowState::close() {
 
 WindowState& windowState(VX_INSTANCE& instance) { return instance.window ? *instance.window : instance.window.make(); }
 
-WindowAnswers& windowAnswers(VX_INSTANCE& instance) { return windowState(instance); }
+WindowDelegates& windowDelegates(VX_INSTANCE& instance) { return windowState(instance); }
 std::uint32_t& styleOfReport(VX_INSTANCE& instance) { return windowState(instance).style; }
 bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits) { return windowState(instance).has(bits); }
 bool isStoreOnly(VX_INSTANCE& instance) { return windowState(instance).isStoreOnly(); }

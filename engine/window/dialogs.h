@@ -18,7 +18,7 @@ Text captionOf(const VX_INSTANCE& instance,
 struct ReportDialogs {
     virtual ~ReportDialogs() = default;
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
-    virtual bool askCriteria(VX_INSTANCE&) { return true; }           // false: cancelled; see DataAsksWindow
+    virtual bool askCriteria(VX_INSTANCE&) { return true; }           // false: cancelled; see DataWindowDelegate
     virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // as sortBy reads it
     virtual std::optional<Text> askFilter(VX_INSTANCE&) { return {}; }
     virtual bool askSaveAs(VX_INSTANCE&, SaveRequest&) { return false; }  // file, format and encoding

@@ -4,7 +4,7 @@
 #include "engine/layout/paper.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "engine/window/state.h"
 
 #include <algorithm>

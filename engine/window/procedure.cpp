@@ -9,9 +9,9 @@
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "engine/window/awaited_documents.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "engine/window/state.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 
 #include <algorithm>
 #include <exception>
@@ -38,7 +38,7 @@ void layOutMore(WindowHandle window) {
     try {
         const Operation operation(*instance);
         RowGeometry& rows = geometryOf(*instance);
-        if (!rows.isComplete() && !rows.isRestAwaited()) return;
+        if (!rows.isComplete() && !rows.shouldLayOutRest()) return;
         if (rows.isLayingOut()) {  // an expression has opened a dialog in the middle of it
             constexpr int interval = 100;
             return setTimer(window, layoutTimer, interval);
@@ -61,9 +61,9 @@ public:
     explicit Painting(WindowState& state) : state_(state) { state_.wasPaintedWithin = state_.paintings++ > 0; }
     ~Painting() {
         if (--state_.paintings > 0) return;
-        constexpr int mostRepeats = 1;
-        const bool isOld = std::exchange(state_.wasPaintedWithin, false) | std::exchange(state_.isPutOff, false);
-        const bool isRepeated = isOld && state_.repeats < mostRepeats;
+        constexpr int maxRepeats = 1;
+        const bool isOld = std::exchange(state_.wasPaintedWithin, false) | std::exchange(state_.isPaintDeferred, false);
+        const bool isRepeated = isOld && state_.repeats < maxRepeats;
         state_.repeats = isRepeated ? state_.repeats + 1 : 0;
         if (isRepeated) callWhenIdle(state_.window, [](WindowHandle window) { invalidate(window); });
     }
@@ -85,7 +85,7 @@ void paint(VX_INSTANCE& instance) {
     bringViewUpToDate(instance);  // more rows are longer bars
     windowState(instance).edit->beforePaint(instance);
     checkPinned();
-    if (std::exchange(windowState(instance).isPutOff, false)) invalidate(window);
+    if (std::exchange(windowState(instance).isPaintDeferred, false)) invalidate(window);
     const Painting scope(windowState(instance));
     WindowPaint painting(window);
     RowGeometry& rows = geometryOf(instance);
@@ -112,10 +112,10 @@ void paintOnce(VX_INSTANCE& instance) {
     if (mediumOf(instance) == Medium::printer) return validate(state.window);  // a print job runs: the picture stays
     // A function that an expression calls changes the report, which would be painted at once: that calls it again.
     if (state.isPainted && instance.rows.set && instance.rows.set->isWalked()) {
-        state.isPutOff = true;
+        state.isPaintDeferred = true;
         return validate(state.window);
     }
-    const Meanwhile painted(state.isPainted, true);
+    const TemporaryChange painted(state.isPainted, true);
     paint(instance);
 }
 

@@ -4,9 +4,9 @@
 #include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "engine/rows/rows.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "engine/window/state.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 
 #include <algorithm>
 
@@ -207,7 +207,7 @@ private:
         const ScrollLimits& limits = state_.limits;
         const auto [isDownShown, isAcrossShown] = state_.bars;
         const ScrollBar down = isDownShown ? barFor(shownDown_, limits.down, positionDown()) : ScrollBar();
-        const bool isHeld = state_.downAtThumb && isDownShown;  // it does not change under the hand
+        const bool isHeld = state_.limitAtDragStart && isDownShown;  // it does not change under the hand
         const ScrollBar across = isAcrossShown ? barFor(shownLeft_, limits.left, target().scroll.left) : ScrollBar();
         if (hasOwnBars()) {
             if (!isHeld) setScrollBar(state_.split.down, ScrollDirection::vertical, hidden(down));
@@ -266,7 +266,7 @@ void vxUpdateScrollBars(VX_INSTANCE& instance) {
         state.isOld = false;
         return instance.richTextView->bringUpToDate();
     }
-    const Meanwhile updating(state.updatesBars, true);
+    const TemporaryChange updating(state.updatesBars, true);
     state.isOld = false;
     BarUpdate(instance).run();
 }

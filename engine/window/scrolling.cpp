@@ -7,7 +7,7 @@
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/rows/rows.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "engine/window/state.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/controls.h"
@@ -518,8 +518,8 @@ void zoomBy(VX_INSTANCE& instance, int percent) {
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
     WindowState& state = windowState(instance);
     // While the thumb is held, what becomes known about the length of the report moves nothing under the hand.
-    const int most = state.downAtThumb.value_or(state.limits.down);
-    state.downAtThumb = code == scrollTrack ? std::optional(most) : std::nullopt;
+    const int most = state.limitAtDragStart.value_or(state.limits.down);
+    state.limitAtDragStart = code == scrollTrack ? std::optional(most) : std::nullopt;
     const auto where = wantedBy(code);
     const bool waits = code == scrollTrack && !state.has(styleScrollsAtOnce) && !targetOf(instance).isPaper();
     if (!where || waits) return;
@@ -576,9 +576,9 @@ static void turnWheelByLines(VX_INSTANCE& instance, bool goesBack) {
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     if (instance.processing == Processing::graph || instance.processing == Processing::ole) return;
     WindowState& state = windowState(instance);
-    state.wheelRest += turned;
-    const int steps = state.wheelRest / wheelStep;
-    state.wheelRest -= steps * wheelStep;
+    state.wheelRemainder += turned;
+    const int steps = state.wheelRemainder / wheelStep;
+    state.wheelRemainder -= steps * wheelStep;
     if (steps == 0) return;
     if (zooms) return zoomBy(instance, 10 * steps);
     const RowsShown shown = vxComputeVisibleRows(instance);

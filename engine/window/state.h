@@ -3,7 +3,7 @@
 
 #include "engine/layout/bands.h"
 #include "engine/rows/rows.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "engine/window/window.h"
 #include "platform/windows/queue.h"
 
@@ -19,16 +19,16 @@ struct ScrollLimits {
     bool isLikely = false;   // down: not all rows are laid out yet
 };
 
-struct WindowState : WindowAnswers {
+struct WindowState : WindowDelegates {
     WindowHandle window = 0;
     std::uint32_t style = 0;
     ScrollLimits limits;
     bool isLikelyPlace = false;  // where the view is, as the host was told
     struct HeldRow {
         RowId id = 0;
-        int above = 0;               // its pixels above the view
-    } held;                          // see holdFirstRow()
-    std::optional<int> downAtThumb;  // the limit when somebody took hold of the bar's thumb
+        int above = 0;                    // its pixels above the view
+    } held;                               // see holdFirstRow()
+    std::optional<int> limitAtDragStart;  // the limit when somebody took hold of the bar's thumb
     struct Bars {
         bool down = false, across = false;
         friend bool operator==(const Bars&, const Bars&) = default;
@@ -38,10 +38,10 @@ struct WindowState : WindowAnswers {
     int paintings = 0;  // within each other: an expression or a document may call the host, who changes things
     bool wasPaintedWithin = false;  // so what the outer one paints is old
     bool isPainted = false;         // just now, or about to be: what that needs may call the program, too
-    bool isPutOff = false;          // another painting, until this one is over
+    bool isPaintDeferred = false;   // another painting, until this one is over
     int repeats = 0;                // for that reason, one after the other
     bool isClosing = false;
-    int wheelRest = 0;
+    int wheelRemainder = 0;
     WindowHandle pageTip = 0;  // tells the page while the thumb of a preview is held
     std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;  // null: there is no picture in it
 

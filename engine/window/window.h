@@ -2,7 +2,7 @@
 // them.
 //
 // A window belongs to one report and ends it when it goes. What people do with items in it is the business of
-// engine/edit, which joins through WindowAsksEdit (questions.h).
+// engine/edit, which joins through WindowEditDelegate (delegates.h).
 #pragma once
 
 #include "engine/model/instance.h"
@@ -10,7 +10,7 @@
 
 #include <optional>
 
-struct Message;  // questions.h
+struct Message;  // delegates.h
 
 // Styles of these windows, in their lowest bits
 enum ReportStyle : std::uint32_t {

@@ -1,6 +1,6 @@
 #include "platform/accessibility/objects.h"
 
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 
 #include <algorithm>
 #include <array>
@@ -13,11 +13,11 @@ BusObjects* all = nullptr;
 // Made and freed by the type system of the library, so it has no constructor.
 struct BusObject {
     AtkObject base;
-    SpokenObject object;
+    AccessibleObject object;
     char* answer;  // the last text that was given out and belongs to the object
 };
 BusObject& busObject(gpointer object) { return *static_cast<BusObject*>(object); }
-std::optional<Spoken> said(gpointer object) { return all->tree.tell(busObject(object).object); }
+std::optional<AccessibleInfo> said(gpointer object) { return all->tree.tell(busObject(object).object); }
 
 char* utf8(const std::u16string& text) {
     return g_utf16_to_utf8(reinterpret_cast<const gunichar2*>(text.data()), static_cast<glong>(text.size()), nullptr,
@@ -32,7 +32,7 @@ const char* answer(gpointer object, const std::u16string& text) {
 
 // What an object is
 
-AtkRole roleOf(const SpokenObject& object, int code) {
+AtkRole roleOf(const AccessibleObject& object, int code) {
     static constexpr AtkRole roles[] = {
         ATK_ROLE_UNKNOWN,       ATK_ROLE_PANEL,         ATK_ROLE_MENU_BAR,    ATK_ROLE_SCROLL_BAR,
         ATK_ROLE_UNKNOWN,       ATK_ROLE_UNKNOWN,       ATK_ROLE_UNKNOWN,     ATK_ROLE_UNKNOWN,
@@ -76,7 +76,7 @@ const char* description(AtkObject* object) {
 
 AtkStateSet* states(AtkObject* object) {
     AtkStateSet* const set = atk_state_set_new();
-    const SpokenObject& asked = busObject(object).object;
+    const AccessibleObject& asked = busObject(object).object;
     const auto add = [&](bool isSo, std::initializer_list<AtkStateType> states) {
         for (const AtkStateType state : states)
             if (isSo) atk_state_set_add_state(set, state);
@@ -116,7 +116,7 @@ AtkStateSet* states(AtkObject* object) {
 
 int childCount(AtkObject* object) { return all->tree.childCount(busObject(object).object); }
 AtkObject* child(AtkObject* object, int number) {
-    const SpokenObject found = all->tree.child(busObject(object).object, number);
+    const AccessibleObject found = all->tree.child(busObject(object).object, number);
     return found ? static_cast<AtkObject*>(g_object_ref(all->objectFor(found))) : nullptr;
 }
 int numberInParent(AtkObject* object) {
@@ -128,7 +128,7 @@ void extents(AtkComponent* object, int* x, int* y, int* width, int* height, AtkC
     Rect place = spoken ? spoken->place : Rect();
     AtkObject* around = from == ATK_XY_SCREEN ? nullptr : ATK_OBJECT(object)->accessible_parent;
     if (from == ATK_XY_WINDOW) around = windowAround(around);
-    const auto outer = around && spokenBehind(around) ? said(around) : std::nullopt;
+    const auto outer = around && objectBehind(around) ? said(around) : std::nullopt;
     if (outer) place = place.movedBy(-outer->place.left, -outer->place.top);
     *x = place.left;
     *y = place.top;
@@ -139,7 +139,7 @@ AtkObject* childAt(AtkComponent* object, int x, int y, AtkCoordType from) {
     int left = 0, top = 0, width = 0, height = 0;
     // Any other point counts from the corner of the object.
     if (from != ATK_XY_SCREEN) extents(object, &left, &top, &width, &height, ATK_XY_SCREEN);
-    const SpokenObject found = all->tree.childAt(busObject(object).object, {x + left, y + top});
+    const AccessibleObject found = all->tree.childAt(busObject(object).object, {x + left, y + top});
     return found ? static_cast<AtkObject*>(g_object_ref(all->objectFor(found))) : nullptr;
 }
 
@@ -350,8 +350,8 @@ GType partKind(bool hasText, bool hasList) {
 }  // namespace
 
 BusObjects& busObjects() { return *all; }
-void startBusObjects(SpokenTree& tree) { all = new BusObjects(tree); }
-bool hasEntries(const Spoken& spoken) {
+void startBusObjects(AccessibleTree& tree) { all = new BusObjects(tree); }
+bool hasEntries(const AccessibleInfo& spoken) {
     using enum AccessibleRole;
     return std::ranges::count(std::array{comboBox, dropList, list, pageTabList},
                               static_cast<AccessibleRole>(spoken.role)) > 0;
@@ -360,9 +360,9 @@ AtkObject* windowAround(AtkObject* object) {
     while (object && !ATK_IS_WINDOW(object)) object = object->accessible_parent;
     return object;
 }
-const SpokenObject& spokenBehind(AtkObject* object) { return busObject(object).object; }
+const AccessibleObject& objectBehind(AtkObject* object) { return busObject(object).object; }
 
-AtkObject* BusObjects::objectFor(const SpokenObject& given) {
+AtkObject* BusObjects::objectFor(const AccessibleObject& given) {
     // What has a text only while it is written, like a note, is another object then.
     const auto isSame = [&](AtkObject* object) {
         return ATK_IS_TEXT(object) || ATK_IS_WINDOW(object) || !given || !tree.textOf(given);
@@ -379,8 +379,8 @@ AtkObject* BusObjects::objectFor(const SpokenObject& given) {
     known_[given] = made;
     recent_.push_back(made);
     if (given) atk_object_set_parent(made, objectFor(tree.parentOf(given)));  // which it keeps
-    constexpr std::size_t mostRecent = 2000;
-    while (recent_.size() > mostRecent) {
+    constexpr std::size_t maxRecent = 2000;
+    while (recent_.size() > maxRecent) {
         AtkObject* const oldest = recent_.front();
         recent_.pop_front();
         g_object_unref(oldest);
@@ -388,12 +388,12 @@ AtkObject* BusObjects::objectFor(const SpokenObject& given) {
     return made;
 }
 
-void BusObjects::windowIsGone(std::uintptr_t window) {
+void BusObjects::removeWindow(std::uintptr_t window) {
     std::erase_if(known_, [&](const auto& each) { return each.first.window == window; });
 }
 
 void BusObjects::forget(AtkObject* gone) {
-    const SpokenObject& object = spokenBehind(gone);
+    const AccessibleObject& object = objectBehind(gone);
     if (const auto found = known_.find(object); found != known_.end() && found->second == gone) known_.erase(found);
     tree.letGo(object);
 }
@@ -403,8 +403,8 @@ static int lengthOfLineEnd(std::u16string_view text, std::size_t at) {
     return at < text.size() && (text[at] == u'\n' || text[at] == u'\r');
 }
 
-std::optional<SaidText> BusObjects::textOf(const SpokenObject& object) const {
-    const std::optional<SpokenText> typed = tree.textOf(object);
+std::optional<SaidText> BusObjects::textOf(const AccessibleObject& object) const {
+    const std::optional<AccessibleText> typed = tree.textOf(object);
     if (!typed) return {};
     SaidText said;
     const std::u16string& units = typed->text;
@@ -417,8 +417,8 @@ std::optional<SaidText> BusObjects::textOf(const SpokenObject& object) const {
         if (typed->lineStart == unit) said.lineStart = placeOf(unit);
         if (typed->lineEnd == unit) said.lineEnd = placeOf(unit) + lengthOfLineEnd(units, i);
         if (i == units.size()) break;
-        const bool isLong = isPair(units, i);
-        said.text += !isLong && isHalf(units[i]) ? U'\xFFFD' : characterAt(units, i);  // the bus takes no halves
+        const bool isLong = isSurrogatePair(units, i);
+        said.text += !isLong && isSurrogate(units[i]) ? U'\xFFFD' : characterAt(units, i);  // the bus takes no halves
         if (isLong) ++i;
     }
     return said;

@@ -2,7 +2,7 @@
 // reader wants to know, so nothing here can be out of date.
 #pragma once
 
-#include "platform/windows/spoken.h"
+#include "platform/windows/accessibility.h"
 
 #include <atk/atk.h>
 
@@ -19,16 +19,16 @@ struct SaidText {
 
 class BusObjects {
 public:
-    explicit BusObjects(SpokenTree& tree) : tree(tree) {}
-    SpokenTree& tree;
+    explicit BusObjects(AccessibleTree& tree) : tree(tree) {}
+    AccessibleTree& tree;
 
     // The object for one that the tree has just given out; null for none. It belongs to this list.
-    AtkObject* objectFor(const SpokenObject& given);
+    AtkObject* objectFor(const AccessibleObject& given);
     AtkObject* program() { return objectFor({}); }
-    void windowIsGone(std::uintptr_t window);  // when it is shown again, it is another one on the bus
+    void removeWindow(std::uintptr_t window);  // when it is shown again, it is another one on the bus
     void forget(AtkObject* gone);
 
-    std::optional<SaidText> textOf(const SpokenObject& object) const;
+    std::optional<SaidText> textOf(const AccessibleObject& object) const;
 
     AtkObject* focus = nullptr;  // it has the focus, as far as screen readers know
 
@@ -41,15 +41,15 @@ public:
     std::deque<Wish> wishes;
 
 private:
-    std::map<SpokenObject, AtkObject*> known_;
+    std::map<AccessibleObject, AtkObject*> known_;
     // Screen readers come back to what they have just read. What lies long behind is made again when they ask for it.
     std::deque<AtkObject*> recent_;
 };
 
 // Everything on the bus belongs to one program.
 BusObjects& busObjects();
-void startBusObjects(SpokenTree& tree);
+void startBusObjects(AccessibleTree& tree);
 
-const SpokenObject& spokenBehind(AtkObject* object);
-bool hasEntries(const Spoken& spoken);       // to choose from
-AtkObject* windowAround(AtkObject* object);  // the top-level one; null for the program
+const AccessibleObject& objectBehind(AtkObject* object);
+bool hasEntries(const AccessibleInfo& spoken);  // to choose from
+AtkObject* windowAround(AtkObject* object);     // the top-level one; null for the program

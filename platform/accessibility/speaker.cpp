@@ -94,7 +94,7 @@ void removeKeyListener(guint id) {
 
 class Speaker final : public ScreenReaders {
 public:
-    void lookAround() override {
+    void pollChanges() override {
         // Telling may ask, and asking may show what is new.
         if (std::exchange(isLooking_, true)) return;
         tellWindows();
@@ -104,7 +104,7 @@ public:
         isLooking_ = false;
     }
 
-    bool doAsked() override {
+    bool runRequests() override {
         auto& wishes = busObjects().wishes;
         bool hasActed = false;
         while (!wishes.empty()) {
@@ -117,7 +117,7 @@ public:
         return hasActed;
     }
 
-    void stateChanged(const SpokenObject& object) override {
+    void stateChanged(const AccessibleObject& object) override {
         const Held changed(busObjects().objectFor(object));
         const auto spoken = busObjects().tree.tell(object);
         if (!spoken) return;
@@ -132,7 +132,7 @@ public:
         g_free(said);
     }
 
-    bool takes(const HeardKey& key) override {
+    bool takes(const RawKeyEvent& key) override {
         std::string text = key.text;
         AtkKeyEventStruct event = {.type = key.isPressed ? ATK_KEY_EVENT_PRESS : ATK_KEY_EVENT_RELEASE,
                                    .state = key.modifiers,
@@ -147,23 +147,23 @@ public:
     }
 
 private:
-    static int marksIn(const Spoken& spoken) { return spoken.state & (stateChecked | stateExpanded); }
+    static int marksIn(const AccessibleInfo& spoken) { return spoken.state & (stateChecked | stateExpanded); }
     static void tellState(AtkObject* object, AtkStateType state, bool isSo) {
         atk_object_notify_state_change(object, state, isSo);
     }
 
     void tellWindows() {
         BusObjects& objects = busObjects();
-        std::vector<SpokenObject> shown;
+        std::vector<AccessibleObject> shown;
         for (int i = 0; i < objects.tree.childCount({}); ++i) shown.push_back(objects.tree.child({}, i));
         for (std::size_t i = windows_.size(); i-- > 0;) {
-            if (std::ranges::find(shown, spokenBehind(windows_[i].get())) != shown.end()) continue;
+            if (std::ranges::find(shown, objectBehind(windows_[i].get())) != shown.end()) continue;
             const Held gone = windows_[i];
             windows_.erase(windows_.begin() + static_cast<std::ptrdiff_t>(i));
             g_signal_emit_by_name(gone.get(), "destroy");
             g_signal_emit_by_name(objects.program(), "children-changed::remove", static_cast<guint>(i), gone.get());
             tellState(gone.get(), ATK_STATE_DEFUNCT, true);
-            objects.windowIsGone(spokenBehind(gone.get()).window);
+            objects.removeWindow(objectBehind(gone.get()).window);
         }
         for (std::size_t i = 0; i < shown.size(); ++i) {
             const Held window(objects.objectFor(shown[i]));
@@ -176,7 +176,7 @@ private:
 
     void tellFocus() {
         BusObjects& objects = busObjects();
-        const SpokenObject found = objects.tree.focusIn({});
+        const AccessibleObject found = objects.tree.focusIn({});
         const Held focus(found ? objects.objectFor(found) : nullptr);
         const auto spoken = focus.get() ? objects.tree.tell(found) : std::nullopt;
         const int marks = spoken ? marksIn(*spoken) : 0;
@@ -215,7 +215,7 @@ private:
         if (!focus.get()) return;
         tellState(focus.get(), ATK_STATE_FOCUSED, true);
         AtkObject* const around = focus.get()->accessible_parent;
-        if (spokenBehind(focus.get()).part && around)
+        if (objectBehind(focus.get()).part && around)
             g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
     }
 
@@ -247,8 +247,8 @@ private:
     }
 
     static void fulfil(const BusObjects::Wish& wish) {
-        const SpokenObject object = spokenBehind(wish.object);
-        SpokenTree& tree = busObjects().tree;
+        const AccessibleObject object = objectBehind(wish.object);
+        AccessibleTree& tree = busObjects().tree;
         if (wish.kind == BusObjects::Wish::act) tree.act(object);
         if (wish.kind == BusObjects::Wish::takeFocus) tree.takeFocus(object);
         if (wish.kind != BusObjects::Wish::select) return;
@@ -273,7 +273,7 @@ private:
 
 }  // namespace
 
-extern "C" __attribute__((visibility("default"))) ScreenReaders* orvexMakeScreenReaders(SpokenTree& tree) {
+extern "C" __attribute__((visibility("default"))) ScreenReaders* orvexMakeScreenReaders(AccessibleTree& tree) {
     if (atk_get_root()) return nullptr;  // another library of the program speaks for it already
     auto& util = *static_cast<AtkUtilClass*>(g_type_class_ref(ATK_TYPE_UTIL));
     util.get_root = [] { return busObjects().program(); };

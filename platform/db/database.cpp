@@ -119,17 +119,17 @@ void Database::beginWork() {
     if (work_ == Work::none) work_ = Work::begun;
 }
 
-void Database::workWasCommitted() {
+void Database::onWorkCommitted() {
     ++commits_;
-    workHasEnded(WorkEnd::commit);
+    onWorkEnded(WorkEnd::commit);
     work_ = Work::begun;
 }
 
-std::optional<EndsOfWork> Database::endsSinceCall() {
+std::optional<WorkCounts> Database::endsSinceCall() {
     if (!endsBefore_) return {};
     try {
-        const EndsOfWork now = connection().endsOfWork().value();
-        return EndsOfWork{now.begins - endsBefore_->begins, now.commits - endsBefore_->commits,
+        const WorkCounts now = connection().endsOfWork().value();
+        return WorkCounts{now.begins - endsBefore_->begins, now.commits - endsBefore_->commits,
                           now.rollbacks - endsBefore_->rollbacks};
     } catch (const DatabaseError&) { return {}; }
 }
@@ -204,16 +204,16 @@ void Database::endWork(WorkEnd end) {
         if (!keepsRows || (request->isFetching && request->statement->changesData())) request->keepRest();
     connection().endWork(end);
     if (end == WorkEnd::commit) ++commits_;
-    workHasEnded(end);
+    onWorkEnded(end);
 }
 
-void Database::workHasEnded(WorkEnd end) {
+void Database::onWorkEnded(WorkEnd end) {
     work_ = Work::none;
-    for (const auto& tell : std::exchange(toldOfEnd_, {})) tell(end);
+    for (const auto& tell : std::exchange(endCallbacks_, {})) tell(end);
 }
 
 void Database::whenWorkEnds(std::function<void(WorkEnd)> tell) {
-    work_ == Work::none ? tell(WorkEnd::commit) : toldOfEnd_.push_back(std::move(tell));
+    work_ == Work::none ? tell(WorkEnd::commit) : endCallbacks_.push_back(std::move(tell));
 }
 
 void Database::disconnect() {
@@ -224,12 +224,12 @@ void Database::disconnect() {
     }
     for (OpenRequest* request : requests_) request->abandon();
     connection_.reset();
-    workHasEnded(WorkEnd::rollBack);
+    onWorkEnded(WorkEnd::rollBack);
 }
 
-bool Database::bindsArguments() const { return bindsParameters_ && connection().typesPlaces(); }
+bool Database::bindsArguments() const { return bindsParameters_ && connection().infersParameterTypes(); }
 bool Database::sendsManyAtOnce() const { return connection().sendsManyAtOnce(); }
-bool Database::locksRowsLookedThrough() const { return connection().locksRowsLookedThrough(); }
+bool Database::locksScannedRows() const { return connection().locksScannedRows(); }
 bool Database::hasProcedures() const { return connection().hasProcedures(); }
 
 std::u16string Database::quotedName(std::u16string_view dottedName) const {
@@ -258,17 +258,17 @@ std::u16string Database::literalForColumn(const DatabaseParameter& parameter) co
     return u'\'' + sqlText(decimal ? shortDecimalText(*decimal) : plainNumber(*number, parameter.type)) + u'\'';
 }
 
-bool Database::takesZeros() const { return connection().takesZeros(); }
+bool Database::takesNulCharacters() const { return connection().takesNulCharacters(); }
 
-std::u16string Database::matchedText(std::u16string_view expression) const {
-    return connection().matchedText(expression);
+std::u16string Database::likeOperand(std::u16string_view expression) const {
+    return connection().likeOperand(expression);
 }
 
-std::u16string Database::exactText(std::u16string_view column, std::u16string_view table) const {
-    return connection().exactText(column, partsOf(table));
+std::u16string Database::exactMatchOperand(std::u16string_view column, std::u16string_view table) const {
+    return connection().exactMatchOperand(column, partsOf(table));
 }
 
-std::optional<DatabaseError> Database::openReference() const { return connection().openReference(); }
+std::optional<DatabaseError> Database::pendingForeignKeyError() const { return connection().pendingForeignKeyError(); }
 
 bool Database::hasTable(std::u16string_view name) { return connection().hasTable(partsOf(name)); }
 std::vector<Text> Database::primaryKey(std::u16string_view table) { return connection().primaryKey(partsOf(table)); }
@@ -346,9 +346,9 @@ void Savepoint::keep() {
         try {
             database_->connection().run(u"RELEASE SAVEPOINT orvex");
         } catch (const DatabaseError&) {
-            const std::optional<EndsOfWork> ends = database_->endsSinceCall();
+            const std::optional<WorkCounts> ends = database_->endsSinceCall();
             if (!ends || ends->rollbacks > 0) throw;
-            database_->workWasCommitted();
+            database_->onWorkCommitted();
         }
     }
     hasEnded_ = true;
@@ -364,12 +364,12 @@ bool Savepoint::wasStored() {
     // Before the one that failed, also those of other work that waited for the commit
     const bool hadChanges = database_->changes_ > changesBefore_ + 1 || database_->work_ == Database::Work::kept;
     if (database_->commits_ != commitsBefore_) return hadChanges;
-    const std::optional<EndsOfWork> ends = database_->endsSinceCall();
+    const std::optional<WorkCounts> ends = database_->endsSinceCall();
     if (!ends) return false;
     const bool isLost = ends->rollbacks > 0 || database_->connection_->hasLostWork();
     const bool isCommitted = ends->begins > 0 || ends->commits > 0 || !isLost;
     if (isCommitted)
-        database_->workWasCommitted();
+        database_->onWorkCommitted();
     else if (database_->work_ == Database::Work::kept)
         database_->work_ = Database::Work::lost;
     return ends->commits > 0 || (isCommitted && hadChanges);

@@ -111,7 +111,7 @@ struct OpenRequest;        // platform/db/database.cpp
 class KeptWork;            // there too
 class DatabaseRequest;
 enum class WorkEnd : std::uint8_t { commit, rollBack };
-struct EndsOfWork {                              // that statements brought, such as those of a procedure
+struct WorkCounts {                              // that statements brought, such as those of a procedure
     int begins = 0, commits = 0, rollbacks = 0;  // a begin commits what was before
 };
 
@@ -136,21 +136,21 @@ public:
     bool bindsParameters() const { return bindsParameters_; }  // "?" in statements; else they hold literals
     bool bindsArguments() const;  // also where people write what stands around them, as in a select
     bool hasProcedures() const;
-    bool sendsManyAtOnce() const;         // rows that are added to a statement
-    bool locksRowsLookedThrough() const;  // by a change, also those that it doesn't mean
+    bool sendsManyAtOnce() const;   // rows that are added to a statement
+    bool locksScannedRows() const;  // by a change, also those that it doesn't mean
 
     // Names and values as they stand in a statement for this database. A name may be dotted; each part is quoted.
     std::u16string quotedName(std::u16string_view dottedName) const;
     std::u16string literal(const DatabaseParameter& value) const;
     std::u16string literalForColumn(const DatabaseParameter& value) const;  // compared with one, or stored in it
-    bool takesZeros() const;                                                // in the midst of texts
+    bool takesNulCharacters() const;                                        // in the midst of texts
     // An expression before LIKE, so that the pattern meets the text without the blanks that fill it up
-    std::u16string matchedText(std::u16string_view expression) const;
+    std::u16string likeOperand(std::u16string_view expression) const;
     // A column before "=", where "ann" would be found as "Änn" or "ANN"
-    std::u16string exactText(std::u16string_view column, std::u16string_view table) const;
+    std::u16string exactMatchOperand(std::u16string_view column, std::u16string_view table) const;
 
     // What keeps the work from being committed, though nothing failed: a reference to a row that is not there.
-    std::optional<DatabaseError> openReference() const;
+    std::optional<DatabaseError> pendingForeignKeyError() const;
 
     // The catalogue
     std::vector<Text> primaryKey(std::u16string_view table);
@@ -185,8 +185,8 @@ private:
         lost,  // taken back although nobody asked for that
     };
     void beginWork();
-    void workWasCommitted();  // by a procedure; what was changed behind that is new work
-    std::optional<EndsOfWork> endsSinceCall();
+    void onWorkCommitted();  // by a procedure; what was changed behind that is new work
+    std::optional<WorkCounts> endsSinceCall();
     void keepWork();      // a step of it succeeded
     void endEmptyWork();  // so that nobody is locked out
     void endFailedRead();
@@ -194,15 +194,15 @@ private:
     void checkWork();  // throws when it is lost
     void endWork(WorkEnd end);
     DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);  // null without a query
-    void workHasEnded(WorkEnd end);
+    void onWorkEnded(WorkEnd end);
 
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
-    std::vector<std::function<void(WorkEnd)>> toldOfEnd_;
+    std::vector<std::function<void(WorkEnd)>> endCallbacks_;
     int savepoints_ = 0;                    // open ones
     int commits_ = 0;                       // so far; each one ends the savepoints before it
     int changes_ = 0;                       // statements that were to change something, so far
-    std::optional<EndsOfWork> endsBefore_;  // the first call of a procedure within a savepoint
+    std::optional<WorkCounts> endsBefore_;  // the first call of a procedure within a savepoint
     bool isComputing_ = false;
     bool isLeft_ = false, isRolledBack_ = false;  // meanwhile: whoever waits for the rows does the rest
     std::vector<OpenRequest*> requests_;
@@ -221,7 +221,7 @@ public:
 
     // For many statements within a savepoint, which is to go when one of them fails. Else each one is made safe by
     // itself, which can take longer than the statement.
-    void coverWith(const Savepoint& savepoint);
+    void useSavepoint(const Savepoint& savepoint);
 
     // The text that is prepared already costs nothing, so an update may prepare the statement of each row.
     void prepare(std::u16string_view sql);
@@ -236,7 +236,7 @@ public:
 
     // Asked every few milliseconds while the database computes rows, so that windows stay alive. False gives them up:
     // there are none then. Whatever else wants the same database meanwhile fails.
-    void waitWith(std::function<bool()> mayGoOn);
+    void setWaitCallback(std::function<bool()> mayGoOn);
 
     // The next rows, at most `limit`. False after the last one, and after cancel().
     bool fetch(RowBlock& rows, int limit = 1000);

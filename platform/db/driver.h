@@ -26,7 +26,7 @@ public:
 
     // Asked every few milliseconds while execute() and fetch() wait for the database, and never throws. False gives the
     // statement up, which fails then. An empty function ends this.
-    virtual void waitWith(std::function<bool()> mayGoOn) = 0;
+    virtual void setWaitCallback(std::function<bool()> mayGoOn) = 0;
     virtual bool fetchesManyAtOnce() const { return false; }  // then: waiting for one row is as dear as for many
 
     // Large objects: the first value of the first row, and bytes for the first place.
@@ -45,12 +45,13 @@ public:
 
     virtual void beginWork() = 0;  // nothing when it has begun
     virtual void endWork(WorkEnd end) = 0;
-    virtual std::optional<DatabaseError> openReference() const { return {}; }  // with which a commit would fail
+    // with which a commit would fail
+    virtual std::optional<DatabaseError> pendingForeignKeyError() const { return {}; }
     virtual bool hasLostWork() const = 0;        // that has begun: it can't be committed any more
     virtual bool failureSpoilsWork() const = 0;  // the work that has begun, unless it goes back to a savepoint
     virtual void endFailedRead() {}              // outside of any work, so that the next statement finds all in order
 
-    virtual std::optional<EndsOfWork> endsOfWork() { return {}; }  // so far; none where procedures can't end it
+    virtual std::optional<WorkCounts> endsOfWork() { return {}; }  // so far; none where procedures can't end it
     // Right behind a rollback: whether the table still has what was changed.
     virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }
 
@@ -58,7 +59,7 @@ public:
     virtual bool keepsRowsAfter(WorkEnd end) const = 0;
     virtual bool keepsRowsAtBegin() const { return true; }  // of work
     virtual bool hasSeveralResults() const = 0;             // at the same time
-    virtual bool readingLocksOut() const = 0;               // nobody else can commit while there are any
+    virtual bool readersBlockCommits() const = 0;           // nobody else can commit while there are any
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
@@ -79,13 +80,15 @@ public:
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
     virtual bool quotesNumbersForColumns() const { return false; }  // so that they take the type of the column
-    virtual bool takesZeros() const { return false; }
-    virtual std::u16string matchedText(std::u16string_view expression) const { return std::u16string(expression); }
-    virtual std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>& /*table*/) const {
+    virtual bool takesNulCharacters() const { return false; }
+    virtual std::u16string likeOperand(std::u16string_view expression) const { return std::u16string(expression); }
+    virtual std::u16string exactMatchOperand(std::u16string_view column,
+                                             const std::vector<std::u16string>& /*table*/) const {
         return std::u16string(column);
     }
-    virtual bool locksRowsLookedThrough() const { return false; }  // by a change, also those that it doesn't mean
-    virtual bool typesPlaces() const { return true; }  // "?" for a value, by what stands around it or by the value
+    virtual bool locksScannedRows() const { return false; }  // by a change, also those that it doesn't mean
+    // "?" for a value, by what stands around it or by the value
+    virtual bool infersParameterTypes() const { return true; }
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
 

@@ -173,10 +173,10 @@ bool OpenRequest::compute(Action action) {
             struct Wait {
                 explicit Wait(OpenRequest& waits) : request(waits) {
                     request.isComputing = true;
-                    request.statement->waitWith([&waits] { return waits.askWhetherToGoOn(); });
+                    request.statement->setWaitCallback([&waits] { return waits.askWhetherToGoOn(); });
                 }
                 ~Wait() {
-                    request.statement->waitWith({});
+                    request.statement->setWaitCallback({});
                     request.isComputing = false;
                 }
                 OpenRequest& request;
@@ -291,7 +291,7 @@ bool OpenRequest::pause() {
     if (!isFetching) return false;
     goOn();
     isPaused = true;
-    locksOut = database->connection().readingLocksOut();
+    locksOut = database->connection().readersBlockCommits();
     if (locksOut) allLocking().add(*this);
     return locksOut;
 }
@@ -308,7 +308,7 @@ DatabaseRequest::~DatabaseRequest() = default;
 DatabaseRequest::DatabaseRequest(DatabaseRequest&&) noexcept = default;
 DatabaseRequest& DatabaseRequest::operator=(DatabaseRequest&&) noexcept = default;
 
-void DatabaseRequest::coverWith(const Savepoint& savepoint) { open_->isCovered = savepoint.isOpen(); }
+void DatabaseRequest::useSavepoint(const Savepoint& savepoint) { open_->isCovered = savepoint.isOpen(); }
 
 void DatabaseRequest::prepare(std::u16string_view sql) {
     open_->checkBatch();
@@ -411,7 +411,7 @@ std::vector<DatabaseValue> DatabaseRequest::insert(std::u16string_view sql,
     return values;
 }
 
-void DatabaseRequest::waitWith(std::function<bool()> mayGoOn) { open_->mayGoOn = std::move(mayGoOn); }
+void DatabaseRequest::setWaitCallback(std::function<bool()> mayGoOn) { open_->mayGoOn = std::move(mayGoOn); }
 
 void DatabaseRequest::add(std::span<const DatabaseParameter> parameters) {
     if (!open_->isAdding) open_->start();

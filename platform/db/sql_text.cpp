@@ -350,7 +350,7 @@ std::u16string insertReturning(std::u16string_view sql, std::span<const std::u16
     return insert;
 }
 
-bool hasPlaces(std::u16string_view sql) {
+bool hasPlaceholders(std::u16string_view sql) {
     Tokens tokens(sql);
     while (!tokens.atEnd() && !tokens.isSign(u'?')) tokens.advance();
     return !tokens.atEnd();

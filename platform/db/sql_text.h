@@ -53,7 +53,7 @@ ChangedRows changedRows(std::u16string_view sql);
 // An INSERT that also answers these columns of the rows that it makes; empty for any other statement
 std::u16string insertReturning(std::u16string_view sql, std::span<const std::u16string> columns);
 
-bool hasPlaces(std::u16string_view sql);  // "?" for values
+bool hasPlaceholders(std::u16string_view sql);  // "?" for values
 
 // The first statement, without the ";" and the comments behind it
 std::u16string_view oneStatement(std::u16string_view sql);

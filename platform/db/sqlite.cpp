@@ -162,7 +162,7 @@ public:
     }
     std::vector<std::int64_t> flush() override { return std::exchange(matched_, {}); }
 
-    void waitWith(std::function<bool()> mayGoOn) override;
+    void setWaitCallback(std::function<bool()> mayGoOn) override;
 
     // For a view, whose triggers change rows elsewhere: SQLite counts none of them.
     void countMatches(std::string_view select, int placesBefore) {
@@ -240,13 +240,13 @@ std::vector<ResultColumn> SqliteStatement::describe() {
 // What begins with nulls is told by a later row. The rows of this statement still wait to be fetched, so another one
 // looks.
 void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
-    constexpr int mostRows = 10000;
+    constexpr int maxRows = 10000;
     laterTypes_.assign(columns.size(), DatabaseType::unknown);
     const std::unique_ptr<char, void (*)(void*)> sql(sqlite3_expanded_sql(statement_.get()), sqlite3_free);
     if (!sql) return;
     const StatementHandle rows = compile(database_, sql.get());
     auto left = std::ranges::count(columns, DatabaseType::unknown, &ResultColumn::type);
-    for (int row = 0; row < mostRows && left > 0 && sqlite3_step(rows.get()) == SQLITE_ROW; ++row)
+    for (int row = 0; row < maxRows && left > 0 && sqlite3_step(rows.get()) == SQLITE_ROW; ++row)
         for (std::size_t i = 0; i < columns.size(); ++i) {
             if (columns[i].type != DatabaseType::unknown || laterTypes_[i] != DatabaseType::unknown) continue;
             laterTypes_[i] = typeOfValue(sqlite3_column_type(rows.get(), static_cast<int>(i)));
@@ -254,7 +254,7 @@ void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
         }
 }
 
-void SqliteStatement::waitWith(std::function<bool()> mayGoOn) {
+void SqliteStatement::setWaitCallback(std::function<bool()> mayGoOn) {
     constexpr int stepsBetween = 20000;  // of its machine, about a millisecond
     mayGoOn_ = std::move(mayGoOn);
     const auto ask = [](void* statement) { return static_cast<SqliteStatement*>(statement)->mayGoOn_() ? 0 : 1; };
@@ -438,7 +438,7 @@ public:
         run(u"BEGIN IMMEDIATE");
         run(u"PRAGMA defer_foreign_keys = ON");
     }
-    std::optional<DatabaseError> openReference() const override;
+    std::optional<DatabaseError> pendingForeignKeyError() const override;
     bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }  // by a full disk, for example
     void endWork(WorkEnd end) override {
         if (end == WorkEnd::commit) checkPlace(database_);
@@ -447,7 +447,7 @@ public:
     bool failureSpoilsWork() const override { return false; }
     bool keepsRowsAfter(WorkEnd end) const override { return end == WorkEnd::commit; }
     bool hasSeveralResults() const override { return true; }
-    bool readingLocksOut() const override;
+    bool readersBlockCommits() const override;
 
     bool hasProcedures() const override { return false; }
     std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view, int,
@@ -460,8 +460,9 @@ public:
 
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
-    std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>& table) const override;
-    bool takesZeros() const override { return true; }
+    std::u16string exactMatchOperand(std::u16string_view column,
+                                     const std::vector<std::u16string>& table) const override;
+    bool takesNulCharacters() const override { return true; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override;
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override {
         return u"'" + sqlText(dateTimeText(value, type)) + u"'";
@@ -524,7 +525,7 @@ bool SqliteConnection::canCheckReferences() const {
     } catch (const DatabaseError&) { return false; }
 }
 
-bool SqliteConnection::readingLocksOut() const {
+bool SqliteConnection::readersBlockCommits() const {
     const StatementHandle statement = compile(database_, "PRAGMA journal_mode");
     return sqlite3_step(statement.get()) != SQLITE_ROW ||
            std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), 0))) != "wal";
@@ -549,7 +550,7 @@ std::u16string SqliteConnection::decimalLiteral(const VX_DECIMAL& value) const {
     return stored.isWhole || stored.isNumber ? sqlText(stored.text) : bytesLiteral(stored.text);
 }
 
-std::optional<DatabaseError> SqliteConnection::openReference() const {
+std::optional<DatabaseError> SqliteConnection::pendingForeignKeyError() const {
     int isOpen = 0, unused = 0;
     sqlite3_db_status(database_, SQLITE_DBSTATUS_DEFERRED_FKS, &isOpen, &unused, 0);
     if (!isOpen) return {};
@@ -575,7 +576,8 @@ std::vector<Text> SqliteConnection::primaryKey(const std::vector<std::u16string>
     return columns;
 }
 
-std::u16string SqliteConnection::exactText(std::u16string_view column, const std::vector<std::u16string>& table) const {
+std::u16string SqliteConnection::exactMatchOperand(std::u16string_view column,
+                                                   const std::vector<std::u16string>& table) const {
     const std::u16string text(column);
     const auto name = nameParts(column);
     if (!name || table.empty()) return text;

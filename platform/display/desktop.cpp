@@ -181,18 +181,18 @@ void listenToServer() {
         nullptr);
 }
 
-std::optional<HeardKey> keyOfServer(const SDL_Event& event) {
+std::optional<RawKeyEvent> keyOfServer(const SDL_Event& event) {
     const XKeyEvent* const told = keyEventIn(event);
     if (!told) return {};
     XKeyEvent key = *told;
     KeySym symbol = NoSymbol;
     XLookupString(&key, nullptr, 0, &symbol, nullptr);
-    return HeardKey{.isPressed = key.type == KeyPress,
-                    .symbol = static_cast<unsigned>(symbol),
-                    .modifiers = key.state,
-                    .code = static_cast<int>(key.keycode),
-                    .time = static_cast<unsigned>(key.time),
-                    .text = textOf(symbol)};
+    return RawKeyEvent{.isPressed = key.type == KeyPress,
+                       .symbol = static_cast<unsigned>(symbol),
+                       .modifiers = key.state,
+                       .code = static_cast<int>(key.keycode),
+                       .time = static_cast<unsigned>(key.time),
+                       .text = textOf(symbol)};
 }
 
 std::uint32_t pressTimeOfServer(const SDL_Event& event) {

@@ -1,7 +1,7 @@
 // What the display library doesn't know of the desktop: asked of the X server directly.
 #pragma once
 
-#include "platform/windows/spoken.h"
+#include "platform/windows/accessibility.h"
 
 #include <cstdint>
 #include <optional>
@@ -34,5 +34,5 @@ void setTitleOfAnyLetters(SDL_Window* window, const std::string& title);
 // for keys unless an input method made them up, for buttons unless a finger did.
 void listenToServer();
 // With the codes and names that the whole desktop has for them
-std::optional<HeardKey> keyOfServer(const SDL_Event& event);
+std::optional<RawKeyEvent> keyOfServer(const SDL_Event& event);
 std::uint32_t pressTimeOfServer(const SDL_Event& event);  // of a button; 0 for anything else

@@ -147,8 +147,8 @@ public:
     void endComposing() override {
         typedAlready_ = std::exchange(composed_, {});
         // Only the end of all typing tells them, and that drops what has been typed since.
-        std::vector<SDL_Event> waiting(mostWaiting);
-        const int count = SDL_PeepEvents(waiting.data(), mostWaiting, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
+        std::vector<SDL_Event> waiting(maxWaiting);
+        const int count = SDL_PeepEvents(waiting.data(), maxWaiting, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
         SDL_StopTextInput();
         SDL_StartTextInput();
         SDL_PeepEvents(waiting.data(), std::max(0, count), SDL_ADDEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
@@ -256,7 +256,7 @@ private:
     // A screen reader may keep a key for itself, with what it would type. Who has got a key is told when it is let go.
     bool isTaken(const SDL_KeyboardEvent& key) {
         const bool isPress = key.type == SDL_KEYDOWN;
-        const std::optional<HeardKey> told = std::exchange(toldKey_, {});
+        const std::optional<RawKeyEvent> told = std::exchange(toldKey_, {});
         const bool isWanted = told && told->isPressed == isPress && input_.taken(*told);
         const bool wasTaken = takenKeys_.erase(key.keysym.scancode) > 0;
         if (!isPress) return wasTaken;
@@ -364,7 +364,7 @@ private:
     }
 
     static constexpr int untilAway = 100;  // milliseconds
-    static constexpr int mostWaiting = 10000;
+    static constexpr int maxWaiting = 10000;
 
     const DisplayInput input_;
     const double scale_ = scaleOfDesktop();
@@ -374,9 +374,9 @@ private:
     bool hadKeys_ = false;                        // once: a program that starts comes to the front
     std::uintptr_t clickedIn_ = 0, givenTo_ = 0;  // in this moment; where no window manager has seen it
     std::map<std::uintptr_t, SDL_Window*> windows_;
-    std::vector<std::uintptr_t> used_;  // those that are no lists, the last one that had the keys behind the others
-    std::optional<HeardKey> toldKey_;   // that the next event is about
-    std::uint32_t pressedAt_ = 0;       // the button that it is about
+    std::vector<std::uintptr_t> used_;    // those that are no lists, the last one that had the keys behind the others
+    std::optional<RawKeyEvent> toldKey_;  // that the next event is about
+    std::uint32_t pressedAt_ = 0;         // the button that it is about
     std::set<SDL_Scancode> takenKeys_;
     Uint16 modifiers_ = 0;  // of the last key: those of this moment may be newer than the event
     std::u16string composed_, typedAlready_;

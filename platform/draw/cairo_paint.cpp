@@ -57,7 +57,7 @@ void paintBitmap(cairo_t* context, const Bitmap& bitmap, const Rect& from, const
     cairo_surface_destroy(picture);
 }
 
-void turnToFoot(cairo_t* context, const TextLine& line) {
+void moveToBaseline(cairo_t* context, const TextLine& line) {
     cairo_translate(context, line.left, line.top);
     if (const int escapement = line.font->description().escapement) cairo_rotate(context, -radians(escapement));
     cairo_translate(context, 0, line.font->metrics().ascent);
@@ -68,7 +68,7 @@ void paintLine(PathPainter& painter, const TextLine& line) {
     const FaceFont& font = faceFont(line);
     setCairoColor(context, line.color);
     cairo_save(context);
-    turnToFoot(context, line);
+    moveToBaseline(context, line);
     if (line.shaped) {
         drawShaped(painter, line);
     } else {

@@ -34,8 +34,8 @@ void paintShape(PathPainter& painter, const PaintedShape& shape);
 void paintCurve(PathPainter& painter, const PaintedShape& curve);
 void paintBitmap(cairo_t* context, const Bitmap& bitmap, const Rect& from, const Rect& to);
 
-void turnToFoot(cairo_t* context, const TextLine& line);     // 0, 0 is where its letters stand
-void paintLine(PathPainter& painter, const TextLine& line);  // as outlines, which have finer places than glyphs
+void moveToBaseline(cairo_t* context, const TextLine& line);  // 0, 0 is where its letters stand
+void paintLine(PathPainter& painter, const TextLine& line);   // as outlines, which have finer places than glyphs
 
 // A sign as outlines of straight lines, for surfaces that know no curves. Together they are filled by the even-odd
 // rule.

@@ -2,11 +2,11 @@
 
 namespace {
 
-constexpr Sign checkMark = {"M3.2 8.4 L6.6 11.8 L12.8 4.6", 2.2};
-constexpr Sign mixedMark = {"M4 8 L12 8", 2.4};
-constexpr Sign arrows[] = {
+constexpr Icon checkMark = {"M3.2 8.4 L6.6 11.8 L12.8 4.6", 2.2};
+constexpr Icon mixedMark = {"M4 8 L12 8", 2.4};
+constexpr Icon arrows[] = {
     {"M2 12 L8 5 L14 12 Z"}, {"M2 5 L14 5 L8 12 Z"}, {"M12 2 L5 8 L12 14 Z"}, {"M5 2 L12 8 L5 14 Z"}};
-constexpr Sign chevronDown = {"M3.5 6 L8 10.5 L12.5 6", 1.8};
+constexpr Icon chevronDown = {"M3.5 6 L8 10.5 L12.5 6", 1.8};
 
 // Lines and corners that are one pixel on a usual screen.
 int thin(const DeviceContext& device) { return std::max(1, (device.traits().dotsPerInchDown + 48) / 96); }
@@ -66,7 +66,7 @@ void drawRadioButton(DeviceContext& device, const ControlState& state, const Rec
     device.setPen({PenStyle::insideFrame, thin(device), look.frame});
     device.setBrush({BrushStyle::solid, look.inside});
     device.ellipse(area);
-    if (state.check != CheckState::off) device.draw(Sign{"O8 8 3.2"}, area, systemColor(colorHighlightText));
+    if (state.check != CheckState::off) device.draw(Icon{"O8 8 3.2"}, area, systemColor(colorHighlightText));
 }
 
 void drawCheckBox(DeviceContext& device, const ControlState& state, const Rect& area) {

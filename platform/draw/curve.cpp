@@ -17,13 +17,13 @@ double between(double before, double from, double to, double after, double part)
 
 std::vector<CurvePoint> smoothed(const std::vector<CurvePoint>& points) {
     constexpr double step = 2;  // pixels
-    constexpr int mostSteps = 64;
+    constexpr int maxSteps = 64;
     std::vector<CurvePoint> line;
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
         const CurvePoint &from = points[i], &to = points[i + 1], &before = points[i == 0 ? 0 : i - 1],
                          &after = points[std::min(i + 2, points.size() - 1)];
         const double length = std::hypot(to.x - from.x, to.y - from.y);
-        const int steps = static_cast<int>(std::clamp(std::ceil(length / step), 1.0, double{mostSteps}));
+        const int steps = static_cast<int>(std::clamp(std::ceil(length / step), 1.0, double{maxSteps}));
         for (int at = 0; at < steps; ++at) {
             const double part = double(at) / steps;
             line.push_back({between(before.x, from.x, to.x, after.x, part),

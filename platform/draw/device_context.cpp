@@ -210,7 +210,7 @@ void DeviceContext::focusRectangle(const Rect& box) {
     for (const Rect& side : frame.rects()) fillWithPattern(side, {box.left, box.top});
 }
 
-void DeviceContext::draw(const Sign& sign, const Rect& box, Color color) {
+void DeviceContext::draw(const Icon& sign, const Rect& box, Color color) {
     const KeepState keep(*this);
     state_.pen = noPen;
     state_.brush = {BrushStyle::solid, color};

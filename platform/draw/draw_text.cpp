@@ -218,11 +218,11 @@ void TextBlock::underline(DeviceContext& device, const LineOfText& line, const R
                           std::size_t character) const {
     const double left =
         lineLeft(line.width, area) + blankSpacing(line, area) * blanksIn(line.text().substr(0, character - line.first));
-    const int foot = top + font_.metrics().ascent + 1;
+    const int baseline = top + font_.metrics().ascent + 1;
     for (const auto& [begin, end] : line.paragraph.placesOn(line.first, line.end).areasOf(character, character + 1))
-        device.fill(
-            {static_cast<int>(std::lround(left + begin)), foot, static_cast<int>(std::lround(left + end)), foot + 1},
-            device.state().textColor);
+        device.fill({static_cast<int>(std::lround(left + begin)), baseline, static_cast<int>(std::lround(left + end)),
+                     baseline + 1},
+                    device.state().textColor);
 }
 
 void TextBlock::draw(DeviceContext& device, const Rect& area, std::size_t underlined) const {

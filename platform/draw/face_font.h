@@ -57,7 +57,7 @@ void FaceFont::placeGlyphs(const TextLine& line, Place place) const {
             place(PlacedGlyph{face, glyph.number, units * scale + others, character});
             units += glyph.advance;
             if (character == u' ') others += line.blankSpacing;
-        } else if (const Face::StandIn other = face.standInFor(character); other.face) {
+        } else if (const Face::FallbackGlyph other = face.fallbackGlyphFor(character); other.face) {
             place(PlacedGlyph{*other.face, other.glyph.number, units * scale + others, character});
             others += other.width() * size * stretch;
         }

@@ -48,13 +48,13 @@ public:
     }
     // Chinese, Japanese and Korean signs stand side by side too, but few faces have them. Here is the one that takes
     // over, and the glyph in it; null: the character is left to the shaper.
-    struct StandIn {
+    struct FallbackGlyph {
         const Face* face = nullptr;
         Glyph glyph;
 
         double width() const { return double(glyph.advance) / face->unitsPerEm; }  // of letters that are 1 high
     };
-    StandIn standInFor(char16_t character) const;
+    FallbackGlyph fallbackGlyphFor(char16_t character) const;
 
     // How much closer than their widths say two neighbours stand.
     int kerning(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {

@@ -81,7 +81,7 @@ std::optional<double> FaceFont::plainWidth(std::u16string_view line) const {
             units += glyph.advance;
         } else if (isControl(character)) {
             continue;
-        } else if (const Face::StandIn other = face.standInFor(character); other.face) {
+        } else if (const Face::FallbackGlyph other = face.fallbackGlyphFor(character); other.face) {
             others += other.width();
         } else {
             return {};
@@ -99,7 +99,7 @@ std::vector<double> FaceFont::advancesOf(std::u16string_view line) const {
         if (isControl(line[i])) continue;
         const Face::Glyph glyph = face.glyphOf(line[i]);
         if (!glyph.number) {
-            const Face::StandIn other = face.standInFor(line[i]);
+            const Face::FallbackGlyph other = face.fallbackGlyphFor(line[i]);
             if (other.face) advances[i] = other.width() * size * stretch;
             before = line.size();
             continue;

@@ -91,7 +91,7 @@ bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line) {
     const FaceFont& font = faceFont(line);
     if (font.size * std::max(1.0, font.stretch) > largestKeptSize || !font.face.file()) return false;
     const std::uint32_t color = 0xFF000000 | redOf(line.color) << 16 | greenOf(line.color) << 8 | blueOf(line.color);
-    const int foot = line.top + font.metrics().ascent;
+    const int baseline = line.top + font.metrics().ascent;
     const Rect bounds = intersection(clip.bounds(), onto.area());
 
     GlyphPictures& kept = glyphPictures();
@@ -126,7 +126,8 @@ bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line) {
             kept.bytes += picture->coverage.size() + sizeof(GlyphPicture);
         }
         for (const Rect& area : clip.rects())
-            copyPicture(onto, intersection(area, bounds), *picture, column + picture->left, foot - picture->top, color);
+            copyPicture(onto, intersection(area, bounds), *picture, column + picture->left, baseline - picture->top,
+                        color);
     });
     return true;
 }

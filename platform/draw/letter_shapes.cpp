@@ -39,7 +39,7 @@ LetterShape pictureOf(const TextLine& line, const ShapedText::Run& run) {
     shape.picture = Bitmap(shape.box.width(), shape.box.height());
     drawOnPixels(shape.picture, shape.picture.area(), shape.picture.area(), [&](cairo_t* context) {
         cairo_translate(context, -shape.box.left, -shape.box.top);
-        turnToFoot(context, letters);
+        moveToBaseline(context, letters);
         cairo_scale(context, scale.across, scale.down);
         pango_cairo_show_glyph_string(context, run.font, run.glyphs);
     });
@@ -84,7 +84,7 @@ std::vector<LetterShape> letterShapes(const TextLine& line, int partsPerPixel) {
     cairo_surface_t* const surface = cairo_recording_surface_create(CAIRO_CONTENT_COLOR, nullptr);
     cairo_t* const context = cairo_create(surface);
     cairo_scale(context, partsPerPixel, partsPerPixel);
-    turnToFoot(context, line);
+    moveToBaseline(context, line);
     line.shaped ? addShaped(shapes, context, line) : addPlain(shapes, context, line);
     cairo_destroy(context);
     cairo_surface_destroy(surface);

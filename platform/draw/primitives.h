@@ -10,7 +10,7 @@ struct PaintedShape {
     Rect box;
     Size cornerEllipse;
     std::vector<Point> points;
-    Sign sign = {};  // in the colour of the brush
+    Icon sign = {};  // in the colour of the brush
     std::vector<CurvePoint> curve;
     CurveLook curveLook = {};
 

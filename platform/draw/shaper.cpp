@@ -3,7 +3,7 @@
 #include "platform/draw/cairo_paint.h"
 #include "platform/draw/paragraph.h"
 #include "platform/text/boundaries.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 
 #include <fontconfig/fontconfig.h>
@@ -37,7 +37,7 @@ std::vector<int> placesInUtf8(std::u16string_view text) {
     for (std::size_t i = 0; i <= text.size(); ++i) {
         places.push_back(place);
         if (i == text.size()) break;
-        const bool isLong = isPair(text, i);
+        const bool isLong = isSurrogatePair(text, i);
         if (isLong) {
             places.push_back(place);
             ++i;
@@ -115,7 +115,7 @@ ShapedText::ShapedText(const Face& face, std::u16string_view text, const TextDir
             if (end - start > longestPiece) {
                 const std::size_t blank = text.rfind(u' ', start + longestPiece);
                 stop = blank != text.npos && blank > start ? blank : start + longestPiece;
-                if (isSecondHalf(text[stop])) --stop;
+                if (isLowSurrogate(text[stop])) --stop;
             }
             addItems(start, stop, level);
             start = stop;

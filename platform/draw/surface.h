@@ -157,7 +157,7 @@ constexpr Brush noBrush = {BrushStyle::none};
 // A small drawing in one colour, on a grid of 16 by 16 squares that is stretched to any size. The path is a text: M x y
 // moves, L x y draws a line, C x y x y x y a curve, O x y radius a circle, Z closes. It must live as long as the
 // program.
-struct Sign {
+struct Icon {
     const char* path;
     double stroke = 0;  // width of the line; 0 fills the outline instead
 };
@@ -218,7 +218,7 @@ public:
     // A dotted frame, one pixel wide, inside the box.
     void focusRectangle(const Rect& box);
 
-    void draw(const Sign& sign, const Rect& box, Color color);
+    void draw(const Icon& sign, const Rect& box, Color color);
 
     // Pictures
     void draw(const Bitmap& bitmap, Point corner);

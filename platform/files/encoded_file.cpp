@@ -1,6 +1,6 @@
 #include "platform/files/encoded_file.h"
 
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 
 #include <algorithm>
 #include <span>
@@ -18,7 +18,7 @@ bool EncodedFile::write(std::u16string_view text) {
     constexpr std::size_t enough = 1 << 14;  // the memory for more would come anew from the system for each piece
     while (works_ && waiting_.size() + text.size() >= enough) {
         std::size_t size = std::min(text.size(), enough);
-        if (isPair(text, size - 1)) --size;
+        if (isSurrogatePair(text, size - 1)) --size;
         waiting_ += text.substr(0, size);
         text.remove_prefix(size);
         flush();

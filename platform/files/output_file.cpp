@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int mostTries = 10000;
+constexpr int maxTries = 10000;
 
 thread_local std::error_code lastFailure;
 
@@ -121,7 +121,7 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given, Kept k
     if (!isThere && errno != ENOENT) return noteFailure(), nullptr;
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     removeLeftovers(folder);
-    for (int i = 1; i < mostTries; ++i) {
+    for (int i = 1; i < maxTries; ++i) {
         // Beside the old file, under a short name: that of the file may be as long as names can be.
         const std::string written =
             (folder / (std::string(unfinished) + std::to_string(getpid()) + "-" + std::to_string(i))).string();
@@ -138,9 +138,9 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given, Kept k
 std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const std::string& ending) {
     const auto numbered = [&](int number) { return name + (number == 1 ? "" : ' ' + std::to_string(number)) + ending; };
     // Who prints for years has many thousands. Behind the first ones a search finds where they end.
-    constexpr int mostInTurn = 100;
+    constexpr int maxInTurn = 100;
     for (int number = 1;; ++number) {
-        if (number == mostInTurn)
+        if (number == maxInTurn)
             number =
                 *std::ranges::partition_point(std::views::iota(number, std::numeric_limits<int>::max()), [&](int each) {
                     std::error_code error;

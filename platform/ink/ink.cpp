@@ -59,12 +59,12 @@ bool isMet(const InkStroke& stroke, InkPoint at, float size) {
 
 // With points so close that none of its lines passes under an eraser unseen.
 std::vector<InkPoint> finePoints(const InkStroke& stroke, float step) {
-    constexpr float mostSteps = 1000;
+    constexpr float maxSteps = 1000;
     std::vector<InkPoint> fine;
     for (const InkPoint& to : stroke.points) {
         if (!fine.empty()) {
             const InkPoint from = fine.back();
-            const int steps = static_cast<int>(std::min(mostSteps, std::hypot(to.x - from.x, to.y - from.y) / step));
+            const int steps = static_cast<int>(std::min(maxSteps, std::hypot(to.x - from.x, to.y - from.y) / step));
             for (int i = 1; i < steps; ++i) {
                 const float part = static_cast<float>(i) / static_cast<float>(steps);
                 fine.push_back({from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part,

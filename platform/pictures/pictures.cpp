@@ -14,9 +14,9 @@ namespace {
 
 // More than any picture on a page needs, and less than a machine has.
 constexpr std::size_t largestFile = 128 << 20;
-constexpr long long mostPixels = 64 << 20;
+constexpr long long maxPixels = 64 << 20;
 constexpr int longestSide = 32767;
-constexpr int mostFrames = 2000, mostPages = 10000;  // a damaged file may have no last one
+constexpr int maxFrames = 2000, maxPages = 10000;  // a damaged file may have no last one
 
 template <class Object>
 struct Unref {
@@ -43,7 +43,7 @@ public:
     std::vector<std::byte> startingAt(int page) const {
         std::vector<std::byte> turned(file_.begin(), file_.end());
         std::size_t place = number(4, 4);
-        for (int at = 1; at < std::min(page, mostPages); ++at) {
+        for (int at = 1; at < std::min(page, maxPages); ++at) {
             const std::size_t next = number(place + 2 + number(place, 2) * 12, 4);
             if (next == 0 || next >= file_.size()) return turned;
             place = next;
@@ -68,7 +68,7 @@ private:
 
 // Called when the size is known and before there is memory for it.
 void checkSize(GdkPixbufLoader* loader, int width, int height, gpointer tooLarge) {
-    if (width <= longestSide && height <= longestSide && 1LL * width * height <= mostPixels) return;
+    if (width <= longestSide && height <= longestSide && 1LL * width * height <= maxPixels) return;
     *static_cast<bool*>(tooLarge) = true;
     gdk_pixbuf_loader_set_size(loader, 0, 0);  // nothing of it: the loader gives up
 }
@@ -112,7 +112,7 @@ public:
         if (file_.size() < 13 || std::memcmp(file_.data(), "GIF8", 4) != 0) return 1;
         place_ = 13 + sizeOfColors(byte(10));
         int count = 0;
-        while (place_ < file_.size() && count < mostFrames) {
+        while (place_ < file_.size() && count < maxFrames) {
             const int kind = byte(place_);
             if (kind == 0x21) {
                 place_ += 2;
@@ -147,7 +147,7 @@ std::vector<Picture::Frame> framesOf(GdkPixbufAnimation* picture, int count) {
     GTimeVal time = {0, 0};
     const Handle<GdkPixbufAnimationIter> player(gdk_pixbuf_animation_get_iter(picture, &time));
     const long long pixels = 1LL * gdk_pixbuf_animation_get_width(picture) * gdk_pixbuf_animation_get_height(picture);
-    for (int i = 0; i < count && (frames.empty() || pixels * (i + 1) <= mostPixels); ++i) {
+    for (int i = 0; i < count && (frames.empty() || pixels * (i + 1) <= maxPixels); ++i) {
         const int delay = gdk_pixbuf_animation_iter_get_delay_time(player.get());
         frames.push_back({bitmapOf(gdk_pixbuf_animation_iter_get_pixbuf(player.get())), std::max(0, delay)});
         if (delay < 0) break;  // the last one stays

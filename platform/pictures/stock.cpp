@@ -7,7 +7,7 @@ constexpr Color red = rgb(0xC8, 0x3A, 0x35), amber = rgb(0xE0, 0x95, 0x1E), pape
 constexpr Color pale = rgb(0xD6, 0xE4, 0xF3), gray = rgb(0x9A, 0xA5, 0xB1);
 
 struct Layer {
-    Sign sign;
+    Icon sign;
     Color color;
 };
 
@@ -89,7 +89,7 @@ constexpr StockPicture pictures[] = {
 
 struct StockCursor {
     int number;
-    Sign sign;
+    Icon sign;
     double x, y;  // the hot spot on the grid of the sign
     bool filled = false;
 };
@@ -133,8 +133,8 @@ CursorPicture stockCursor(int number, int size) {
         surface.makeTransparent();
         DeviceContext device(surface);
         // A white edge keeps the pointer visible on anything.
-        device.draw(Sign{cursor.sign.path, cursor.sign.stroke + 1.2}, surface.area(), white);
-        if (cursor.filled) device.draw(Sign{cursor.sign.path}, surface.area(), white);
+        device.draw(Icon{cursor.sign.path, cursor.sign.stroke + 1.2}, surface.area(), white);
+        if (cursor.filled) device.draw(Icon{cursor.sign.path}, surface.area(), white);
         device.draw(cursor.sign, surface.area(), black);
         return {surface.bitmap(), {static_cast<int>(cursor.x * size / 16), static_cast<int>(cursor.y * size / 16)}};
     }

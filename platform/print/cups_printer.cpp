@@ -197,7 +197,7 @@ public:
         settings_ = settings;
         pages_->changeSettings(settings);
     }
-    int mostCopies() const override { return 9999; }
+    int maxCopies() const override { return 9999; }
     bool startDocument(std::u16string_view name) override {
         name_ = toUtf8(name);
         ofPages_.clear();

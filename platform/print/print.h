@@ -63,7 +63,7 @@ public:
     // of a new one.
     virtual void changeSettings(const PrinterSettings& settings) = 0;
     // Of the document, when its settings ask for them. 1: whoever prints draws every copy.
-    virtual int mostCopies() const { return 1; }
+    virtual int maxCopies() const { return 1; }
     virtual bool hasSheets() const { return true; }  // false: the pages of a file have no backs
 
     // Each answers whether it worked. After a failure nothing more is drawn, and the document ends with abort.

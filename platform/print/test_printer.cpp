@@ -32,7 +32,7 @@ public:
         device_ = DeviceContext(*page_);
     }
 
-    int mostCopies() const override { return printer_.copies; }
+    int maxCopies() const override { return printer_.copies; }
 
     bool startDocument(std::u16string_view name) override {
         if (printer_.refusesDocuments) return false;

@@ -1,8 +1,8 @@
 #include "platform/richtext/bars.h"
 
 #include "platform/draw/controls.h"
+#include "platform/richtext/character_toggles.h"
 #include "platform/richtext/layout.h"
-#include "platform/richtext/letter_toggles.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -18,7 +18,7 @@ constexpr int markSize = 7, reach = 5, awayFromBar = 12;  // pixels
 struct Tool {
     int left, right;
     EditorBars::Choice choice = EditorBars::Choice::none;
-    const LetterToggle* toggle = nullptr;
+    const CharacterToggle* toggle = nullptr;
     std::optional<Alignment> alignment = {};
 };
 
@@ -32,7 +32,7 @@ std::vector<Tool> makeTools() {
         left += width + gap;
         tools.push_back(tool);
     };
-    for (const LetterToggle& toggle : letterToggles)
+    for (const CharacterToggle& toggle : characterToggles)
         if (!toggle.sign.empty()) add(buttonWidth, {.toggle = &toggle});
     add(34, {.choice = EditorBars::Choice::color});
     left += groupGap - gap;
@@ -80,7 +80,7 @@ void drawTool(DeviceContext& device, const Tool& tool, const BarsView& view) {
     const bool isOn = (tool.toggle && view.letters.*tool.toggle->style) || tool.alignment == view.paragraph.alignment;
     if (isOn) drawControl(device, ControlPart::pushButton, {.pressed = true}, box);
     if (tool.alignment) return drawAlignment(device, box, *tool.alignment);
-    LetterStyle look;
+    CharacterStyle look;
     if (tool.toggle) look.*tool.toggle->style = true;
     const bool hasArrow = tool.choice == EditorBars::Choice::color;
     const KeepState keep(device);
@@ -207,7 +207,7 @@ std::optional<EditorBars::Wish> EditorBars::press(Point at, const BarsView& view
         wish.below = {tool->left, toolHeight - 3};
         if (tool->toggle)
             wish.letters = [member = tool->toggle->style, wanted = !(view.letters.*tool->toggle->style)](
-                               LetterStyle& style) { style.*member = wanted; };
+                               CharacterStyle& style) { style.*member = wanted; };
         if (tool->alignment)
             wish.paragraph = [alignment = *tool->alignment](ParagraphStyle& style) { style.alignment = alignment; };
         return wish;

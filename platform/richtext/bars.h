@@ -14,7 +14,7 @@ struct BarsView {
     int width = 0;  // of the window
     double textLeft = 0, pixelsPerTwip = 0;
     int textWidth = 0;  // in twips
-    LetterStyle letters;
+    CharacterStyle letters;
     ParagraphStyle paragraph;
 };
 
@@ -25,7 +25,7 @@ public:
 
     enum class Choice : std::uint8_t { none, face, size, color };
     struct Wish {
-        std::function<void(LetterStyle&)> letters;
+        std::function<void(CharacterStyle&)> letters;
         std::function<void(ParagraphStyle&)> paragraph;
         Choice choice = Choice::none;  // a list is to open,
         Point below;                   // here

@@ -38,7 +38,7 @@ Paragraph partOf(const Paragraph& paragraph, int start, int end) {
 }
 
 // The style of letters that follow others
-const LetterStyle& lettersBefore(const Paragraph& paragraph, int character) {
+const CharacterStyle& lettersBefore(const Paragraph& paragraph, int character) {
     int end = 0;
     for (const Run& run : paragraph.runs)
         if ((end += run.length) >= character) return run.style;
@@ -76,21 +76,21 @@ void addObject(Paragraph& paragraph, Run run) {
 
 }  // namespace
 
-void appendRun(Paragraph& paragraph, std::u16string_view text, const LetterStyle& style) {
+void appendRun(Paragraph& paragraph, std::u16string_view text, const CharacterStyle& style) {
     paragraph.text += text;
     addRun(paragraph, {.length = static_cast<int>(text.size()), .style = style});
 }
-void appendField(Paragraph& paragraph, const Text& name, const LetterStyle& style) {
+void appendField(Paragraph& paragraph, const Text& name, const CharacterStyle& style) {
     addObject(paragraph, {.style = style, .field = name.given() ? name : Text(u"")});
 }
-void appendPicture(Paragraph& paragraph, DocumentPicture picture, const LetterStyle& style) {
+void appendPicture(Paragraph& paragraph, DocumentPicture picture, const CharacterStyle& style) {
     addObject(paragraph, {.style = style, .picture = std::make_shared<DocumentPicture>(std::move(picture))});
 }
-void appendCount(Paragraph& paragraph, PageCount counts, const LetterStyle& style) {
+void appendCount(Paragraph& paragraph, PageCount counts, const CharacterStyle& style) {
     addObject(paragraph, {.style = style, .counts = counts});
 }
 
-Document::Document(std::u16string_view text, const LetterStyle& letters, const ParagraphStyle& style) {
+Document::Document(std::u16string_view text, const CharacterStyle& letters, const ParagraphStyle& style) {
     for (std::size_t start = 0; start <= text.size();) {
         const std::size_t end = std::min(text.find_first_of(u"\r\n", start), text.size());
         Paragraph paragraph = {.style = style, .end = letters};
@@ -150,12 +150,12 @@ std::u16string Document::plainText(DocumentRange range, const std::function<Text
     return text;
 }
 
-LetterStyle Document::lettersAt(DocumentPlace place) const {
+CharacterStyle Document::characterStyleAt(DocumentPlace place) const {
     return lettersBefore(paragraph(place.paragraph), std::max(1, place.character));
 }
 
 Document Document::textLike(DocumentPlace place, std::u16string_view plainText) const {
-    return Document(plainText, lettersAt(place), paragraph(place.paragraph).style);
+    return Document(plainText, characterStyleAt(place), paragraph(place.paragraph).style);
 }
 
 bool Document::hasField(std::u16string_view name) const {
@@ -265,7 +265,7 @@ void Document::replaceParagraphs(int first, int count, const std::vector<Paragra
         paragraphs_.insert(place, by.begin() + shared, by.end());
 }
 
-void Document::changeLetters(DocumentRange range, const std::function<void(LetterStyle&)>& change) {
+void Document::changeCharacterStyle(DocumentRange range, const std::function<void(CharacterStyle&)>& change) {
     for (int i = range.start.paragraph; i <= range.end.paragraph; ++i) {
         const Paragraph& old = paragraph(i);
         const int start = i == range.start.paragraph ? range.start.character : 0,

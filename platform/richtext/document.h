@@ -23,7 +23,7 @@ constexpr int twipsPerInch = 1440, twipsPerPoint = 20;
 
 enum class Script : std::uint8_t { normal, above, below };  // smaller letters that stand higher or lower
 
-struct LetterStyle {
+struct CharacterStyle {
     Text face = u"Arial";
     double points = 10;
     Color color = black;
@@ -31,7 +31,7 @@ struct LetterStyle {
     Script script = Script::normal;
     bool capitals = false;        // shown in place of small letters
     std::optional<Color> marked;  // the colour behind them
-    friend bool operator==(const LetterStyle&, const LetterStyle&) = default;
+    friend bool operator==(const CharacterStyle&, const CharacterStyle&) = default;
 };
 
 enum class Alignment : std::uint8_t { left, right, center, justified };
@@ -77,7 +77,7 @@ constexpr char16_t objectCharacter = 0xFFFC;
 
 struct Run {
     int length = 0;
-    LetterStyle style;
+    CharacterStyle style;
     Text field;  // given: the run shows the field of this name
     std::shared_ptr<const DocumentPicture> picture;
     PageCount counts = PageCount::none;
@@ -110,7 +110,7 @@ struct Paragraph {
     std::u16string text;    // "\t" is a tab, "\n" begins a new line of the same paragraph
     std::vector<Run> runs;  // cover the text
     ParagraphStyle style;
-    LetterStyle end;  // of what is typed into an empty paragraph
+    CharacterStyle end;  // of what is typed into an empty paragraph
     TableCell cell;
 
     int length() const { return static_cast<int>(text.size()); }
@@ -131,7 +131,8 @@ struct DocumentRange {
 class Document {
 public:
     Document() : Document(std::u16string_view()) {}
-    explicit Document(std::u16string_view plainText, const LetterStyle& letters = {}, const ParagraphStyle& style = {});
+    explicit Document(std::u16string_view plainText, const CharacterStyle& letters = {},
+                      const ParagraphStyle& style = {});
     explicit Document(std::vector<ParagraphRef> paragraphs);
 
     const std::vector<ParagraphRef>& paragraphs() const { return paragraphs_; }  // one at least
@@ -146,7 +147,7 @@ public:
     // a picture nothing.
     Document part(DocumentRange range) const;
     std::u16string plainText(DocumentRange range, const std::function<Text(const Text& field)>& fieldText = {}) const;
-    LetterStyle lettersAt(DocumentPlace place) const;                             // of what is typed there
+    CharacterStyle characterStyleAt(DocumentPlace place) const;                   // of what is typed there
     Document textLike(DocumentPlace place, std::u16string_view plainText) const;  // in the style that the place has
     bool hasField(std::u16string_view name) const;                                // in any case
     std::vector<Text> fields() const;                                             // their names, each once
@@ -154,7 +155,7 @@ public:
     // Changes. `replace` answers where the new text ends. No text goes from one cell of a table to another.
     DocumentPlace replace(DocumentRange range, const Document& by);
     void replaceParagraphs(int first, int count, const std::vector<ParagraphRef>& by);
-    void changeLetters(DocumentRange range, const std::function<void(LetterStyle&)>& change);
+    void changeCharacterStyle(DocumentRange range, const std::function<void(CharacterStyle&)>& change);
     void changeParagraphs(int first, int last, const std::function<void(ParagraphStyle&)>& change);
 
     friend bool operator==(const Document& a, const Document& b);
@@ -179,7 +180,7 @@ struct DocumentTexts {
 };
 
 // One run of letters in one style, or of an object
-void appendRun(Paragraph& paragraph, std::u16string_view text, const LetterStyle& style);
-void appendField(Paragraph& paragraph, const Text& name, const LetterStyle& style);
-void appendPicture(Paragraph& paragraph, DocumentPicture picture, const LetterStyle& style);
-void appendCount(Paragraph& paragraph, PageCount counts, const LetterStyle& style);
+void appendRun(Paragraph& paragraph, std::u16string_view text, const CharacterStyle& style);
+void appendField(Paragraph& paragraph, const Text& name, const CharacterStyle& style);
+void appendPicture(Paragraph& paragraph, DocumentPicture picture, const CharacterStyle& style);
+void appendCount(Paragraph& paragraph, PageCount counts, const CharacterStyle& style);

@@ -56,7 +56,7 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
         } else {
             if (piece.run->style.marked && !marks.letterColor) device.fill(place, *piece.run->style.marked);
             const FontHandle font = fontFor(piece.run->style, pixelsPerTwip * twipsPerInch);
-            const int textTop = pixel(foot - raiseOf(piece.run->style)) - font->metrics().ascent;
+            const int textTop = pixel(foot - baselineShiftOf(piece.run->style)) - font->metrics().ascent;
             // What stands on another page is not on this one, not even unseen.
             if (textTop >= seen.bottom || textTop + font->metrics().lineHeight() <= seen.top) continue;
             const TextParagraph letters = piece.letters->in(*font);

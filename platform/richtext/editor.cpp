@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::size_t mostSteps = 1000;
+constexpr std::size_t maxSteps = 1000;
 
 // Only what differs is kept: paragraphs that nobody touched are the same ones.
 ChangeStep stepBetween(const Document& before, const Document& after) {
@@ -74,7 +74,7 @@ void DocumentEditor::State::change(ChangeKind kind, const std::function<ShownPla
         undoSteps.back().caretAfter = caret;
     } else {
         undoSteps.push_back(std::move(step));
-        if (undoSteps.size() > mostSteps) undoSteps.erase(undoSteps.begin());
+        if (undoSteps.size() > maxSteps) undoSteps.erase(undoSteps.begin());
     }
     mergesTyping = true;
     column.reset();
@@ -112,18 +112,18 @@ void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPla
 }
 
 // Without a selection the letters that are typed next change, or the field that somebody types in, as a whole.
-void DocumentEditor::State::changeLetters(const std::function<void(LetterStyle&)>& how) {
+void DocumentEditor::State::changeCharacterStyle(const std::function<void(CharacterStyle&)>& how) {
     if (!canChangeText()) return;
     if (!typed && selectedRange().empty()) {
-        LetterStyle style = letters();
+        CharacterStyle style = letters();
         how(style);
         nextLetters = style;
         return invalidate(window);
     }
     changeLooks([&](Document& document) {
         const DocumentPlace field = caret.place;
-        document.changeLetters(typed ? DocumentRange{field, {field.paragraph, field.character + 1}} : selectedRange(),
-                               how);
+        document.changeCharacterStyle(
+            typed ? DocumentRange{field, {field.paragraph, field.character + 1}} : selectedRange(), how);
     });
 }
 
@@ -154,11 +154,11 @@ void DocumentEditor::State::changeParagraphs(const std::function<void(ParagraphS
     });
 }
 
-LetterStyle DocumentEditor::State::letters() const {
+CharacterStyle DocumentEditor::State::letters() const {
     if (nextLetters) return *nextLetters;
     DocumentPlace place = selectedRange().start;
     if (typed || !selectedRange().empty()) ++place.character;  // of the field, or the first letter that is selected
-    return texts[part].lettersAt(texts[part].nearest(place));
+    return texts[part].characterStyleAt(texts[part].nearest(place));
 }
 
 // In another text. A field that it has, too, is still the one in which somebody types.
@@ -284,13 +284,13 @@ std::pair<int, int> DocumentEditor::typedSelection() const {
 
 Text DocumentEditor::selectedText() const { return Text(state_->selectedText()); }
 void DocumentEditor::insertField(std::u16string_view name) { std::shared_ptr(state_)->insertField(name); }
-void DocumentEditor::changeLetters(const std::function<void(LetterStyle&)>& change) {
-    std::shared_ptr(state_)->changeLetters(change);
+void DocumentEditor::changeCharacterStyle(const std::function<void(CharacterStyle&)>& change) {
+    std::shared_ptr(state_)->changeCharacterStyle(change);
 }
 void DocumentEditor::changeParagraphs(const std::function<void(ParagraphStyle&)>& change) {
     std::shared_ptr(state_)->changeParagraphs(change);
 }
-LetterStyle DocumentEditor::letters() const { return state_->letters(); }
+CharacterStyle DocumentEditor::letters() const { return state_->letters(); }
 const ParagraphStyle& DocumentEditor::paragraph() const { return state_->paragraph(); }
 DocumentPart DocumentEditor::part() const { return state_->part; }
 void DocumentEditor::goToPart(DocumentPart part) {

@@ -14,7 +14,7 @@
 #pragma once
 
 #include "platform/richtext/pages.h"
-#include "platform/windows/spoken.h"
+#include "platform/windows/accessibility.h"
 #include "platform/windows/window.h"
 
 #include <memory>
@@ -92,15 +92,15 @@ public:
     std::pair<int, int> typedSelection() const;  // where it began, and where the caret is
 
     // All that the pages show, header and footer once, as one text for people who hear it. Places count its characters.
-    SpokenText readAloud() const;
+    AccessibleText readAloud() const;
     void selectRead(int anchor, int caret);
 
     // The text as a person changes it, for menus and scripts of the owner
     Text selectedText() const;
     void insertField(std::u16string_view name);
-    void changeLetters(const std::function<void(LetterStyle&)>& change);
+    void changeCharacterStyle(const std::function<void(CharacterStyle&)>& change);
     void changeParagraphs(const std::function<void(ParagraphStyle&)>& change);
-    LetterStyle letters() const;  // at the caret
+    CharacterStyle letters() const;  // at the caret
     const ParagraphStyle& paragraph() const;
     void goToPart(DocumentPart part);
     DocumentPart part() const;  // in which the person writes

@@ -69,11 +69,11 @@ struct DocumentEditor::State final : DocumentFields {
     DocumentPart part = DocumentPart::body;
     int page = 0;  // where header or footer are changed
     ShownPlace anchor, caret;
-    std::optional<int> column;               // where the caret wants to be on its way up and down, in twips
-    std::optional<LetterStyle> nextLetters;  // of what is typed next
-    bool isSelecting = false;                // by the mouse
-    bool isKeyUsed = false;                  // what it types means nothing then
-    char16_t half = 0;                       // of a character that takes two units and is still being typed
+    std::optional<int> column;                  // where the caret wants to be on its way up and down, in twips
+    std::optional<CharacterStyle> nextLetters;  // of what is typed next
+    bool isSelecting = false;                   // by the mouse
+    bool isKeyUsed = false;                     // what it types means nothing then
+    char16_t half = 0;                          // of a character that takes two units and is still being typed
 
     std::vector<ChangeStep> undoSteps, redoSteps;
     bool mergesTyping = false;  // the next letter belongs to the last step
@@ -93,10 +93,10 @@ struct DocumentEditor::State final : DocumentFields {
     void replace(const Document& by, ChangeKind kind = ChangeKind::other);
     void step(std::vector<ChangeStep>& from, std::vector<ChangeStep>& to, bool back);
     void goBackTo(const ShownPlace& newAnchor, const ShownPlace& newCaret);
-    void changeLetters(const std::function<void(LetterStyle&)>& how);
+    void changeCharacterStyle(const std::function<void(CharacterStyle&)>& how);
     void changeLooks(const std::function<void(Document&)>& how);
     void changeParagraphs(const std::function<void(ParagraphStyle&)>& how);
-    LetterStyle letters() const;
+    CharacterStyle letters() const;
     void findPlaceAgain();
     bool goToPart(DocumentPart other, int onPage);
     const ParagraphStyle& paragraph() const { return texts[part].paragraph(caret.place.paragraph).style; }
@@ -129,8 +129,8 @@ struct DocumentEditor::State final : DocumentFields {
     bool hasCaret() const { return !isPreview && (typed || canChangeText()); }
     bool moveTo(ShownPlace to, bool selecting = false);
     DocumentPlace textPlaceBeside(DocumentPlace place, int by);
-    ShownPlace placeBeside(const ShownPlace& from, int by);
-    ShownPlace wordBeside(const ShownPlace& from, int by);
+    ShownPlace caretPositionBeside(const ShownPlace& from, int by);
+    ShownPlace wordBoundaryBeside(const ShownPlace& from, int by);
     std::optional<ShownPlace> placeByKey(int key);
     bool scrollByKey(int key);
     void turnPage(int way);
@@ -157,8 +157,8 @@ struct DocumentEditor::State final : DocumentFields {
     // menu.cpp: choices
     void openMenu(Point at);
     void openChoice(EditorBars::Choice choice, Point at);
-    void askForLetters();
-    void askForParagraph();
+    void showCharacterDialog();
+    void showParagraphDialog();
 
     // view.cpp: what is seen, in pixels of the window
     double pixelsPerInch() const { return 96.0 * zoom / 100; }

@@ -1,5 +1,5 @@
 // The fields within a text, and how people type into them.
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/richtext/editor_state.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/controls.h"
@@ -143,7 +143,7 @@ bool DocumentEditor::State::acceptTyped() {
     if (!owner) return false;
     const Text name = typed->name;
     const bool isTaken = [&] {
-        const Meanwhile offering(isOffering, true);
+        const TemporaryChange offering(isOffering, true);
         return owner->takeTyped(name, typed->whole());
     }();
     if (!isTaken || !owner) {

@@ -1,10 +1,10 @@
 // Keys, mouse and the clipboard.
+#include "platform/richtext/character_toggles.h"
 #include "platform/richtext/editor_state.h"
 #include "platform/richtext/layout.h"
-#include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/direction.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/control_base.h"
 
@@ -61,18 +61,18 @@ bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
 DocumentPlace DocumentEditor::State::textPlaceBeside(DocumentPlace place, int by) {
     const Paragraph& paragraph = text().paragraph(place.paragraph);
     const bool isAtEnd = place.character == (by < 0 ? 0 : paragraph.length());
-    if (!isAtEnd) return {place.paragraph, ::placeBeside(paragraph.text, place.character, by)};
+    if (!isAtEnd) return {place.paragraph, ::caretPositionBeside(paragraph.text, place.character, by)};
     const int next = place.paragraph + by;
     if (next < 0 || next > text().lastParagraph()) return place;
     return {next, by > 0 ? 0 : text().paragraph(next).length()};
 }
 
 // A field that can be typed in is entered on the way.
-ShownPlace DocumentEditor::State::placeBeside(const ShownPlace& from, int by) {
+ShownPlace DocumentEditor::State::caretPositionBeside(const ShownPlace& from, int by) {
     const DocumentPlace place = from.place;
     if (isTyping(from)) {
         const bool leaves = from.inField == (by < 0 ? 0 : typed->length());
-        if (!leaves || options.readOnly) return {place, true, ::placeBeside(typed->text, from.inField, by)};
+        if (!leaves || options.readOnly) return {place, true, ::caretPositionBeside(typed->text, from.inField, by)};
         return {{place.paragraph, place.character + (by > 0)}};
     }
     const DocumentPlace next = textPlaceBeside(place, by), passed = std::min(place, next);
@@ -81,12 +81,12 @@ ShownPlace DocumentEditor::State::placeBeside(const ShownPlace& from, int by) {
     return {next};
 }
 
-ShownPlace DocumentEditor::State::wordBeside(const ShownPlace& from, int by) {
-    if (isTyping(from)) return {from.place, true, ::wordBeside(typed->text, from.inField, by)};
+ShownPlace DocumentEditor::State::wordBoundaryBeside(const ShownPlace& from, int by) {
+    if (isTyping(from)) return {from.place, true, ::wordBoundaryBeside(typed->text, from.inField, by)};
     const Paragraph& paragraph = text().paragraph(from.place.paragraph);
     const bool isAtEnd = from.place.character == (by < 0 ? 0 : paragraph.length());
-    if (isAtEnd) return placeBeside(from, by);
-    return {{from.place.paragraph, ::wordBeside(paragraph.text, from.place.character, by)}};
+    if (isAtEnd) return caretPositionBeside(from, by);
+    return {{from.place.paragraph, ::wordBoundaryBeside(paragraph.text, from.place.character, by)}};
 }
 
 std::optional<ShownPlace> DocumentEditor::State::placeByKey(int key) {
@@ -101,7 +101,7 @@ std::optional<ShownPlace> DocumentEditor::State::placeByKey(int key) {
                 const auto order = [](const ShownPlace& at) { return std::pair(at.place, at.inField); };
                 return (order(anchor) < order(caret)) == (way < 0) ? anchor : caret;
             }
-            return goesFar ? wordBeside(caret, way) : placeBeside(caret, way);
+            return goesFar ? wordBoundaryBeside(caret, way) : caretPositionBeside(caret, way);
         }
         case keyHome:
             if (isTypedNow) return ShownPlace{caret.place, true, 0};
@@ -201,10 +201,10 @@ bool DocumentEditor::State::pressKey(int key) {
 }
 
 void DocumentEditor::State::useSign(char16_t sign) {
-    for (const LetterToggle& toggle : letterToggles)
+    for (const CharacterToggle& toggle : characterToggles)
         if (toggle.key == sign) {
             const bool wanted = !(letters().*toggle.style);
-            return changeLetters([&](LetterStyle& style) { style.*toggle.style = wanted; });
+            return changeCharacterStyle([&](CharacterStyle& style) { style.*toggle.style = wanted; });
         }
     switch (sign) {
         case selectAllSign:
@@ -232,10 +232,11 @@ void DocumentEditor::State::typeCharacter(char16_t character) {
     if (character == keyEnter) return pressEnter();
     if (isTabKey) return insertText(u"\t", ChangeKind::typed);
     if (character < u' ') return useSign(character);
-    const char16_t pair[] = {std::exchange(half, isFirstHalf(character) ? character : u'\0'), character};
+    const char16_t pair[] = {std::exchange(half, isHighSurrogate(character) ? character : u'\0'), character};
     if (half) return;  // the other one follows
-    const bool isPair = pair[0] && isSecondHalf(character);
-    if (isPair == isSecondHalf(character)) insertText({isPair ? pair : pair + 1, isPair ? 2u : 1u}, ChangeKind::typed);
+    const bool isSurrogatePair = pair[0] && isLowSurrogate(character);
+    if (isSurrogatePair == isLowSurrogate(character))
+        insertText({isSurrogatePair ? pair : pair + 1, isSurrogatePair ? 2u : 1u}, ChangeKind::typed);
 }
 
 void DocumentEditor::State::pressEnter() {
@@ -251,7 +252,7 @@ void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kin
     if (typed) return addToTyped(added, kind);
     if (!canChangeText()) return;
     const ParagraphStyle& style = text().paragraph(selectedRange().start.paragraph).style;
-    const LetterStyle look = letters();
+    const CharacterStyle look = letters();
     if (added != u"\v") return replace(Document(added, look, style), kind);
     Paragraph line = {.style = style, .end = look};
     appendRun(line, u"\n", look);
@@ -263,7 +264,7 @@ void DocumentEditor::State::erase(int by) {
     if (!typed && !canChangeText()) return;
     if (anchor == caret) {
         const auto placeIn = [&](std::u16string_view letters, int from) {
-            return erasesWord(by) ? ::wordBeside(letters, from, by) : placeOfErased(letters, from, by);
+            return erasesWord(by) ? ::wordBoundaryBeside(letters, from, by) : endOfDeletion(letters, from, by);
         };
         ShownPlace other = typed ? ShownPlace{caret.place, true, placeIn(typed->text, caret.inField)}
                                  : ShownPlace{textPlaceBeside(caret.place, by)};
@@ -366,7 +367,7 @@ bool DocumentEditor::State::press(unsigned message, Point point) {
 
 void DocumentEditor::State::grant(const EditorBars::Wish& wish) {
     if (!canChangeText()) return;
-    if (wish.letters) changeLetters(wish.letters);
+    if (wish.letters) changeCharacterStyle(wish.letters);
     if (wish.paragraph) changeParagraphs(wish.paragraph);
     if (wish.choice != EditorBars::Choice::none) openChoice(wish.choice, wish.below);
 }
@@ -426,9 +427,9 @@ bool DocumentEditor::State::isSelected(const PointedPlace& pointed) const {
 }
 
 void DocumentEditor::State::selectWord() {
-    const ShownPlace pointed = placeBeside(caret, 1);
-    anchor = wordBeside(pointed.isInField == caret.isInField ? pointed : caret, -1);
-    caret = wordBeside(anchor, 1);
+    const ShownPlace pointed = caretPositionBeside(caret, 1);
+    anchor = wordBoundaryBeside(pointed.isInField == caret.isInField ? pointed : caret, -1);
+    caret = wordBoundaryBeside(anchor, 1);
     showCaret();
 }
 

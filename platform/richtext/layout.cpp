@@ -82,7 +82,7 @@ FieldLook lookOfRun(const Run& run, const DocumentFormat& format, DocumentFields
     return {.text = Text(number)};
 }
 
-FontHandle fontFor(const LetterStyle& style, double pixelsPerInch) {
+FontHandle fontFor(const CharacterStyle& style, double pixelsPerInch) {
     constexpr double smaller = 0.62;
     const double points = style.points * (style.script == Script::normal ? 1 : smaller);
     return prepareFont({.face = style.face,
@@ -93,7 +93,7 @@ FontHandle fontFor(const LetterStyle& style, double pixelsPerInch) {
                         .strikeOut = style.strikeOut});
 }
 
-int raiseOf(const LetterStyle& style) {
+int baselineShiftOf(const CharacterStyle& style) {
     constexpr double above = 0.33, below = -0.14;
     if (style.script == Script::normal) return 0;
     return rounded(style.points * twipsPerPoint * (style.script == Script::above ? above : below));
@@ -187,7 +187,7 @@ bool ParagraphLayout::holdsFor(DocumentFields& fields, PageNumber page) {
 
 // Lines
 
-TabStop ParagraphLayout::tabBehind(double x) const {
+TabStop ParagraphLayout::tabStopAfter(double x) const {
     const ParagraphStyle& style = source_->style;
     const auto given = std::ranges::find_if(style.tabs, [&](const TabStop& tab) { return tab.at > x + hairsbreadth; });
     // Lines that begin behind the first one make a tab where they begin: numbers of lists stand before it.
@@ -225,7 +225,7 @@ int ParagraphLayout::endOfLine(int start, double from, double room) const {
         if (!format_.breaksLines) continue;
         if (character == u'\t') {
             const double end = column.right();
-            const TabStop tab = tabBehind(end);
+            const TabStop tab = tabStopAfter(end);
             if (tab.at > room + hairsbreadth && i > start && end > from) return i;
             column = {.from = end, .tab = tab};
             chance = i + 1;
@@ -304,7 +304,7 @@ void ParagraphLayout::placeStretches(LineLayout& line, double from, double room)
         const double right = column.right();
         line.stretches.push_back(
             {.piece = pieceAt(stop + 1), .start = stop, .end = stop + 1, .left = right, .isTab = true});
-        column = {.from = right, .tab = tabBehind(right)};
+        column = {.from = right, .tab = tabStopAfter(right)};
         column.tab.at = std::min(column.tab.at, rounded(room));
         start = stop + 1;
     }
@@ -397,7 +397,7 @@ void ParagraphLayout::measureHeights() {
             else if (piece.run->picture)
                 include(piece.size.height, 0);
             else
-                includeFont(*piece.font, raiseOf(piece.run->style));
+                includeFont(*piece.font, baselineShiftOf(piece.run->style));
         }
         if (line.stretches.empty()) {
             const ShownPiece* piece = pieceAt(line.start);

@@ -11,8 +11,8 @@
 inline std::size_t at(int number) { return static_cast<std::size_t>(number); }
 inline int rounded(double length) { return static_cast<int>(std::lround(std::clamp(length, -1e8, 1e8))); }
 
-FontHandle fontFor(const LetterStyle& style, double pixelsPerInch);
-int raiseOf(const LetterStyle& style);  // twips above the foot of the line
+FontHandle fontFor(const CharacterStyle& style, double pixelsPerInch);
+int baselineShiftOf(const CharacterStyle& style);  // twips above the foot of the line
 // Word processors let tables reach a little into the margins. One that is wider than the paper becomes narrower.
 double scaleOf(const TableRow& row, int width);
 
@@ -133,7 +133,7 @@ private:
     Point cornerOf(const ShownPiece& box) const;
     PlacesOnLine placesOn(const LineLayout& line) const;
     std::vector<Rect> markedBetween(const LineLayout& line, int from, int to) const;
-    TabStop tabBehind(double x) const;
+    TabStop tabStopAfter(double x) const;
     void drawBox(DeviceContext& device, const ParagraphLayout& box, const Rect& place, double left, double foot,
                  double pixelsPerTwip, const DocumentMarks& marks) const;
     void drawMarks(DeviceContext& device, const LineLayout& line, const Stretch& stretch, const Rect& place,

@@ -1,7 +1,7 @@
 // The menu of the right mouse button, what the tool bar offers, and the dialogs for letters and paragraphs.
 #include "platform/draw/faces.h"
+#include "platform/richtext/character_toggles.h"
 #include "platform/richtext/editor_state.h"
-#include "platform/richtext/letter_toggles.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/dialogs.h"
 
@@ -75,7 +75,7 @@ constexpr DialogItem letterItems[] = {
 std::vector<DialogItem> itemsForLetters() {
     std::vector<DialogItem> items(std::begin(letterItems), std::end(letterItems));
     int number = 0;
-    for (const LetterToggle& toggle : letterToggles) {
+    for (const CharacterToggle& toggle : characterToggles) {
         items.insert(items.end() - 2, {u"button", toggle.name, firstToggle + number, 50 + number % 2 * 60,
                                        62 + number / 2 * 14, 60, 11, styleTabStop | buttonCheckBox});
         ++number;
@@ -83,7 +83,7 @@ std::vector<DialogItem> itemsForLetters() {
     return items;
 }
 
-std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle owner) {
+std::optional<CharacterStyle> askForLetterStyle(CharacterStyle style, WindowHandle owner) {
     const std::vector<Text> faces = faceNames();
     const auto begin = [&](const Dialog& dialog) {
         setListTexts(listOfDropDown(dialog.item(face)), faces);
@@ -94,7 +94,7 @@ std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle own
         if (known != std::end(colors))
             chooseInList(listOfDropDown(dialog.item(color)), static_cast<int>(known - std::begin(colors)));
         dialog.setText(points, asText(style.points));
-        for (int id = firstToggle; const LetterToggle& toggle : letterToggles)
+        for (int id = firstToggle; const CharacterToggle& toggle : characterToggles)
             setChecked(dialog.item(id++), style.*toggle.style);
     };
     const auto take = [&](Dialog& dialog) {
@@ -105,7 +105,7 @@ std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle own
         style.points = std::round(*size * 2) / 2;
         if (chosenFace >= 0) style.face = faces[chosenFace];
         if (chosenColor >= 0) style.color = colors[chosenColor].color;
-        for (int id = firstToggle; const LetterToggle& toggle : letterToggles)
+        for (int id = firstToggle; const CharacterToggle& toggle : characterToggles)
             style.*toggle.style = isChecked(dialog.item(id++));
         dialog.end(answerOk);
     };
@@ -181,20 +181,20 @@ std::optional<ParagraphStyle> askForParagraphStyle(ParagraphStyle style, bool is
 
 // What nobody touched in these dialogs stays as different as it is.
 
-void DocumentEditor::State::askForLetters() {
-    const LetterStyle now = letters();
+void DocumentEditor::State::showCharacterDialog() {
+    const CharacterStyle now = letters();
     const auto wanted = askForLetterStyle(now, window);
     if (!wanted || !owner) return;
-    changeLetters([&](LetterStyle& style) {
+    changeCharacterStyle([&](CharacterStyle& style) {
         if (wanted->face != now.face) style.face = wanted->face;
         if (std::abs(wanted->points - now.points) > 0.1) style.points = wanted->points;
         if (wanted->color != now.color) style.color = wanted->color;
-        for (const auto& [member, name, key, sign] : letterToggles)
+        for (const auto& [member, name, key, sign] : characterToggles)
             if (*wanted.*member != now.*member) style.*member = *wanted.*member;
     });
 }
 
-void DocumentEditor::State::askForParagraph() {
+void DocumentEditor::State::showParagraphDialog() {
     const ParagraphStyle now = paragraph();
     const auto wanted = askForParagraphStyle(now, options.metric, window);
     if (!wanted || !owner || *wanted == now) return;
@@ -214,16 +214,18 @@ void DocumentEditor::State::openChoice(EditorBars::Choice choice, Point client) 
     const Point at = toScreen(window, client);
     if (choice == EditorBars::Choice::face) {
         const std::vector<Text> faces = faceNames();
-        choices.open(window, at, faces,
-                     [this, faces](int n) { changeLetters([&](LetterStyle& style) { style.face = faces[n]; }); });
+        choices.open(window, at, faces, [this, faces](int n) {
+            changeCharacterStyle([&](CharacterStyle& style) { style.face = faces[n]; });
+        });
     }
     if (choice == EditorBars::Choice::size)
         choices.open(window, at, sizeTexts(),
-                     [this](int n) { changeLetters([&](LetterStyle& style) { style.points = sizes[n]; }); });
+                     [this](int n) { changeCharacterStyle([&](CharacterStyle& style) { style.points = sizes[n]; }); });
     if (choice == EditorBars::Choice::color)
         choices.open(
             window, at, colorTexts(),
-            [this](int n) { changeLetters([&](LetterStyle& style) { style.color = colors[n].color; }); }, swatches());
+            [this](int n) { changeCharacterStyle([&](CharacterStyle& style) { style.color = colors[n].color; }); },
+            swatches());
 }
 
 // Only what can be done now is offered.
@@ -240,8 +242,8 @@ void DocumentEditor::State::openMenu(Point client) {
         {u"Cut", canEdit && isAny, [this] { cut(); }},
         {u"Copy", isAny, [this] { copy(); }},
         {u"Paste", canEdit && !clipboardText().empty(), [this] { paste(); }},
-        {u"Font…", canChangeText(), [this] { askForLetters(); }},
-        {u"Paragraph…", canChangeText(), [this] { askForParagraph(); }},
+        {u"Font…", canChangeText(), [this] { showCharacterDialog(); }},
+        {u"Paragraph…", canChangeText(), [this] { showParagraphDialog(); }},
         {u"Insert field…", canChange && !fields.empty(),
          [this, at, fields] { choices.open(window, at, fields, [this, fields](int n) { insertField(fields[n]); }); }},
     };

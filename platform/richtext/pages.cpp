@@ -36,8 +36,8 @@ void DocumentPages::layOut(const DocumentTexts& texts, const DocumentFormat& for
         part(each).layout->layOut(texts[each], format_.paper.room().width, format_, fieldsChanged);
     }
     // Fields may show how many pages there are, which depends on what they show.
-    constexpr int mostAttempts = 3;
-    for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+    constexpr int maxAttempts = 3;
+    for (int attempt = 0; attempt < maxAttempts; ++attempt) {
         breakPages();
         const int count = static_cast<int>(pageStarts_.size());
         if (std::exchange(count_, count) == count) return;

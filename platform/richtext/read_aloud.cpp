@@ -76,7 +76,7 @@ ReadText DocumentEditor::State::readText() {
     return read;
 }
 
-SpokenText DocumentEditor::readAloud() const {
+AccessibleText DocumentEditor::readAloud() const {
     const ReadText read = state_->readText();
     const auto placeOf = [&](const ShownPlace& place) { return read.find(state_->part, place); };
     const auto edgeOf = [&](DocumentPages::LineEnd edge) {

@@ -264,9 +264,9 @@ void RtfReader::useFont(int number) {
 
 // Only the type and its size: word processors write all else into each paragraph.
 void RtfReader::useStyle(int number) {
-    constexpr int mostAbove = 32;
+    constexpr int maxAbove = 32;
     std::optional<int> font, halfPoints;
-    for (int i = 0; i < mostAbove && number >= 0; ++i) {
+    for (int i = 0; i < maxAbove && number >= 0; ++i) {
         const auto style = styles_.find(number);
         if (style == styles_.end()) break;
         if (!font) font = style->second.font;
@@ -306,7 +306,7 @@ void RtfReader::addTab(int place, TabStop::Kind kind) {
     std::vector<TabStop>& tabs = state_.paragraph.tabs;
     const auto behind = std::ranges::lower_bound(tabs, place, {}, &TabStop::at);
     const bool isThere = behind != tabs.end() && behind->at == place;
-    if (place > 0 && !isThere && tabs.size() < mostTabs) tabs.insert(behind, {place, kind});
+    if (place > 0 && !isThere && tabs.size() < maxTabs) tabs.insert(behind, {place, kind});
 }
 
 void RtfReader::endParagraph() {
@@ -350,7 +350,7 @@ void RtfReader::pad(int Rect::*side, int width) {
 void RtfReader::addCell(int right) {
     OpenRow& row = flow_.row;
     std::vector<TableRow::Cell>& cells = row.look.cells;
-    if (cells.size() >= mostCells) return;
+    if (cells.size() >= maxCells) return;
     const int left = cells.empty() ? row.left : cells.back().right;
     cells.push_back(
         {left, std::max(left, right), std::exchange(row.nextPadding, row.padding), std::exchange(row.nextBorders, {})});
@@ -361,7 +361,7 @@ void RtfReader::endCell() {
     std::vector<std::vector<ParagraphRef>>& cells = flow_.row.cells;
     if (cells.empty()) cells.emplace_back();
     endParagraph();
-    if (cells.size() <= mostCells) cells.emplace_back();
+    if (cells.size() <= maxCells) cells.emplace_back();
 }
 
 void RtfReader::endRow() {
@@ -376,7 +376,7 @@ void RtfReader::closeRow() {
     if (!cells.empty() && cells.back().empty()) cells.pop_back();
     if (cells.empty()) return;
     const OpenRow& read = flow_.row;
-    while (read.look.cells.size() < std::min(cells.size(), mostCells)) {  // nobody said how wide they are
+    while (read.look.cells.size() < std::min(cells.size(), maxCells)) {  // nobody said how wide they are
         const int left = read.look.cells.empty() ? read.left : read.look.cells.back().right;
         addCell(std::min(left + twipsPerInch, longest));
     }
@@ -442,7 +442,7 @@ void RtfReader::endField() {
     fields_.pop_back();
     const std::optional<Text> name = mergedName(field.instruction);
     if (!isText()) return;
-    const LetterStyle letters = field.letters.value_or(state_.letters);
+    const CharacterStyle letters = field.letters.value_or(state_.letters);
     if (name) return appendField(flow_.paragraph, *name, letters);
     const std::u16string_view word = firstWord(field.instruction);
     if (const PageCount counts = countedBy(word); counts != PageCount::none)

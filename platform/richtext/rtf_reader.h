@@ -8,7 +8,7 @@
 
 // Limits against files that are nested or styled beyond all sense: what lies deeper than this shares the style around
 // it, and more tabs than any paper has room for are left out.
-constexpr std::size_t deepest = 4096, mostTabs = 64, mostCells = 64;
+constexpr std::size_t deepest = 4096, maxTabs = 64, maxCells = 64;
 constexpr int longest = 31680;        // twips: 22 inches, more than any paper
 constexpr int cannotBeRead = 0xFFFD;  // in place of a character that would mean something else
 
@@ -28,7 +28,7 @@ enum class Destination : std::uint8_t {
 
 // What the end of a group restores
 struct RtfGroup {
-    LetterStyle letters = {.points = 12};
+    CharacterStyle letters = {.points = 12};
     ParagraphStyle paragraph;
     TabStop::Kind nextTab = TabStop::Kind::left;
     Destination destination = Destination::text;
@@ -99,7 +99,7 @@ struct OpenPart {
 struct OpenField {
     std::size_t depth = 0;  // of its group
     std::u16string instruction;
-    std::optional<LetterStyle> letters;  // of its result
+    std::optional<CharacterStyle> letters;  // of its result
 };
 
 // Whether the result of a field comes from the report, and not from the file.

@@ -36,8 +36,8 @@ private:
     void writeRow(const TableRow& row);
     void writeStyle(const ParagraphStyle& style, bool isInTable);
     void writeBorders(const Borders& borders, const char* ofWhat);
-    void writeLetters(const LetterStyle& style);
-    void writeIn(const LetterStyle& style, const std::function<void()>& what);
+    void writeLetters(const CharacterStyle& style);
+    void writeIn(const CharacterStyle& style, const std::function<void()>& what);
     void writeRun(const Run& run, std::u16string_view text);
     void writeField(const Text& name);
     void writePicture(const DocumentPicture& picture);
@@ -55,7 +55,7 @@ private:
     std::string body_;
     std::vector<Text> fonts_;
     std::vector<Color> colors_;
-    std::optional<LetterStyle> letters_;  // written last
+    std::optional<CharacterStyle> letters_;  // written last
 };
 
 void RtfWriter::writeStyle(const ParagraphStyle& style, bool isInTable) {
@@ -93,7 +93,7 @@ void RtfWriter::writeBorders(const Borders& borders, const char* ofWhat) {
     }
 }
 
-void RtfWriter::writeLetters(const LetterStyle& style) {
+void RtfWriter::writeLetters(const CharacterStyle& style) {
     if (letters_ == style) return;
     letters_ = style;
     body_ += "\\plain";
@@ -111,9 +111,9 @@ void RtfWriter::writeLetters(const LetterStyle& style) {
 }
 
 // Raised letters stand in a group of their own. Behind others some word processors drop the rest of the paragraph.
-void RtfWriter::writeIn(const LetterStyle& style, const std::function<void()>& what) {
+void RtfWriter::writeIn(const CharacterStyle& style, const std::function<void()>& what) {
     const bool isRaised = style.script == Script::above;
-    const std::optional<LetterStyle> before = letters_;
+    const std::optional<CharacterStyle> before = letters_;
     if (isRaised) body_ += '{';
     writeLetters(style);
     what();

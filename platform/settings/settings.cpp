@@ -23,7 +23,7 @@ std::string ownSettingsFolder() {
 namespace {
 
 constexpr std::size_t longestProfileText = 255;
-constexpr std::size_t mostProfiles = 16;  // kept in memory
+constexpr std::size_t maxProfiles = 16;  // kept in memory
 
 std::string programFolder() {
     char path[4096];
@@ -119,7 +119,7 @@ Text profileText(std::u16string_view file, std::u16string_view section, std::u16
     static std::map<std::string, Profile> profiles;
     const std::string name = toUtf8(file);
     const std::lock_guard guard(lock);
-    if (profiles.size() >= mostProfiles && !profiles.contains(name)) profiles.clear();
+    if (profiles.size() >= maxProfiles && !profiles.contains(name)) profiles.clear();
     Profile& profile = profiles.try_emplace(name, name).first->second;
     if (profile.watch.isDue()) profile.files.refresh();
     const Text text = textIn(profile.files, section, key, fallback);

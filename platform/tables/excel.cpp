@@ -2,7 +2,7 @@
 // Unicode and keeps each different text once.
 #include "platform/storages/storage.h"
 #include "platform/tables/formats.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -41,7 +41,7 @@ enum Look : std::uint16_t {
     lines,     // of a text, below each other
     onePlace,  // behind the point, and so on
 };
-constexpr int mostPlaces = 10;
+constexpr int maxPlaces = 10;
 constexpr std::uint16_t dayFormat = 14, timeFormat = 21;  // these are there without being written
 
 // With a fraction of a second where there is one: without it the last moment of a day would be the next day.
@@ -53,7 +53,7 @@ constexpr std::uint16_t boldFont = 5;
 constexpr std::size_t longestRecord = 8224, longestText = 32767, longestLabel = 255;
 
 Look lookOf(const TableColumn& column, bool hasFraction) {
-    const bool hasPlaces = column.type == DatabaseType::decimal && column.scale > 0 && column.scale <= mostPlaces;
+    const bool hasPlaces = column.type == DatabaseType::decimal && column.scale > 0 && column.scale <= maxPlaces;
     return column.type == DatabaseType::date       ? day
            : column.type == DatabaseType::time     ? hasFraction ? exactTime : timeOfDay
            : column.type == DatabaseType::datetime ? hasFraction ? exactDayAndTime : dayAndTime
@@ -63,7 +63,7 @@ Look lookOf(const TableColumn& column, bool hasFraction) {
 
 // As much of a text as there is room for, without half of a character that is two units long.
 std::u16string_view beginning(std::u16string_view text, std::size_t room) {
-    const bool cutsPair = room > 0 && isPair(text, room - 1);
+    const bool cutsPair = room > 0 && isSurrogatePair(text, room - 1);
     return text.substr(0, room - std::size_t{cutsPair});
 }
 
@@ -221,7 +221,7 @@ private:
             addRecord(stream, numberFormat, format.bytes);
         }
         std::string zeros = "0.";
-        for (int places = 1; places <= mostPlaces; ++places) {
+        for (int places = 1; places <= maxPlaces; ++places) {
             ByteWriter format;
             format.put(static_cast<std::uint16_t>(placesFormat + places - 1));
             zeros += '0';
@@ -268,7 +268,7 @@ private:
         add(boldFont, 0, false);
         for (const std::uint16_t format : {exactTimeFormat, exactMomentFormat}) add(0, format, false);
         add(0, 0, false, true);
-        for (int places = 1; places <= mostPlaces; ++places)
+        for (int places = 1; places <= maxPlaces; ++places)
             add(0, static_cast<std::uint16_t>(placesFormat + places - 1), false);
         addRecord(stream, style, std::uint16_t{0x8000}, std::uint8_t{0}, std::uint8_t{0xFF});
     }

@@ -13,7 +13,7 @@ constexpr int anyNumber = std::numeric_limits<int>::max();
 struct FormatRow {
     CreateTable* create = nullptr;
     std::optional<Encoding> encoding = {};  // none: the one that was asked for
-    int mostRows = anyNumber, mostColumns = anyNumber;
+    int maxRows = anyNumber, maxColumns = anyNumber;
 };
 
 // A format without a row does not compile, and the compiler names it.
@@ -54,8 +54,8 @@ constexpr FormatRow rowOf(TableFormat format) {
 
 bool hasRoomFor(TableFormat format, const NewTable& table) {
     const FormatRow row = rowOf(format);
-    return table.rowCount <= row.mostRows - int{table.hasHeaders} &&
-           table.columns.size() <= static_cast<std::size_t>(row.mostColumns);
+    return table.rowCount <= row.maxRows - int{table.hasHeaders} &&
+           table.columns.size() <= static_cast<std::size_t>(row.maxColumns);
 }
 
 std::unique_ptr<TableFile> createTable(TableFormat format, const NewTable& table) {

@@ -1,6 +1,6 @@
 #include "platform/text/direction.h"
 
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 
 #include <unicode/ubidi.h>
@@ -24,7 +24,7 @@ bool hasLetters(std::u16string_view text) {
         const UCharDirection direction = u_charDirection(static_cast<UChar32>(characterAt(text, i)));
         if (direction == U_LEFT_TO_RIGHT || direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC)
             return true;
-        i += isPair(text, i);
+        i += isSurrogatePair(text, i);
     }
     return false;
 }

@@ -1,7 +1,7 @@
 #include "platform/text/encoding.h"
 
 #include "platform/text/desktop_language.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 
 #include <unicode/ucnv.h>
@@ -201,7 +201,7 @@ int codePageNumber() {
 EncodedText encodeText(std::u16string_view text, Encoding encoding) {
     const bool isByteWise = encoding == Encoding::codePage || encoding == Encoding::utf8;
     if (isByteWise && isAllAscii(text)) return {std::string(text.begin(), text.end())};
-    if (encoding == Encoding::utf16LittleEndian && std::ranges::none_of(text, isHalf)) {
+    if (encoding == Encoding::utf16LittleEndian && std::ranges::none_of(text, isSurrogate)) {
         const auto bytes = std::as_bytes(std::span(text));  // as they lie in memory
         return {std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size())};
     }
@@ -210,10 +210,10 @@ EncodedText encodeText(std::u16string_view text, Encoding encoding) {
     return {std::move(bytes), kept.complete};
 }
 
-std::string encodeWithin(std::size_t mostBytes, std::u16string_view text) {
+std::string encodeWithin(std::size_t maxBytes, std::u16string_view text) {
     std::string bytes = encodeText(text).bytes;
-    if (bytes.size() <= mostBytes) return bytes;
-    bytes.resize(mostBytes);
+    if (bytes.size() <= maxBytes) return bytes;
+    bytes.resize(maxBytes);
     if (!decodeText(bytes).complete) bytes.pop_back();  // half a character of two bytes
     return bytes;
 }

@@ -29,7 +29,7 @@ EncodedText encodeText(std::u16string_view text, Encoding encoding = Encoding::c
 DecodedText decodeText(std::string_view bytes, Encoding encoding = Encoding::codePage);
 std::string_view withoutCutCharacter(std::string_view utf8);  // where the bytes end within the last one
 // In the code page, and not more bytes: the characters that have no room are left out.
-std::string encodeWithin(std::size_t mostBytes, std::u16string_view text);
+std::string encodeWithin(std::size_t maxBytes, std::u16string_view text);
 // By the number that documents name a code page with; an unknown one is the engine's.
 std::u16string decodeCodePage(std::string_view bytes, int number);
 

@@ -6,13 +6,13 @@
 #include <string_view>
 #include <vector>
 
-enum class Between : std::uint8_t { blanks, commas, both };
+enum class ListSeparator : std::uint8_t { blanks, commas, both };
 
 template <class Unit>
-std::vector<std::basic_string_view<Unit>> listElements(std::basic_string_view<Unit> text, Between between) {
+std::vector<std::basic_string_view<Unit>> listElements(std::basic_string_view<Unit> text, ListSeparator between) {
     const auto isBlank = [](Unit c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; };
     const auto separates = [&](Unit c) {
-        return c == ',' ? between != Between::blanks : between != Between::commas && isBlank(c);
+        return c == ',' ? between != ListSeparator::blanks : between != ListSeparator::commas && isBlank(c);
     };
     const auto closingQuote = [&](std::size_t from) {
         std::size_t quote = text.find('\'', from);

@@ -1,6 +1,6 @@
 #include "platform/text/pattern.h"
 
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 
 #include <re2/re2.h>
@@ -80,7 +80,7 @@ private:
             isGood_ = false;
             return {};
         }
-        const std::u16string_view character = pattern_.substr(at_, isPair(pattern_, at_) ? 2 : 1);
+        const std::u16string_view character = pattern_.substr(at_, isSurrogatePair(pattern_, at_) ? 2 : 1);
         at_ += character.size();
         return RE2::QuoteMeta(toUtf8(character));
     }

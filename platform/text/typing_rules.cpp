@@ -2,7 +2,7 @@
 
 #include "platform/text/boundaries.h"
 #include "platform/text/desktop_language.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -31,7 +31,7 @@ std::u16string typeable(std::u16string_view added, const TypingRules& rules, std
         if (room < static_cast<int>(text.size()))
             text.resize(static_cast<std::size_t>(startOfCharacter(text, room + 1)));
     }
-    const bool endsInHalf = !text.empty() && isFirstHalf(text.back());
+    const bool endsInHalf = !text.empty() && isHighSurrogate(text.back());
     if (endsInHalf) text.pop_back();
     return text;
 }

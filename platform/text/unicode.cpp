@@ -1,6 +1,6 @@
 #include "platform/text/unicode.h"
 
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 
 #include <unicode/uchar.h>
 
@@ -120,8 +120,9 @@ char16_t* writeUnits(char32_t character, char16_t* to) {
 
 char32_t readUnits(const char16_t*& at, const char16_t* end) {
     const char16_t unit = *at++;
-    if (isFirstHalf(unit) && at != end && isSecondHalf(*at)) return ((unit & 0x3FF) << 10) + (*at++ & 0x3FF) + 0x10000;
-    return isHalf(unit) ? noCharacter : unit;
+    if (isHighSurrogate(unit) && at != end && isLowSurrogate(*at))
+        return ((unit & 0x3FF) << 10) + (*at++ & 0x3FF) + 0x10000;
+    return isSurrogate(unit) ? noCharacter : unit;
 }
 
 char* writeBytes(char32_t character, char* to) {

@@ -9,28 +9,28 @@
 
 namespace {
 
-constexpr int mostPlaces = 22;  // of which a double holds the power of ten exactly
-constexpr std::array<double, mostPlaces + 1> powersOfTen = [] {
-    std::array<double, mostPlaces + 1> powers{1};
-    for (int i = 1; i <= mostPlaces; ++i) powers[i] = powers[i - 1] * 10;
+constexpr int maxPlaces = 22;  // of which a double holds the power of ten exactly
+constexpr std::array<double, maxPlaces + 1> powersOfTen = [] {
+    std::array<double, maxPlaces + 1> powers{1};
+    for (int i = 1; i <= maxPlaces; ++i) powers[i] = powers[i - 1] * 10;
     return powers;
 }();
 
 double powerOfTen(int exponent) {
-    return exponent <= mostPlaces ? powersOfTen[static_cast<std::size_t>(exponent)] : std::pow(10.0, exponent);
+    return exponent <= maxPlaces ? powersOfTen[static_cast<std::size_t>(exponent)] : std::pow(10.0, exponent);
 }
 
 // Beyond them the powers below, or the products with them, would not be exact.
-constexpr double leastSize = 1e-8, mostSize = 9e13;
-constexpr int leastExponent = -27;  // of two, below the least size
+constexpr double minSize = 1e-8, mostSize = 9e13;
+constexpr int minExponent = -27;  // of two, below the least size
 
 // How many places the 15th digit of an amount lies behind the point, by its power of two. Cents always count.
 constexpr std::array<std::uint8_t, 74> placesOfLast = [] {
     std::array<std::uint8_t, 74> all{};
     double size = 1;
-    for (int i = leastExponent; i < 0; ++i) size /= 2;
+    for (int i = minExponent; i < 0; ++i) size /= 2;
     for (std::uint8_t& places : all) {
-        places = mostPlaces;
+        places = maxPlaces;
         while (places > centPlaces && size * powersOfTen[places] >= powersOfTen[doubleDigits]) --places;
         size *= 2;
     }
@@ -39,9 +39,9 @@ constexpr std::array<std::uint8_t, 74> placesOfLast = [] {
 
 // The power of ten that makes its last digit the one before the point; 0 where there is none.
 double scaleOf(double size) {
-    if (!(size >= leastSize && size < mostSize)) return 0;
+    if (!(size >= minSize && size < mostSize)) return 0;
     const int exponent = static_cast<int>(std::bit_cast<std::uint64_t>(size) >> 52) - 1023;
-    const std::size_t places = placesOfLast[static_cast<std::size_t>(exponent - leastExponent)];
+    const std::size_t places = placesOfLast[static_cast<std::size_t>(exponent - minExponent)];
     const bool isNextDigit = places > centPlaces && size * powersOfTen[places] >= powersOfTen[doubleDigits];
     return powersOfTen[places - isNextDigit];
 }

@@ -215,10 +215,10 @@ bool DateReader::takeYearBeforeTime(DatePart& part) {
 // Whether the numbers can be a date in this order. 31.4.25 is one: that there is no such day makes no other order
 // right.
 bool DateReader::fits(const Parts& parts, DateOrder order) const {
-    constexpr int months = 12, mostDays = 31;
+    constexpr int months = 12, maxDays = 31;
     const PartOrder places = placesOf(order);
     const DatePart year = parts[places.year], month = parts[places.month], day = parts[places.day];
-    return month.digits <= 2 && month.value <= months && day.digits <= 2 && day.value <= mostDays &&
+    return month.digits <= 2 && month.value <= months && day.digits <= 2 && day.value <= maxDays &&
            (year.digits <= 2 || year.digits == wholeYearDigits);
 }
 
@@ -293,9 +293,8 @@ std::optional<VX_DATETIME> DateReader::readDate() {
         takeMark(u".");
         takeMark(u",");
     }
-    constexpr std::size_t fewestDigits = 6;  // of a date without marks
-    if (piece_.kind == Piece::number && piece_.text.size() >= fewestDigits)
-        return isTyped_ ? readDigits() : std::nullopt;
+    constexpr std::size_t minDigits = 6;  // of a date without marks
+    if (piece_.kind == Piece::number && piece_.text.size() >= minDigits) return isTyped_ ? readDigits() : std::nullopt;
     Parts parts;
     int count = 0;
     const auto mayHoldTime = [&] { return count == 2 && (parts[0].digits <= 2 || !isBeforeColon()); };

@@ -28,7 +28,7 @@ public:
 
 private:
     bool readCode(char16_t code, int fractionDigits);
-    bool readNumber(int& part, int mostDigits);
+    bool readNumber(int& part, int maxDigits);
     bool readYear();
     bool readHalfDay();
     template <class Names>
@@ -106,9 +106,9 @@ bool FormatReader::readCode(char16_t code, int fractionDigits) {
     }
 }
 
-bool FormatReader::readNumber(int& part, int mostDigits) {
+bool FormatReader::readNumber(int& part, int maxDigits) {
     int digits = 0;
-    for (part = 0; digits < mostDigits && !text_.empty() && isDigit(text_[0]); ++digits) {
+    for (part = 0; digits < maxDigits && !text_.empty() && isDigit(text_[0]); ++digits) {
         part = part * 10 + (text_[0] - u'0');
         text_.remove_prefix(1);
     }

@@ -12,11 +12,11 @@ namespace {
 
 using Digits = unsigned __int128;
 
-constexpr int mostDigits = 31;
+constexpr int maxDigits = 31;
 
-constexpr std::array<Digits, mostDigits + 1> powersOfTen = [] {
-    std::array<Digits, mostDigits + 1> powers{1};
-    for (int i = 1; i <= mostDigits; ++i) powers[i] = powers[i - 1] * 10;
+constexpr std::array<Digits, maxDigits + 1> powersOfTen = [] {
+    std::array<Digits, maxDigits + 1> powers{1};
+    for (int i = 1; i <= maxDigits; ++i) powers[i] = powers[i - 1] * 10;
     return powers;
 }();
 
@@ -36,7 +36,7 @@ Parts unpack(const VX_DECIMAL& value) {
 }
 
 std::optional<VX_DECIMAL> pack(const Parts& parts) {
-    if (parts.digits >= powersOfTen[mostDigits]) return std::nullopt;
+    if (parts.digits >= powersOfTen[maxDigits]) return std::nullopt;
     VX_DECIMAL value = {};
     for (int i = 0; i < 7; ++i) value.word[i] = static_cast<std::uint16_t>(parts.digits >> (16 * i));
     value.word[6] |= static_cast<std::uint16_t>(parts.scale << 8);
@@ -47,7 +47,7 @@ std::optional<VX_DECIMAL> pack(const Parts& parts) {
 std::optional<Parts> rescale(Parts parts, int scale) {
     const int more = std::clamp(scale, 0, maxDecimalScale) - parts.scale;
     if (more >= 0) {
-        if (parts.digits >= powersOfTen[mostDigits - more]) return std::nullopt;
+        if (parts.digits >= powersOfTen[maxDigits - more]) return std::nullopt;
         parts.digits *= powersOfTen[more];
     } else {
         parts.digits = (parts.digits + powersOfTen[-more] / 2) / powersOfTen[-more];
@@ -88,7 +88,7 @@ std::optional<Parts> readDigits(std::string_view text, int scale) {
         hasDigits = true;
         if (place > -scale) {
             parts.digits = parts.digits * 10 + digit;
-            if (parts.digits >= powersOfTen[mostDigits]) return std::nullopt;
+            if (parts.digits >= powersOfTen[maxDigits]) return std::nullopt;
         } else if (place == -scale && digit >= 5) {
             ++parts.digits;
         }
@@ -98,7 +98,7 @@ std::optional<Parts> readDigits(std::string_view text, int scale) {
     parts.scale = scale;
     for (; place > -scale && parts.digits != 0; --place) {
         parts.digits *= 10;
-        if (parts.digits >= powersOfTen[mostDigits]) return std::nullopt;
+        if (parts.digits >= powersOfTen[maxDigits]) return std::nullopt;
     }
     return parts;
 }

@@ -1,7 +1,7 @@
 #include "platform/values/display_format.h"
 
 #include "platform/settings/regional.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_reader.h"
 #include "platform/values/date_time.h"
@@ -31,7 +31,7 @@ void writeText(std::u16string_view codes, std::u16string_view value, std::u16str
             next = value.size();
         } else {
             text += shownInPlace(code, value[next++]);
-            if (code == nextCharacter && isPair(value, next - 1)) text += value[next++];
+            if (code == nextCharacter && isSurrogatePair(value, next - 1)) text += value[next++];
         }
     }
 }

@@ -127,7 +127,7 @@ std::u16string_view lastNumber(std::u16string_view keys) {
 constexpr std::u16string_view dateMarks = u"./-";  // behind which no time begins
 
 // A date without marks has so many digits at least. In a mask they fall into places that may not be theirs.
-constexpr std::size_t fewestDigits = 6;
+constexpr std::size_t minDigits = 6;
 std::size_t digitsInFront(std::u16string_view keys) {
     return static_cast<std::size_t>(std::ranges::find_if_not(keys, isDigit) - keys.begin());
 }
@@ -381,7 +381,7 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
     std::optional<VX_DATETIME> read;
-    if (hints_.order && fields_[0].isDate() && digitsInFront(keys) >= fewestDigits) {
+    if (hints_.order && fields_[0].isDate() && digitsInFront(keys) >= minDigits) {
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
@@ -401,14 +401,14 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     const Field& next = fieldAt(end);
     const bool isWhole = end == length_ || (end == next.first && !next.isDate() && next.kind->code != minuteTwoDigits);
     const std::size_t digits = digitsInFront(keys);
-    const bool lacksOneZero = beginsWithWholeYear() && digits == fewestDigits + 1;  // 2007727, and the year is clear
+    const bool lacksOneZero = beginsWithWholeYear() && digits == minDigits + 1;  // 2007727, and the year is clear
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // 851223 9:00
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
-    const bool isShort = digits == fewestDigits || digits == fewestDigits + hints_.timeDigits;
+    const bool isShort = digits == minDigits || digits == minDigits + hints_.timeDigits;
     const bool isUnclear = beginsWithWholeYear() && isShort;
     return !isUnclear && mayBeginYear(digitsIn(*fieldOf(&DateNumbers::year), typed));
 }
@@ -644,7 +644,7 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
 // Behind 17.10.07. and 1710.07. comes the time. But a 2 behind 117.10. begins the year, and in 28.7.2517.31 the hour is
 // before the mark.
 bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
-    if (digitsInFront(keys) >= fewestDigits) return false;
+    if (digitsInFront(keys) >= minDigits) return false;
     const Field* const year = fieldOf(&DateNumbers::year);
     const std::u16string yearDigits = year ? digitsIn(*year, typed) : std::u16string();
     if (yearDigits.size() == 4 && !isUsualYear(valueOfDigits(yearDigits))) return true;
@@ -676,7 +676,7 @@ PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     if (keys.empty()) return plain;
     const std::u16string_view number = lastNumber(keys);
     const std::size_t inFront = digitsInFront(keys);
-    const bool hasNoMarks = inFront >= fewestDigits || inFront == keys.size();
+    const bool hasNoMarks = inFront >= minDigits || inFront == keys.size();
     if (typing.start == 0 && (hasNoMarks || number.empty() || endsInPart(typed, typing, u' '))) {
         plain.before = keys;
         if (!fieldAt(caret - 1).isDate()) plain.behind.clear();  // of a time that she is typing over

@@ -139,7 +139,7 @@ public:
     explicit NumberMask(const PreparedFormat& format) : signs_(format.signs), section_(typingForm(format.value)) {
         if (format.belowZero) belowZero_ = typingForm(*format.belowZero);
         const bool isOpen = section_.wholePlaces == 1 || (section_.hasThousands && section_.wholePlaces % 3 == 1);
-        mostWhole_ = isOpen ? decimalDigits : section_.wholePlaces;
+        maxWhole_ = isOpen ? decimalDigits : section_.wholePlaces;
     }
 
     MaskView show(const std::u16string& typed) const override;
@@ -177,7 +177,7 @@ private:
     NumberSigns signs_;
     FormatSection section_;
     std::optional<FormatSection> belowZero_;
-    int mostWhole_;
+    int maxWhole_;
 };
 
 // Zeros behind the point stay, because somebody is about to type another digit.
@@ -284,7 +284,7 @@ bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed
     }
     if (neutral.empty()) neutral = writtenNumber(text);
     std::optional<NumberDigits> digits = digitsIn(neutral);
-    if (!digits || digits->point > mostWhole_) return false;
+    if (!digits || digits->point > maxWhole_) return false;
     const bool isTyped = rest == Rest::cut;
     if (isTyped && mayHaveMeantThousands(text, neutral)) return false;
     digits->point -= 2 * section_.percents;  // 7 is 7% there
@@ -377,7 +377,7 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
     const int point = number.point();
     if (number.isSignBehind && caret == number.size()) return MaskAnswer::refused;
     if (number.endsGroup && caret == point) return MaskAnswer::refused;
-    const bool hasRoom = number.point() + group <= mostWhole_;
+    const bool hasRoom = number.point() + group <= maxWhole_;
     if (separatesThousands(number, caret) && !hasRoom && number.hasThousands) return MaskAnswer::refused;
     if (separatesThousands(number, caret) && hasRoom) {
         number.digits = number.digits.substr(0, point) + number.digits.substr(point + 1, 2) + digit;
@@ -395,7 +395,7 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
         if (number.isZero() && !(number.isRest && caret == 0)) {
             number.digits.erase(0, 1);
             caret = 0;
-        } else if (point >= mostWhole_) {
+        } else if (point >= maxWhole_) {
             number.hasNoRoom = true;
             return MaskAnswer::refused;
         }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int mostDoubleDigits = 17;  // that tell one from its neighbours
+constexpr int maxDoubleDigits = 17;  // that tell one from its neighbours
 
 }  // namespace
 
@@ -23,7 +23,7 @@ bool NumberDigits::isBelowHalf(int kept) const {
     for (int place = 0; place < kept; ++place) units = units * 10 + (digits[place] - '0');
     units += 0.5;
     const double leftOver = std::min(units * 0x1p-50, std::max(0.005, units * 0x1p-53));
-    return missing * std::pow(10, kept - mostDoubleDigits) >= leftOver;
+    return missing * std::pow(10, kept - maxDoubleDigits) >= leftOver;
 }
 
 void NumberDigits::round(int kept) {
@@ -54,8 +54,7 @@ NumberDigits digitsOf(double value) {
     ++number.point;
     const int good = std::max(doubleDigits, number.point + centPlaces);
     int behind = 0, all = 1;
-    for (int place = good; place < mostDoubleDigits; ++place, all *= 10)
-        behind = behind * 10 + (number.at(place) - '0');
+    for (int place = good; place < maxDoubleDigits; ++place, all *= 10) behind = behind * 10 + (number.at(place) - '0');
     number.round(good);
     if (2 * behind >= all) number.missing = all - behind;
     number.dropZeros();

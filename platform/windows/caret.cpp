@@ -1,7 +1,7 @@
 // The caret of the control that has the focus. It blinks only where somebody sees it.
 #include "platform/windows/control_base.h"
 #include "platform/windows/display.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 #include <cmath>

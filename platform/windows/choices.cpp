@@ -19,17 +19,17 @@ bool opensMenu(int key) {
 WindowHandle openChoices() { return isWindow(opened) ? opened : 0; }
 
 void PopupChoices::open(WindowHandle owner, Point screen, std::vector<Text> texts, std::function<void(int)> take,
-                        const ListPicture& picture, int leastWidth) {
-    constexpr int mostLines = 20, around = 6;
+                        const ListPicture& picture, int minWidth) {
+    constexpr int maxLines = 20, around = 6;
     close();
     const FontHandle font = prepareFont({});
     double width = 0;
     for (const Text& text : texts) width = std::max(width, font->widthOf(text));
-    const int lines = std::clamp(static_cast<int>(texts.size()), 1, mostLines);
-    const int bar = static_cast<int>(texts.size()) > mostLines ? scrollBarWidth : 0;
+    const int lines = std::clamp(static_cast<int>(texts.size()), 1, maxLines);
+    const int bar = static_cast<int>(texts.size()) > maxLines ? scrollBarWidth : 0;
     list_ = createWindow({.className = u"listbox", .style = std::uint32_t{stylePopup} | styleBorder, .parent = owner});
     take_ = std::move(take);
-    const Size size = {std::max(leastWidth, static_cast<int>(std::ceil(width)) + picture.width + bar + 4 * around),
+    const Size size = {std::max(minWidth, static_cast<int>(std::ceil(width)) + picture.width + bar + 4 * around),
                        lines * lineHeightOfList(list_) + 2 * borderWidth};
     setListTexts(list_, std::move(texts));
     setListPicture(list_, picture);

@@ -16,7 +16,7 @@ public:
     PopupChoices& operator=(const PopupChoices&) = delete;
 
     void open(WindowHandle owner, Point screen, std::vector<Text> texts, std::function<void(int)> take,
-              const ListPicture& picture = {}, int leastWidth = 0);
+              const ListPicture& picture = {}, int minWidth = 0);
     void close();
     bool isOpen() const { return isWindow(list_); }
     bool key(int key);                   // false: it is closed, and the key means something else

@@ -1,6 +1,6 @@
 #include "platform/windows/control_base.h"
 
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 
@@ -83,7 +83,7 @@ std::optional<std::intptr_t> answer(WindowControl& control, unsigned message, st
                              lowWord(word), highWord(word));
             return 0;
         case messageCommand:
-            control.partTells(static_cast<WindowHandle>(value), highWord(word));
+            control.childNotified(static_cast<WindowHandle>(value), highWord(word));
             return 0;
         default:
             return {};
@@ -108,7 +108,7 @@ std::intptr_t controlProcedure(MakeControl make, WindowHandle window, unsigned m
     if (!control) return defaultProcedure(window, message, word, value);
     if (message == messageDestroy) {
         const WindowRef record = findWindow(window);
-        control->windowGoes();
+        control->windowWillClose();
         record->control = nullptr;
         return 0;
     }

@@ -1,8 +1,8 @@
 // What controls share: for whoever makes one, here or in the rooms above.
 #pragma once
 
+#include "platform/windows/accessibility.h"
 #include "platform/windows/controls.h"
-#include "platform/windows/spoken.h"
 
 #include <memory>
 #include <optional>
@@ -66,8 +66,8 @@ struct WindowControl {
     // The rest
     virtual void scrolled(ScrollDirection, int, int) {}  // code and position
     virtual void timerRang() {}
-    virtual void partTells(WindowHandle, int) {}  // a notice of a control within this one
-    virtual void windowGoes() {}
+    virtual void childNotified(WindowHandle, int) {}  // a notice of a control within this one
+    virtual void windowWillClose() {}
 };
 
 // The procedure of every control: makes it with its window, finds it, and tells it what happens.
@@ -95,7 +95,7 @@ bool isEditCommand(WindowHandle edit, char16_t typed);
 // After this the control may be gone.
 inline void notifyParent(WindowHandle control, int notice) {
     sendMessage(parentOf(control), messageCommand,
-                static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(idOf(control), notice))),
+                static_cast<std::uintptr_t>(static_cast<std::uint32_t>(packWords(idOf(control), notice))),
                 static_cast<std::intptr_t>(control));
 }
 
@@ -117,10 +117,10 @@ Rect movedOnto(const Rect& screen, const Rect& area);  // so that all of it can 
 Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
 
 // Where a caret goes from a place in a text: never into a character as people see it; and by words
-int placeBeside(std::u16string_view text, int from, int by);
+int caretPositionBeside(std::u16string_view text, int from, int by);
 bool erasesWord(int by);  // Ctrl is held with the key that deletes in this direction
-int placeOfErased(std::u16string_view text, int from, int by);  // up to which the keys that delete take something
-int wordBeside(std::u16string_view text, int from, int by);
+int endOfDeletion(std::u16string_view text, int from, int by);  // up to which the keys that delete take something
+int wordBoundaryBeside(std::u16string_view text, int from, int by);
 
 // The caret blinks by itself; it is seen at once after restartCaret. Drawn by the control that has the focus, with what
 // is being composed there.

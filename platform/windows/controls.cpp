@@ -26,10 +26,10 @@ struct Static final : WindowControl {
 
 private:
     void paintWarning(DeviceContext& device) const {
-        constexpr Sign triangle = {"M8 1 L15.5 14.5 L0.5 14.5 Z"}, stroke = {"M8 5.6 L8 9.6", 1.6},
+        constexpr Icon triangle = {"M8 1 L15.5 14.5 L0.5 14.5 Z"}, stroke = {"M8 5.6 L8 9.6", 1.6},
                        dot = {"O8 12.2 0.9"};
         device.draw(triangle, clientRect(window), rgb(0xF2, 0xA6, 0x1E));
-        for (const Sign& sign : {stroke, dot}) device.draw(sign, clientRect(window), white);
+        for (const Icon& sign : {stroke, dot}) device.draw(sign, clientRect(window), white);
     }
     void paintText(DeviceContext& device, unsigned kind) const {
         constexpr unsigned alignments[] = {textLeft, textCenter, textRight};

@@ -4,8 +4,8 @@
 #include "platform/values/number_text.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/display.h"
-#include "platform/windows/record.h"
 #include "platform/windows/tabs.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 #include <deque>
@@ -221,7 +221,7 @@ bool Dialog::ask(WindowHandle window, unsigned message, std::uintptr_t word, std
 }
 
 // Nobody presses a button where there is no display: the answers that were prepared do, and then Cancel.
-void Dialog::answerAlone() {
+void Dialog::answerUnattended() {
     Text said;
     for (const WindowHandle control : childrenOf(window_))
         if (const Text text = windowText(control); classOf(control) == u"static" && !text.empty())
@@ -246,7 +246,7 @@ int Dialog::run(const DialogTemplate& form, WindowHandle owner, Procedure proced
         Dialog dialog(form, owner, std::move(procedure));
         if (!dialog.window_) dialog.isOver_ = true;
         runMessagesUntil(dialog.isOver_);
-        if (!display()) dialog.answerAlone();
+        if (!display()) dialog.answerUnattended();
         waits.reset();  // before the dialog goes, so that the focus can come back
         answer = dialog.answer_;
     }
@@ -381,17 +381,17 @@ DialogItem boxText(const Text& text) {
 // One more doesn't either: people leave out a row by it. But who stopped typing before the message came reads it.
 class TypedOn {
 public:
-    bool takes(int key, int textSince) {
-        const int step = stepOfPerson();
-        const bool isTyped = textSince > ledBy_, isOneMore = key == keyEnter && step == lastEnter_ + 1;
+    bool takes(int key, int newestTypingStep) {
+        const int step = inputStep();
+        const bool isTyped = newestTypingStep > ledBy_, isOneMore = key == keyEnter && step == lastEnter_ + 1;
         const bool presses = key == keyEnter || key == keyEscape || key == keySpace || isKeyDown(keyAlt);
-        lastEnter_ = textSince > cameBehind_ && key == keyEnter ? step : 0;
+        lastEnter_ = newestTypingStep > cameBehind_ && key == keyEnter ? step : 0;
         return (isTyped && presses) || isOneMore;  // others go to the next button, or scroll
     }
 
 private:
-    const int ledBy_ = stepOfPerson();  // what she typed before that is done
-    const int cameBehind_ = newestStep();
+    const int ledBy_ = inputStep();  // what she typed before that is done
+    const int cameBehind_ = newestInputStep();
     int lastEnter_ = -1;
 };
 
@@ -399,8 +399,8 @@ private:
 
 int showMessageBox(const MessageBox& box) {
     const auto buttons = buttonsOf(box.buttons);
-    const int usual = box.keepsWithNo ? int{answerNo} : buttons.front().answer;
-    if (!areWindowsHere()) return usual;  // nobody is asked by another thread
+    const int usual = box.defaultsToNo ? int{answerNo} : buttons.front().answer;
+    if (!isWindowThread()) return usual;  // nobody is asked by another thread
     if (!display()) {
         script.shown.push_back({box.caption, box.text});
         return nextAnswer(usual).answer;
@@ -417,7 +417,7 @@ int showMessageBox(const MessageBox& box) {
         x += buttonWidth + buttonGap;
     }
     TypedOn typedOn;
-    const bool canCancel = box.buttons != BoxButtons::yesNo || box.keepsWithNo;
+    const bool canCancel = box.buttons != BoxButtons::yesNo || box.defaultsToNo;
     return Dialog::run({box.caption, boxWidth, bottom + buttonHeight + boxMargin, items}, box.owner,
                        [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value) {
                            if (message == messageTyped)
@@ -428,7 +428,7 @@ int showMessageBox(const MessageBox& box) {
                            const int answer = lowWord(word);
                            if (dialog.item(answer))
                                dialog.end(answer);
-                           else if (answer == answerCancel && (box.buttons == BoxButtons::ok || box.keepsWithNo))
+                           else if (answer == answerCancel && (box.buttons == BoxButtons::ok || box.defaultsToNo))
                                dialog.end(usual);
                            return true;
                        });

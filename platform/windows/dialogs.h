@@ -17,7 +17,7 @@ struct MessageBox {
     Text caption, text;
     BoxButtons buttons = BoxButtons::ok;
     WindowHandle owner = 0;
-    bool keepsWithNo = false;  // Yes loses something: Enter and Escape mean No
+    bool defaultsToNo = false;  // Yes loses something: Enter and Escape mean No
 };
 int showMessageBox(const MessageBox& box);
 
@@ -67,7 +67,7 @@ private:
     static std::intptr_t handle(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
     void makeWindow(const DialogTemplate& form, WindowHandle parent, std::uint32_t style, const Rect& area);
     void makeItems(const DialogTemplate& form);
-    void answerAlone();
+    void answerUnattended();
 
     WindowHandle window_ = 0;
     Procedure procedure_;

@@ -1,9 +1,9 @@
 #include "platform/windows/display.h"
 
 #include "platform/settings/settings.h"
+#include "platform/windows/accessibility.h"
 #include "platform/windows/module.h"
-#include "platform/windows/record.h"
-#include "platform/windows/spoken.h"
+#include "platform/windows/window_record.h"
 
 namespace {
 
@@ -33,19 +33,19 @@ const DisplayInput input = {
     },
     [](std::uintptr_t window, int key, bool down, std::u16string_view characters) {
         keyInput(key, down, characters, window);
-        tellScreenReaders();  // of each key by itself
+        updateScreenReaders();  // of each key by itself
     },
     [](std::uintptr_t window, std::u16string_view text) { composeInput(text, window); },
     closeWindow,
     activateWindow,
     placeWindow,
-    screenReadersTake,
+    isTakenByScreenReader,
     isMessagePosted,
 };
 
 Display* openDisplay() {
     if (!environmentVariable("DISPLAY") || environmentVariable("ORVEX_NO_DISPLAY")) return nullptr;
-    const auto make = reinterpret_cast<MakeDisplay>(offeredByModule("orvex-display.so", makeDisplayName));
+    const auto make = reinterpret_cast<MakeDisplay>(moduleSymbol("orvex-display.so", makeDisplayName));
     return make ? make(input) : nullptr;
 }
 

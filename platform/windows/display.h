@@ -10,7 +10,7 @@
 #include <string_view>
 
 enum class CursorShape : std::uint8_t;
-struct HeardKey;  // spoken.h
+struct RawKeyEvent;  // accessibility.h
 
 // Where the display hands input to.
 struct DisplayInput {
@@ -23,8 +23,8 @@ struct DisplayInput {
     void (*close)(std::uintptr_t window);     // somebody wants the window to close
     void (*activate)(std::uintptr_t window);  // it gets the keys now; 0: another program does
     void (*placed)(std::uintptr_t window, const Rect& area);
-    bool (*taken)(const HeardKey& key);  // by a screen reader: asked before the key is handed on
-    bool (*isPosted)();                  // a message by the program to itself: asked behind each click
+    bool (*taken)(const RawKeyEvent& key);  // by a screen reader: asked before the key is handed on
+    bool (*isPosted)();                     // a message by the program to itself: asked behind each click
 };
 
 struct ShownWindow {

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int mostLinesShown = 12, buttonWidth = 18;
+constexpr int maxLinesShown = 12, buttonWidth = 18;
 
 bool isPageKey(int key) { return key == keyPageUp || key == keyPageDown; }
 
@@ -34,7 +34,7 @@ struct DropDown final : WindowControl {
     WindowHandle list = 0;  // has the texts, also while it is closed
     WindowHandle edit = 0;  // where texts can be typed
     bool isHot = false;
-    QuickWord word;
+    TypeAhead word;
     int chosenBefore = -1;  // what Esc goes back to
 
     bool staysOpen() const { return has(dropDownShown); }
@@ -61,7 +61,7 @@ struct DropDown final : WindowControl {
         if (staysOpen()) return;
         chosenBefore = chosenInList(list);
         const Rect field = windowRect(window);
-        const int lines = std::clamp(static_cast<int>(listTexts(list).size()), 1, mostLinesShown);
+        const int lines = std::clamp(static_cast<int>(listTexts(list).size()), 1, maxLinesShown);
         const int height = lines * lineHeightOfList(list) + 2 * borderWidth;
         moveWindow(list, placeOfList(field, {field.width(), height}));
         showWindow(list, true, false);
@@ -102,7 +102,7 @@ struct DropDown final : WindowControl {
         for (const WindowHandle part : {edit, list}) enableWindow(part, isEnabled(window));
         invalidate(window);
     }
-    void windowGoes() override { destroyWindow(list); }
+    void windowWillClose() override { destroyWindow(list); }
 
     std::optional<Text> ownText() const override { return edit ? std::optional(windowText(edit)) : std::nullopt; }
     bool takeText(const Text& text) override {
@@ -159,7 +159,7 @@ struct DropDown final : WindowControl {
         wasOpen ? close() : open();
     }
 
-    void partTells(WindowHandle part, int notice) override {
+    void childNotified(WindowHandle part, int notice) override {
         if (edit && part == edit) {
             if (notice == noticeChanged) findTyped();
             return;

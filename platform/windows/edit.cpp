@@ -1,6 +1,6 @@
 // The edit: a text that people type, select, cut and paste, in one line or several.
 #include "platform/text/boundaries.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/typing_rules.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/edit_state.h"
@@ -57,7 +57,7 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
 void erase(Edit& edit, int by) {
     if (edit.anchor != edit.caret) return replaceSelection(edit, u"");
     const int caret = edit.caret;
-    edit.anchor = erasesWord(by) ? wordBeside(edit.text, caret, by) : placeOfErased(edit.text, caret, by);
+    edit.anchor = erasesWord(by) ? wordBoundaryBeside(edit.text, caret, by) : endOfDeletion(edit.text, caret, by);
     if (edit.anchor != caret) replaceSelection(edit, u"", Edit::Change::deleted);
 }
 
@@ -78,8 +78,8 @@ std::optional<EditPlace> placeByKey(const Edit& edit, int key) {
             if (marked.start < marked.end && !goesFar && !isKeyDown(keyShift))
                 return way < 0 ? EditPlace{marked.start}
                                : EditPlace{marked.end, edit.caret < marked.end || edit.isBehindLine};
-            return EditPlace{goesFar ? wordBeside(edit.text, edit.caret, way)
-                                     : placeBeside(edit.text, edit.caret, way)};
+            return EditPlace{goesFar ? wordBoundaryBeside(edit.text, edit.caret, way)
+                                     : caretPositionBeside(edit.text, edit.caret, way)};
         }
         case keyHome:
             return EditPlace{goesFar ? 0 : line.start};
@@ -100,17 +100,17 @@ std::optional<EditPlace> placeByKey(const Edit& edit, int key) {
 
 }  // namespace
 
-int placeBeside(std::u16string_view text, int from, int by) {
+int caretPositionBeside(std::u16string_view text, int from, int by) {
     return by < 0 ? startOfCharacter(text, from) : endOfCharacter(text, from);
 }
 
 bool erasesWord(int by) { return isKeyDown(keyControl) && isKeyDown(by < 0 ? keyBackspace : keyDelete); }
 
-int placeOfErased(std::u16string_view text, int from, int by) {
+int endOfDeletion(std::u16string_view text, int from, int by) {
     return by < 0 ? startOfTyped(text, from) : endOfCharacter(text, from);
 }
 
-int wordBeside(std::u16string_view text, int from, int by) {
+int wordBoundaryBeside(std::u16string_view text, int from, int by) {
     const auto isBlankAt = [&](int i) { return isWhiteSpace(text[i]); };
     const int length = static_cast<int>(text.size());
     int at = from;
@@ -191,15 +191,15 @@ void Edit::typed(char16_t character) {
     if (isEditCommand(window, character)) return;
     if (character == controlA) return selectAll(*this);
     if (has(editReadOnly)) return;
-    const char16_t units[] = {std::exchange(half, isFirstHalf(character) ? character : u'\0'), character};
+    const char16_t units[] = {std::exchange(half, isHighSurrogate(character) ? character : u'\0'), character};
     if (half) return;  // the other one follows
-    const bool isPair = units[0] && isSecondHalf(character);
+    const bool isSurrogatePair = units[0] && isLowSurrogate(character);
     if (character == keyBackspace)
         erase(*this, -1);
     else if (character == keyEnter && has(editMultiline))
         replaceSelection(*this, u"\r\n", Change::typed);
-    else if (character >= u' ' && isPair == isSecondHalf(character))
-        replaceSelection(*this, {isPair ? units : units + 1, isPair ? 2u : 1u}, Change::typed);
+    else if (character >= u' ' && isSurrogatePair == isLowSurrogate(character))
+        replaceSelection(*this, {isSurrogatePair ? units : units + 1, isSurrogatePair ? 2u : 1u}, Change::typed);
 }
 
 // What nobody shall read does not leave the edit.
@@ -258,8 +258,8 @@ void Edit::leftUp(Point) {
 }
 void Edit::leftDouble(Point at) {
     const int pointed = std::min(characterAtPlace(*this, at).character + 1, length());
-    anchor = wordBeside(text, pointed, -1);
-    moveTo(*this, {wordBeside(text, anchor, 1)}, true);
+    anchor = wordBoundaryBeside(text, pointed, -1);
+    moveTo(*this, {wordBoundaryBeside(text, anchor, 1)}, true);
     setCapture(window);
     isSelecting = true;
     word = selection();

@@ -56,6 +56,6 @@ void openEditMenu(PopupChoices& menu, WindowHandle edit, Point at) {
         else
             sendMessage(edit, messages[chosen]);
     };
-    constexpr int leastWidth = 110;
-    menu.open(edit, toScreen(edit, at), std::move(texts), take, {}, leastWidth);
+    constexpr int minWidth = 110;
+    menu.open(edit, toScreen(edit, at), std::move(texts), take, {}, minWidth);
 }

@@ -62,8 +62,8 @@ struct Edit final : WindowControl {
     void leftDouble(Point at) override;
     void mouseMoved(Point at) override;
     void rightUp(Point at) override { openEditMenu(menu, window, at); }
-    void partTells(WindowHandle part, int) override { menu.chosenIn(part); }
-    void windowGoes() override { menu.close(); }
+    void childNotified(WindowHandle part, int) override { menu.chosenIn(part); }
+    void windowWillClose() override { menu.close(); }
     void captureLost() override { isSelecting = false; }
     void scrolled(ScrollDirection direction, int code, int position) override;
     bool wheelTurned(int way) override;

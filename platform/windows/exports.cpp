@@ -44,7 +44,7 @@ int vxShowWindow(VX_HANDLE window, int visible) {
     // What lies in it came after the size that it was made with.
     if (visible && !isVisible(window) && topLevelOf(window) == window) {
         const Size size = clientRect(window).size();
-        sendMessage(window, messageSize, 0, halves(size.width, size.height));
+        sendMessage(window, messageSize, 0, packWords(size.width, size.height));
     }
     showWindow(window, visible != 0);
     return isWindow(window);

@@ -160,7 +160,7 @@ private:
                                .text = Text(file + u" exists. Replace it?"),
                                .buttons = BoxButtons::yesNo,
                                .owner = dialog_->window(),
-                               .keepsWithNo = true}) == answerYes;
+                               .defaultsToNo = true}) == answerYes;
     }
 
     fs::path typedPath() const {

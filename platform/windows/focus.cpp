@@ -1,7 +1,7 @@
 // Who has the keys and the mouse, and what the mouse looks like.
 #include "platform/windows/display.h"
 #include "platform/windows/queue_state.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 
 #include <map>
 #include <utility>
@@ -72,12 +72,12 @@ void trackMouseLeave(WindowHandle window) { queue().tracked = window; }
 bool isKeyDown(int key) { return key >= 0 && key < 256 && queue().keys[key]; }
 bool isKeyRepeated() { return queue().isKeyRepeated; }
 
-PersonDoes personDoes() { return queue().does; }
-int stepOfPerson() { return queue().answered; }
-int textOfPerson() { return queue().answeredText; }
-int newestStep() { return queue().steps; }
-void onlyTypes() {
-    if (queue().does == PersonDoes::acts) queue().does = PersonDoes::types;
+UserActivity userActivity() { return queue().does; }
+int inputStep() { return queue().answered; }
+int typingStep() { return queue().handledTypingStep; }
+int newestInputStep() { return queue().steps; }
+void markAsTyping() {
+    if (queue().does == UserActivity::acts) queue().does = UserActivity::types;
 }
 
 int keyOf(char16_t character) {

@@ -1,11 +1,11 @@
 // What people do with mouse and keys reaches the window that it was meant for, when that can answer.
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "platform/windows/queue_state.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 #include <utility>
@@ -194,8 +194,8 @@ void handleMouse(const MouseInput& input) {
     if (isPress(input.message)) updateWindow(topLevelOf(all.focus));
     const bool isMove =
         input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
-    const Meanwhile doing(queue().does, isMove ? PersonDoes::nothing : PersonDoes::acts);
-    const Meanwhile answered(all.answered, isMove ? all.answered : all.steps);
+    const TemporaryChange doing(queue().does, isMove ? UserActivity::nothing : UserActivity::acts);
+    const TemporaryChange answered(all.answered, isMove ? all.answered : all.steps);
     const WindowHandle held = holder(), under = windowAt(input.at, input.seenThere), target = held ? held : under;
     if (input.message == messageLeftDown || input.message == messageLeftUp)
         all.leftButton = input.message == messageLeftDown;
@@ -218,14 +218,14 @@ void handleMouse(const MouseInput& input) {
 
     const Point at = toClient(target, input.at);
     if (input.message == messageMouseWheel || input.message == messageWheelAcross) {
-        sendMessage(target, input.message, static_cast<std::uintptr_t>(halves(0, input.wheel)),
-                    halves(input.at.x, input.at.y));
+        sendMessage(target, input.message, static_cast<std::uintptr_t>(packWords(0, input.wheel)),
+                    packWords(input.at.x, input.at.y));
         return;
     }
-    if (!all.capture) sendMessage(target, messageSetCursor, target, halves(1, static_cast<int>(input.message)));
+    if (!all.capture) sendMessage(target, messageSetCursor, target, packWords(1, static_cast<int>(input.message)));
     const std::uintptr_t keys =
         (all.leftButton ? leftButtonIsDown : 0u) | (all.keys[keyShift] ? 4u : 0u) | (all.keys[keyControl] ? 8u : 0u);
-    sendMessage(target, message, keys, halves(at.x, at.y));
+    sendMessage(target, message, keys, packWords(at.x, at.y));
 }
 
 // Scrolling goes on, and whatever the report says. A release goes the way of its press.
@@ -242,9 +242,9 @@ bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input,
 
 }  // namespace
 
-const void* meaningOfClick() { return queue().meaning.get(); }
+const void* clickTarget() { return queue().meaning.get(); }
 
-bool isBackIn(WindowHandle window) {
+bool isReturningTo(WindowHandle window) {
     const WindowRef top = findWindow(topLevelOf(window));
     return top && queue().usedBefore != top->handle && isWithin(top->lastFocus, window);
 }
@@ -297,24 +297,24 @@ static WindowHandle dialogAround(WindowHandle window) {
 
 static bool isHeldWithOthers(int key) { return key == keyShift || key == keyControl || key == keyAlt; }
 
-void endTyping() { queue().textSince = 0; }
+void endTyping() { queue().newestTypingStep = 0; }
 
 // A letter begins a text, also behind one in another window; blanks go on with it, and most other keys end it.
 static void noteTyping(int key, std::u16string_view characters, WindowHandle pressedIn) {
     Queue& all = queue();
     const bool isCommand = all.keysNow[keyControl] || all.keysNow[keyAlt];
     const bool isLetter = (key >= '0' && key <= 'Z') || (!characters.empty() && characters[0] > u' ');
-    if (!isCommand && isLetter && (all.textSince == 0 || all.textIn != pressedIn)) {
-        all.textSince = all.steps;
+    if (!isCommand && isLetter && (all.newestTypingStep == 0 || all.textIn != pressedIn)) {
+        all.newestTypingStep = all.steps;
         all.textIn = pressedIn;
     }
     const bool goesOn = isLetter || key == 0 || key == keySpace || key == keyBackspace || key == keyKeypadDecimal;
     if (isCommand || !goesOn) endTyping();
 }
 
-static void handleKey(int key, bool down, std::u16string_view characters, int textSince) {
+static void handleKey(int key, bool down, std::u16string_view characters, int newestTypingStep) {
     Queue& all = queue();
-    const Meanwhile doing(queue().does, down ? PersonDoes::acts : PersonDoes::nothing);
+    const TemporaryChange doing(queue().does, down ? UserActivity::acts : UserActivity::nothing);
     all.pressedKey = key;
     if (down && isOutOfSight(topLevelOf(all.focus))) return;
     if (key == 0)
@@ -328,7 +328,7 @@ static void handleKey(int key, bool down, std::u16string_view characters, int te
         return;
     }
     const WindowHandle dialog = dialogAround(all.focus);
-    if (dialog && Dialog::ask(dialog, messageTyped, static_cast<std::uintptr_t>(key), textSince)) return;
+    if (dialog && Dialog::ask(dialog, messageTyped, static_cast<std::uintptr_t>(key), newestTypingStep)) return;
     if (dialog && dialogKey(dialog, key, characters)) return;
     if (key) send(withAlt ? messageSystemKeyDown : messageKeyDown, static_cast<std::uintptr_t>(key));
     for (const char16_t character : characters) send(withAlt ? messageSystemCharacter : messageCharacter, character);
@@ -343,17 +343,17 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
         if (down) sendMessage(progress, messageCommand, answerCancel);
         return;
     }
-    int textSince = all.textSince;
+    int newestTypingStep = all.newestTypingStep;
     if (down && !isHeldWithOthers(key)) {
         ++all.steps;
         noteTyping(key, characters, pressedIn);
-        textSince = std::max(textSince, all.textSince);  // the key that ends a text belongs to it
+        newestTypingStep = std::max(newestTypingStep, all.newestTypingStep);  // the key that ends a text belongs to it
     }
-    takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps, textSince] {
-        const Meanwhile answered(queue().answered, step);
-        const Meanwhile text(queue().answeredText, textSince);
-        const Meanwhile repeated(queue().isKeyRepeated, isRepeated);
-        handleKey(key, down, typed, textSince);
+    takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps, newestTypingStep] {
+        const TemporaryChange answered(queue().answered, step);
+        const TemporaryChange text(queue().handledTypingStep, newestTypingStep);
+        const TemporaryChange repeated(queue().isKeyRepeated, isRepeated);
+        handleKey(key, down, typed, newestTypingStep);
     });
 }
 
@@ -367,10 +367,10 @@ void composeInput(std::u16string_view text, WindowHandle pressedIn) {
     });
 }
 
-InputWaits::InputWaits(WindowHandle window, bool keepsPicture) : window_(window) {
+DeferredInput::DeferredInput(WindowHandle window, bool keepsPicture) : window_(window) {
     if (window) queue().busy.push_back({window, keepsPicture});  // reports without one may belong to other threads
 }
-InputWaits::~InputWaits() {
+DeferredInput::~DeferredInput() {
     if (!window_) return;
     auto& busy = queue().busy;
     const auto last = std::ranges::find(busy.rbegin(), busy.rend(), window_, &Busy::window);

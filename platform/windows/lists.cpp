@@ -29,7 +29,7 @@ struct ListBox final : WindowControl {
     ListPicture picture;
     int top = 0, chosen = -1;
     bool tracks = false;
-    QuickWord word;
+    TypeAhead word;
 
     bool isPopup() const { return (style & stylePopup) != 0; }
     bool offers() const { return (style & listOffers) != 0; }
@@ -271,16 +271,16 @@ int stepInList(int key, int linesShown) {
     }
 }
 
-bool QuickWord::isBegun() const { return tickCount() - typedAt_ < longestPause; }
+bool TypeAhead::isBegun() const { return tickCount() - typedAt_ < longestPause; }
 
 // What is typed while the program works on a choice comes behind it, and is no pause.
-void QuickWord::type(char16_t letter, const Choose& choose) {
+void TypeAhead::type(char16_t letter, const Choose& choose) {
     goOn(letter, choose);
     typedAt_ = tickCount();
 }
 
-void QuickWord::goOn(char16_t letter, const Choose& choose) {
-    if (const int text = textOfPerson(); text != text_) {
+void TypeAhead::goOn(char16_t letter, const Choose& choose) {
+    if (const int text = typingStep(); text != text_) {
         *this = {};
         text_ = text;
     }

@@ -51,7 +51,7 @@ int stepInList(int key, int linesShown);
 // but if that doesn't go on either, it was a slip. Whoever has typed three letters of an entry, or both of a short one,
 // means it: only behind a pause does another word begin, and only if this one can't go on. Behind a pause a second
 // letter is first taken for another word, and the third one tells.
-class QuickWord {
+class TypeAhead {
 public:
     // The next entry that begins so is chosen. Answers its text; not given: there is none. The same letter again goes
     // round all that begin with it, also where one of them is just this letter.

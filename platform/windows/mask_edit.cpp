@@ -6,8 +6,8 @@
 #include "platform/windows/control_base.h"
 #include "platform/windows/edit_menu.h"
 #include "platform/windows/lists.h"
-#include "platform/windows/month_sheet.h"
-#include "platform/windows/record.h"
+#include "platform/windows/month_calendar.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 #include <utility>
@@ -27,7 +27,7 @@ struct MaskEdit final : WindowControl {
     int spinning = 0;    // 1 up, -1 down: the button that the mouse holds
     WindowHandle calendar = 0;
     PopupChoices menu;
-    QuickWord word;          // on a mask with choices
+    TypeAhead word;          // on a mask with choices
     bool isKeyUsed = false;  // by the menu: what it types means nothing then
 
     AccessibleRole role() const override { return AccessibleRole::text; }
@@ -121,7 +121,7 @@ struct MaskEdit final : WindowControl {
         isCalendarOpen() ? closeCalendar() : openCalendar(mask.dateTime().value_or(currentDateTime()));
     }
     void openCalendar(const VX_DATETIME& day) {
-        if (has(editCalendar) && !has(editReadOnly)) calendar = openMonthSheet(window, day);
+        if (has(editCalendar) && !has(editReadOnly)) calendar = openMonthCalendar(window, day);
     }
     void takeDay() {
         const auto day = dayInSheet(calendar);
@@ -133,11 +133,11 @@ struct MaskEdit final : WindowControl {
         tellChanged();
     }
     void rightUp(Point at) override { openEditMenu(menu, window, at); }
-    void partTells(WindowHandle part, int notice) override {
+    void childNotified(WindowHandle part, int notice) override {
         if (part == calendar && notice == noticeTaken) return takeDay();
         menu.chosenIn(part);
     }
-    void windowGoes() override {
+    void windowWillClose() override {
         menu.close();
         closeCalendar();
     }
@@ -152,7 +152,7 @@ struct MaskEdit final : WindowControl {
     void selectWordToErase(int by) {
         const int caret = mask.caret();
         if (erasesWord(by) && mask.selectionStart() == mask.selectionEnd())
-            mask.select(caret, wordBeside(mask.text(), caret, by));
+            mask.select(caret, wordBoundaryBeside(mask.text(), caret, by));
     }
     void showCaret();
     bool hasButtonAt(Point at) const { return at.x >= buttonsLeft() && clientRect(window).contains(at); }

@@ -64,12 +64,12 @@ enum WindowMessage : unsigned {
     messageClear = 771,
     messageUndo = 772,
     messageClickWaits = 896,  // value: a WaitingClick*
-    messageTyped = 897,       // to a dialog, before its keys: true if it takes this one. Value: see Queue::textSince
+    messageTyped = 897,  // to a dialog, before its keys: true if it takes this one. Value: see Queue::newestTypingStep
     messageUser = 1024,
 };
 
 // Two halves of 16 bits, as positions, sizes and notices travel.
-constexpr std::intptr_t halves(int low, int high) {
+constexpr std::intptr_t packWords(int low, int high) {
     return static_cast<std::int32_t>((static_cast<std::uint32_t>(high) & 0xFFFF) << 16 |
                                      (static_cast<std::uint32_t>(low) & 0xFFFF));
 }

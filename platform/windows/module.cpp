@@ -8,7 +8,7 @@ namespace {
 
 std::string folderOfLibrary() {
     Dl_info library{};
-    if (!dladdr(reinterpret_cast<void*>(&offeredByModule), &library) || !library.dli_fname) return "";
+    if (!dladdr(reinterpret_cast<void*>(&moduleSymbol), &library) || !library.dli_fname) return "";
     const std::string path = library.dli_fname;
     const std::size_t end = path.rfind('/');
     return end == path.npos ? "" : path.substr(0, end + 1);
@@ -16,7 +16,7 @@ std::string folderOfLibrary() {
 
 }  // namespace
 
-void* offeredByModule(const char* file, const char* name) {
+void* moduleSymbol(const char* file, const char* name) {
     void* const module = dlopen((folderOfLibrary() + file).c_str(), RTLD_NOW | RTLD_LOCAL);
     return module ? dlsym(module, name) : nullptr;
 }

@@ -2,4 +2,4 @@
 #pragma once
 
 // What a module offers by this name; null when it cannot be loaded. It stays for as long as the program runs.
-void* offeredByModule(const char* file, const char* name);
+void* moduleSymbol(const char* file, const char* name);

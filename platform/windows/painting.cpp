@@ -1,6 +1,6 @@
 // What is seen of windows, and which parts have to be painted.
 #include "platform/windows/display.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 #include <utility>

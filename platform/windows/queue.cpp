@@ -1,10 +1,10 @@
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/windows/queue_state.h"
 
 #include "platform/text/unicode.h"
+#include "platform/windows/accessibility.h"
 #include "platform/windows/display.h"
-#include "platform/windows/record.h"
-#include "platform/windows/spoken.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 #include <atomic>
@@ -35,7 +35,7 @@ FromThreads& fromThreads() {
 }
 
 constexpr int longestWait = 1000;
-constexpr int mostPaintings = 100;  // one after the other, where nobody is there to end what paints for ever
+constexpr int maxPaintings = 100;  // one after the other, where nobody is there to end what paints for ever
 
 std::int64_t runningClock() {
     using namespace std::chrono;
@@ -130,9 +130,9 @@ bool postMessage(WindowHandle window, unsigned message, std::uintptr_t word, std
 
 bool isMessagePosted() { return !queue().posted.empty() && !queue().isPumping; }
 
-void haveWindowsHere() { fromThreads().loop = std::this_thread::get_id(); }
+void claimWindowThread() { fromThreads().loop = std::this_thread::get_id(); }
 
-bool areWindowsHere() {
+bool isWindowThread() {
     std::thread::id none;
     return fromThreads().loop.compare_exchange_strong(none, std::this_thread::get_id()) ||
            none == std::this_thread::get_id();
@@ -197,8 +197,8 @@ int runMessages() {
 
 void runMessagesUntil(const bool& until) {
     Queue& all = queue();
-    const Meanwhile nothing(queue().does, PersonDoes::nothing);
-    const Meanwhile loop(queue().isPumping, false);
+    const TemporaryChange nothing(queue().does, UserActivity::nothing);
+    const TemporaryChange loop(queue().isPumping, false);
     fromThreads().waiting = display();
     int paintings = 0;
     while (!until && !all.quit) {
@@ -209,7 +209,7 @@ void runMessagesUntil(const bool& until) {
         Display* const shown = display();
         if (!shown) {
             // Nobody types without a display: what does not end by itself would wait for ever.
-            if ((!isBusy || paintings > mostPaintings) && !takeIdleStep()) return;
+            if ((!isBusy || paintings > maxPaintings) && !takeIdleStep()) return;
             continue;
         }
         // Whatever keeps the loop busy, people can still type, and end it.
@@ -222,12 +222,12 @@ void runMessagesUntil(const bool& until) {
 }
 
 bool pumpMessages() {
-    const Meanwhile nothing(queue().does, PersonDoes::nothing);
-    const Meanwhile loop(queue().isPumping, true);
+    const TemporaryChange nothing(queue().does, UserActivity::nothing);
+    const TemporaryChange loop(queue().isPumping, true);
     if (Display* shown = display(); shown && !shown->wait(answerScreenReaders(0))) displayIsLost();
     static const bool never = false;
     int paintings = 0;
-    while (!queue().quit && (handleMessages(never) || (paintings++ < mostPaintings && paintWindows()))) {}
+    while (!queue().quit && (handleMessages(never) || (paintings++ < maxPaintings && paintWindows()))) {}
     return !queue().quit;
 }
 
@@ -254,22 +254,22 @@ void callEvery(int milliseconds, void (*step)()) {
     if (milliseconds > 0) timers.push_back({0, 0, milliseconds, tickCount() + milliseconds, step});
 }
 
-std::int64_t tickCount() { return queue().standingClock.value_or(runningClock()); }
+std::int64_t tickCount() { return queue().frozenClock.value_or(runningClock()); }
 std::int64_t messageTime() { return queue().messageTime; }
-void standClockStill() {
-    if (!queue().standingClock) queue().standingClock = runningClock();
+void freezeClock() {
+    if (!queue().frozenClock) queue().frozenClock = runningClock();
 }
 void advanceClock(int milliseconds) {
     Queue& all = queue();
-    standClockStill();
-    const std::int64_t end = *all.standingClock + milliseconds;
+    freezeClock();
+    const std::int64_t end = *all.frozenClock + milliseconds;
     for (;;) {  // each timer at its own time
         const auto next = std::ranges::min_element(all.timers, {}, &Timer::due);
         if (next == all.timers.end() || next->due > end) break;
-        all.standingClock = std::max(*all.standingClock, next->due);
+        all.frozenClock = std::max(*all.frozenClock, next->due);
         fireTimer();
     }
-    all.standingClock = end;
+    all.frozenClock = end;
     pumpMessages();
 }
 

@@ -29,13 +29,13 @@ void runMessagesUntil(const bool& until);
 // program is deciding about a text or a move to another row. Keys and clicks that arrive during pumpMessages() wait,
 // and are handled in their order afterwards. But if the program runs a message loop of its own meanwhile, input is
 // handled at once, because the program may need the report there.
-class InputWaits {
+class DeferredInput {
 public:
     // With keepsPicture, input waits in any loop, and the user cannot even scroll.
-    explicit InputWaits(WindowHandle window, bool keepsPicture = false);
-    ~InputWaits();
-    InputWaits(const InputWaits&) = delete;
-    InputWaits& operator=(const InputWaits&) = delete;
+    explicit DeferredInput(WindowHandle window, bool keepsPicture = false);
+    ~DeferredInput();
+    DeferredInput(const DeferredInput&) = delete;
+    DeferredInput& operator=(const DeferredInput&) = delete;
 
 private:
     const WindowHandle window_;
@@ -73,7 +73,7 @@ void trackMouseLeave(WindowHandle window);
 // Whether the click being handled brings the user back to this window from another top-level window. That is the case
 // if the focus was in another one when the mouse last moved or a button was released, and if this window was the last
 // to have the focus in its own.
-bool isBackIn(WindowHandle window);
+bool isReturningTo(WindowHandle window);
 
 // Whether Shift, Ctrl or Alt was down when the message being handled came.
 bool isKeyDown(int key);
@@ -84,15 +84,15 @@ int keyOf(char16_t character);  // the key that types it, 0 for none
 char16_t latinLetterOfKey();
 
 // What the user is doing in the message being handled. Every click and key press is `acts`, until the code that handles
-// a key calls onlyTypes() because the key only continues a text. Timers, posted messages, painting and mouse moves are
-// `nothing`.
-enum class PersonDoes : std::uint8_t { nothing, types, acts };
-PersonDoes personDoes();
-void onlyTypes();
+// a key calls markAsTyping() because the key only continues a text. Timers, posted messages, painting and mouse moves
+// are `nothing`.
+enum class UserActivity : std::uint8_t { nothing, types, acts };
+UserActivity userActivity();
+void markAsTyping();
 // Clicks and key presses are numbered, and called steps. Shift, Ctrl and Alt alone are not counted.
-int stepOfPerson();  // the step being handled, 0 for none
+int inputStep();  // the step being handled, 0 for none
 // The step that began the text to which the key being handled belongs, 0 for none. A click, Tab or Enter ends a text.
-int textOfPerson();
+int typingStep();
 
 // The mouse pointer: a shape, or a picture instead.
 struct Cursor {
@@ -137,7 +137,7 @@ struct WaitingClick {
     bool worksAtOnce = false;  // The click must not wait, as on a scroll bar or a button that cancels the retrieve.
     bool isRepeated = false;   // Set by the window if the last click was on the same thing.
 };
-const void* meaningOfClick();                   // of the click being handled; null if it did not have to wait
+const void* clickTarget();                      // of the click being handled; null if it did not have to wait
 constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message
 constexpr int doubleClickTime = 500;            // milliseconds between two presses, at most
 // Handles a key, and the characters that it types. They go to the top-level window in which the key was pressed, even
@@ -151,5 +151,5 @@ const Text& composedText();
 void endComposing();
 
 // Stops the clock, for scripts. From then on, only advanceClock() moves the clock and the timers.
-void standClockStill();
+void freezeClock();
 void advanceClock(int milliseconds);

@@ -53,7 +53,7 @@ struct Queue {
 
     // The text that somebody is typing, wherever it goes: the step with its first letter, 0 for none, and the window
     // that had the keys then.
-    int textSince = 0, answeredText = 0;  // the newest, and that of the key being handled
+    int newestTypingStep = 0, handledTypingStep = 0;  // the newest, and that of the key being handled
     WindowHandle textIn = 0;
     WindowHandle clickLostTo = 0;  // the question that took a click away, and the keys behind it
 
@@ -61,7 +61,7 @@ struct Queue {
     std::vector<Timer> timers;
     std::deque<IdleStep> idle;
     std::optional<int> quit;
-    std::optional<std::int64_t> standingClock;
+    std::optional<std::int64_t> frozenClock;
     std::int64_t messageTime = 0;
 
     unsigned focusesFromProgram = 0;
@@ -72,8 +72,8 @@ struct Queue {
     std::bitset<256> keys, keysNow;  // of the message being handled, and those that are down
     bool leftButton = false;
     int pressedKey = 0;
-    bool isKeyRepeated = false;             // the one being handled
-    PersonDoes does = PersonDoes::nothing;  // as long as a message is handled; loops within hand out other ones
+    bool isKeyRepeated = false;                 // the one being handled
+    UserActivity does = UserActivity::nothing;  // as long as a message is handled; loops within hand out other ones
     Text composed;
 
     struct Click {

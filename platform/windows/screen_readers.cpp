@@ -1,8 +1,8 @@
 // Whether the desktop asks for accessibility, and the module that speaks with screen readers then.
 #include "platform/settings/settings.h"
+#include "platform/windows/accessibility.h"
 #include "platform/windows/display.h"
 #include "platform/windows/module.h"
-#include "platform/windows/spoken.h"
 
 #include <gio/gio.h>
 
@@ -22,9 +22,9 @@ bool isAsked(GDBusProxy* desktop) {
 
 void start() {
     const auto make =
-        reinterpret_cast<MakeScreenReaders>(offeredByModule("orvex-accessibility.so", makeScreenReadersName));
-    readers = make ? make(spokenWindows()) : nullptr;
-    if (readers) beginSpeaking();
+        reinterpret_cast<MakeScreenReaders>(moduleSymbol("orvex-accessibility.so", makeScreenReadersName));
+    readers = make ? make(accessibleWindows()) : nullptr;
+    if (readers) startAccessibility();
 }
 
 // Screen readers have a bus of their own, which may only just be starting. Its address comes when it is there.
@@ -84,8 +84,8 @@ public:
     explicit operator bool() const { return isOurs_; }
 
     static void answerWaiting() {
-        constexpr int mostAtOnce = 200;  // keys and painting have their turn as well
-        for (int i = 0; i < mostAtOnce && g_main_context_iteration(nullptr, FALSE); ++i) {}
+        constexpr int maxAtOnce = 200;  // keys and painting have their turn as well
+        for (int i = 0; i < maxAtOnce && g_main_context_iteration(nullptr, FALSE); ++i) {}
     }
     static void waitForNext(int milliseconds) {
         bool isOver = false;
@@ -116,25 +116,25 @@ int answerScreenReaders(int milliseconds) {
     // Who reads a window aloud asks hundreds of questions and waits for each answer: so questions are what we wait for
     // here, and look for keys in between.
     constexpr int untilKeys = 8;
-    const bool hasActed = readers->doAsked();
-    readers->lookAround();
+    const bool hasActed = readers->runRequests();
+    readers->pollChanges();
     if (!hasActed && milliseconds > 0) MainLoopTurn::waitForNext(std::min(milliseconds, untilKeys));
     return 0;
 }
 
-void tellScreenReaders() {
-    if (readers) readers->lookAround();
+void updateScreenReaders() {
+    if (readers) readers->pollChanges();
 }
 
-void tellReaders(const std::u16string& text) {
+void announce(const std::u16string& text) {
     if (readers && !text.empty()) readers->say(text);
 }
 
-bool screenReadersTake(const HeardKey& key) { return readers && readers->takes(key); }
+bool isTakenByScreenReader(const RawKeyEvent& key) { return readers && readers->takes(key); }
 
-void speakOfState(const SpokenObject& part) {
+void notifyStateChanged(const AccessibleObject& part) {
     if (readers)
         readers->stateChanged(part);
     else
-        spokenWindows().letGo(part);
+        accessibleWindows().letGo(part);
 }

@@ -2,7 +2,7 @@
 // control's parent, what to do; whoever scrolls then sets the new position. Only the control has keys.
 #include "platform/draw/controls.h"
 #include "platform/windows/control_base.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 #include <array>
@@ -84,7 +84,7 @@ void tell(const WindowRecord& window, int code, int position = 0) {
     const bool isControl = window.windowClass->isScrollBar;
     sendMessage(isControl ? parentOf(window.handle) : window.handle,
                 held.isVertical ? messageVerticalScroll : messageHorizontalScroll,
-                static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(code, position))),
+                static_cast<std::uintptr_t>(static_cast<std::uint32_t>(packWords(code, position))),
                 isControl ? static_cast<std::intptr_t>(window.handle) : 0);
 }
 
@@ -213,7 +213,7 @@ bool scrollBarInput(WindowRecord& window, Point at, unsigned message) {
             const unsigned told = !isLeft    ? messageFrameRightDown
                                   : isDouble ? messageFrameLeftDouble
                                              : messageFrameLeftDown;
-            if (sendMessage(window.handle, told, 0, halves(at.x, at.y)) != 0 || window.isDead) return true;
+            if (sendMessage(window.handle, told, 0, packWords(at.x, at.y)) != 0 || window.isDead) return true;
         }
         if (isLeft) press(window, isVertical, place);
         return message != messageMouseWheel && message != messageWheelAcross;

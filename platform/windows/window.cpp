@@ -2,7 +2,7 @@
 
 #include "platform/text/unicode.h"
 #include "platform/windows/display.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 
 #include <algorithm>
 #include <deque>
@@ -80,7 +80,7 @@ bool isWindowClass(std::u16string_view name) { return classes().byName.contains(
 
 WindowHandle createWindow(const NewWindow& wanted) {
     registerControls();
-    haveWindowsHere();
+    claimWindowThread();
     const auto named = classes().byName.find(Text(wanted.className));
     const WindowRef parent = findWindow(wanted.parent);
     const bool isChild = (wanted.style & styleChild) != 0;
@@ -115,8 +115,8 @@ WindowHandle createWindow(const NewWindow& wanted) {
         return 0;
     }
     const Size size = clientArea(*window).size();
-    sendMessage(window->handle, messageSize, 0, halves(size.width, size.height));
-    sendMessage(window->handle, messageMove, 0, halves(window->area.left, window->area.top));
+    sendMessage(window->handle, messageSize, 0, packWords(size.width, size.height));
+    sendMessage(window->handle, messageMove, 0, packWords(window->area.left, window->area.top));
     if (wanted.style & styleVisible) showWindow(window->handle, true, !isChild);
     return window->isDead ? 0 : window->handle;
 }
@@ -274,7 +274,7 @@ void setClientSize(WindowRecord& window, Size before) {
     const Size now = clientArea(window).size();
     if (now == before) return;
     invalidate(window.handle);
-    sendMessage(window.handle, messageSize, 0, halves(now.width, now.height));
+    sendMessage(window.handle, messageSize, 0, packWords(now.width, now.height));
 }
 
 Rect nearestArea(Point corner, Size size) {
@@ -301,7 +301,7 @@ void moveWindow(WindowHandle handle, const Rect& area) {
     if (window->surface) moveOnDisplay(handle);
     const Point by = {area.left - old.left, area.top - old.top};
     if (by != Point() && window->surface) moveListsOf(*window, by);
-    if (by != Point()) sendMessage(handle, messageMove, 0, halves(area.left, area.top));
+    if (by != Point()) sendMessage(handle, messageMove, 0, packWords(area.left, area.top));
     if (!window->isDead) setClientSize(*window, before);
 }
 

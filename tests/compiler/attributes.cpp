@@ -15,7 +15,7 @@
 
 namespace {
 
-std::string valueIn(Subject subject, const Entry& entry) {
+std::string valueIn(Subject subject, const AttributeEntry& entry) {
     std::u16string text;
     if (entry.attribute->form == Form::own && entry.attribute->more.write)
         entry.attribute->more.write(text, subject, entry);
@@ -28,7 +28,7 @@ CompiledReport imageOf(const VX_INSTANCE& instance) {
     return {vxLoaderReadImage(vxSerialWriteInstance(instance)), u"the image could not be read"};
 }
 
-std::string valueAfter(const CompiledReport& report, const Statement& statement, const Entry& entry) {
+std::string valueAfter(const CompiledReport& report, const Statement& statement, const AttributeEntry& entry) {
     if (!report.instance) return "no report: " + toUtf8(report.error);
     void* owner = statement.owner(*report.instance);
     return owner ? valueIn({owner, &schemaOf(statement.table), *report.instance}, entry) : "nothing there";
@@ -38,7 +38,7 @@ class Attributes : public testing::TestWithParam<Statement> {};
 
 TEST_P(Attributes, areFoundAgain) {
     const Statement& statement = GetParam();
-    for (const Entry& entry : schemaOf(statement.table).entries()) {
+    for (const AttributeEntry& entry : schemaOf(statement.table).entries()) {
         if (has(entry.refuse, By::compile) || entry.attribute->more.sameAs || !statement.keeps(entry)) continue;
         const std::string before = statement.before + statement.begin + companionsOf(statement.table, entry.name);
         const std::string given = valueAfter(compileText(fromUtf8(before + statement.end)), statement, entry);
@@ -71,7 +71,7 @@ TEST_P(Attributes, areFoundAgain) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Attributes, testing::ValuesIn(statements()), [](const auto& info) {
-    const Table* const table = &info.param.table;
+    const AttributeTable* const table = &info.param.table;
     return (table == &tableColumnTable   ? "table"
             : table == &columnFieldTable ? "field"
                                          : "") +
@@ -82,7 +82,7 @@ INSTANTIATE_TEST_SUITE_P(All, Attributes, testing::ValuesIn(statements()), [](co
 std::string allValuesOf(VX_INSTANCE& instance) {
     std::string text;
     const auto add = [&](Subject subject) {
-        forEachEntry(*subject.schema, [&](const Entry& entry) {
+        forEachEntry(*subject.schema, [&](const AttributeEntry& entry) {
             if (has(entry.refuse, By::compile) || !entry.attribute->more.written) return;
             if (const std::string value = valueIn(subject, entry); !value.empty())
                 text += entry.name + "=" + value + "\n";

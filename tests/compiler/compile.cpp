@@ -26,8 +26,8 @@ TEST(Schema, tablesHoldTogether) {
         const Schema& schema = schemaOf(kind);
         EXPECT_EQ(schema.faults(), std::vector<std::string>()) << schema.table().statement;
     }
-    for (const Table* table : {&orvexTable, &htmlTableTable, &htmlGenTable, &xhtmlGenTable, &cssGenTable, &xmlGenTable,
-                               &xsltGenTable, &jsGenTable})
+    for (const AttributeTable* table : {&orvexTable, &htmlTableTable, &htmlGenTable, &xhtmlGenTable, &cssGenTable,
+                                        &xmlGenTable, &xsltGenTable, &jsGenTable})
         EXPECT_EQ(schemaOf(*table).faults(), std::vector<std::string>()) << table->statement;
 }
 

@@ -16,14 +16,14 @@
 // A kind of statement: what must stand before it, its text up to where the attribute is set, and what holds the values
 // afterwards. Where a statement keeps only some of its attributes, those are named.
 struct Statement {
-    const Table& table;
+    const AttributeTable& table;
     std::string before, begin, end;
     void* (*owner)(VX_INSTANCE&);
-    bool (*keeps)(const Entry&) = [](const Entry&) { return true; };
+    bool (*keeps)(const AttributeEntry&) = [](const AttributeEntry&) { return true; };
 };
 
-inline bool isAboutEditing(const Entry& entry) {
-    const auto isStyle = [](const Group* group) { return &group->table == &editStyleTable; };
+inline bool isAboutEditing(const AttributeEntry& entry) {
+    const auto isStyle = [](const AttributeGroup* group) { return &group->table == &editStyleTable; };
     return entry.name == "protect" || std::ranges::any_of(entry.path, isStyle);
 }
 
@@ -48,10 +48,10 @@ void* webSettings(VX_INSTANCE& instance) {
 inline std::vector<Statement> statements() {
     const std::string object = head + "orvex(rows_per_detail=3) " + columns,
                       blob = R"(id=3 table="t" keyclause="k" template="x" )";
-    const auto drawn = [&](const Table& table, const std::string& more) {
+    const auto drawn = [&](const AttributeTable& table, const std::string& more) {
         return Statement{table, object, std::string(table.statement) + "(band=detail " + more, ")", firstObject};
     };
-    const auto web = [&](const Table& table, void* (*owner)(VX_INSTANCE&)) {
+    const auto web = [&](const AttributeTable& table, void* (*owner)(VX_INSTANCE&)) {
         return Statement{table, object, std::string(table.statement) + "(", ")", owner};
     };
     return {
@@ -97,9 +97,9 @@ inline std::vector<Statement> statements() {
 }
 
 // Attributes that count only beside others
-inline std::string companionsOf(const Table& table, const std::string& name) {
+inline std::string companionsOf(const AttributeTable& table, const std::string& name) {
     static const struct {
-        const Table* table;
+        const AttributeTable* table;
         std::string prefix, text;
     } rows[] = {
         {&columnTable, "checkbox.", R"(checkbox.text="t" checkbox.on="1" checkbox.off="0" )"},
@@ -118,7 +118,7 @@ inline std::string companionsOf(const Table& table, const std::string& name) {
     return "";
 }
 
-inline std::vector<std::string> samplesOf(const Entry& entry) {
+inline std::vector<std::string> samplesOf(const AttributeEntry& entry) {
     using enum Form;
     std::vector<std::string> words;
     switch (entry.attribute->form) {

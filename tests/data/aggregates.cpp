@@ -1,4 +1,4 @@
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "tests/data/report.h"
 #include "tests/given_number.h"
 
@@ -194,7 +194,7 @@ TEST(Aggregates, overGroups) {
 // On a page and in an object; both move while the rows stay as they are.
 TEST(Aggregates, overPartsOfTheRows) {
     SmallReport report({"a 1", "b 2", "c 4", "d 8"});
-    struct Page : DataAsksEdit {
+    struct Page : DataEditDelegate {
         RowRange shown = {0, 2};
         RowRange rowsShown(VX_INSTANCE&) override { return shown; }
     } page;

@@ -1,5 +1,5 @@
 // Sorting, filtering and grouping.
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/expr/row_compare.h"
 #include "platform/values/decimal.h"
 #include "tests/data/report.h"
@@ -23,7 +23,7 @@ int filtered(SmallReport& report, const char* filter) {
 }
 
 // A window that refuses, and counts what it is told.
-struct TestWindow : DataAsksEdit {
+struct TestWindow : DataEditDelegate {
     bool accepts = true;
     bool isShown = true;
     int changes = 0;
@@ -115,7 +115,7 @@ TEST(Sort, nothingToSortAndARefusedEdit) {
 }
 
 TEST(Sort, aProgramClosesAReportThatIsAskedForItsText) {
-    struct Closing : DataAsksEdit {
+    struct Closing : DataEditDelegate {
         VX_INSTANCE* closed = nullptr;
         bool acceptEdit(VX_INSTANCE& asked) override {
             const Operation operation(asked);
@@ -248,7 +248,7 @@ TEST(Groups, keepTheirPlacesWhileNobodySeesThem) {
     report.groupBy({"name"});
     VX_INSTANCE& instance = report.instance();
     instance.groups[0]->sort.keys = {{report.compile("sum(x for group 1)"), SortOrder::descending}};
-    DataAsksEdit* const before = std::exchange(instance.data->edit, &window);
+    DataEditDelegate* const before = std::exchange(instance.data->edit, &window);
     window.isShown = false;
     for (int row = 0; row < 3; ++row) {
         bringPlacesUpToDate(instance);
@@ -368,7 +368,7 @@ TEST(Rows, stayWhileTheyAreWalked) {
 
 // A function that sorts or filters by may do anything to its report, but gives it no other rows.
 TEST(Rows, stayThoseOfTheReportWhileTheyAreWalked) {
-    struct Changing : ExprAsksHost {
+    struct Changing : ExprHostDelegate {
         Signature find(std::u16string_view, std::span<const ResultType>) override {
             return {Found::yes, ResultType::boolean};
         }
@@ -393,7 +393,7 @@ TEST(Rows, stayThoseOfTheReportWhileTheyAreWalked) {
 }
 
 TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
-    struct Closing : ExprAsksHost {
+    struct Closing : ExprHostDelegate {
         Signature find(std::u16string_view, std::span<const ResultType>) override {
             return {Found::yes, ResultType::boolean};
         }

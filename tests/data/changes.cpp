@@ -201,7 +201,7 @@ TEST(Changes, fewAreRememberedWithoutAnswer) {
         rows.edit(row, 2, double(price));
         ASSERT_EQ(changesToSend(report.instance()).rows, 1);
     }
-    EXPECT_LT(rows.exchange->travelled.all.at(row).states.size(), 100U);
+    EXPECT_LT(rows.exchange->synced.all.at(row).states.size(), 100U);
 }
 
 // An older program writes rows in another form.

@@ -90,7 +90,7 @@ protected:
     void goOn(StoredReport& far) const {
         const auto state = fullStateOf(far);
         far.close();
-        VX_INSTANCE& next = bringToLife(vxLoadFileBlob(*state, nullptr));
+        VX_INSTANCE& next = activateReport(vxLoadFileBlob(*state, nullptr));
         startWithoutWindow(next);
         ASSERT_EQ(loadStoredRows(next, *state, RowState::full), Status::ok);
         far.handle = next.handle;

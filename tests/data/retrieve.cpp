@@ -1,5 +1,5 @@
 // Rows that come from a database, with a host that watches and steers.
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/props/describe.h"
 #include "engine/props/modify.h"
 #include "tests/data/stored_report.h"
@@ -62,7 +62,7 @@ TEST_P(Retrieve, theHostSteers) {
 
 // Windows live while the database still looks for the first row.
 TEST_P(Retrieve, aSlowSelectCanBeStopped) {
-    struct Window : DataAsksWindow {
+    struct Window : DataWindowDelegate {
         bool dispatchMessages(VX_INSTANCE& instance) override {
             ++turns;
             if (closes) destroyInstance(instance);
@@ -293,7 +293,7 @@ TEST_P(Retrieve, tellsWhatItRefused) {
 }
 
 TEST_P(Retrieve, rowsMayWait) {
-    struct : DataAsksWindow {
+    struct : DataWindowDelegate {
         int rowsThatFit(VX_INSTANCE&) override { return 2; }
         void showWaiting(VX_INSTANCE&, bool isWaiting) override { waits += isWaiting ? "(" : ")"; }
         std::string waits;

@@ -47,7 +47,8 @@ protected:
         }
         return statements;
     }
-    std::string exactName() const { return toUtf8(database->exactText(u"name", u"people")); }  // as conditions have it
+    // as conditions have it
+    std::string exactName() const { return toUtf8(database->exactMatchOperand(u"name", u"people")); }
     void quietly() { notifyState(report->instance()).masks[1] = noPreview; }
 
     std::unique_ptr<StoredReport> report;

@@ -6,10 +6,10 @@
 #include "orvex/help.h"
 #include "orvex/testing.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/accessibility.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/lists.h"
 #include "platform/windows/queue.h"
-#include "platform/windows/spoken.h"
 #include "tests/dialogs/typing.h"
 
 #include <gmock/gmock.h>
@@ -81,17 +81,17 @@ TEST_F(Charts, type) {
     person([=](WindowHandle page) {
         EXPECT_EQ(focusWindow(), itemOf(page, gallery));
         EXPECT_FALSE(isEnabled(itemOf(page, depth)));
-        const SpokenObject types = {itemOf(page, gallery)};
-        SpokenTree& spoken = spokenWindows();
+        const AccessibleObject types = {itemOf(page, gallery)};
+        AccessibleTree& spoken = accessibleWindows();
         EXPECT_EQ(spoken.tell(types)->role, static_cast<int>(AccessibleRole::list));
-        const SpokenObject pie = spoken.child(types, 4);
+        const AccessibleObject pie = spoken.child(types, 4);
         EXPECT_EQ(spoken.tell(pie)->name, u"Pie");
         spoken.act(pie);
         EXPECT_EQ(spoken.focusIn({}), pie);
         type("Home Down Down Right Right");  // 3D Column
         EXPECT_TRUE(isEnabled(itemOf(page, depth)));
         const auto scroll = [=](int id, int code, int position) {
-            sendMessage(page, messageVerticalScroll, static_cast<std::uintptr_t>(halves(code, position)),
+            sendMessage(page, messageVerticalScroll, static_cast<std::uintptr_t>(packWords(code, position)),
                         static_cast<std::intptr_t>(itemOf(page, id)));
         };
         scroll(perspective, scrollThumb, 30);
@@ -387,7 +387,7 @@ TEST_F(Charts, pagesThatEndAtWork) {
     vxSetFocus(itemOf(page, title));
     type("'Sales'");
     last = VX_SHEET_CHANGED;
-    sendMessage(itemOf(page, gallery), messageLeftDown, 0, halves(5, 5));
+    sendMessage(itemOf(page, gallery), messageLeftDown, 0, packWords(5, 5));
     EXPECT_FALSE(isWindow(page));
     vxDestroyWindow(window);
 }

@@ -358,7 +358,7 @@ TEST_F(Dialogs, import) {
     EXPECT_EQ(describe("orvex.data"), "Ann\t100\t30\r\nBob\t300\t40\r\nCid\t200\t50\r\nDan\t400\t\r\nEve\t500\t");
     prepareBoxAnswer(answerCancel, [](WindowHandle dialog) {  // a double click where the list has nothing
         constexpr int files = 101;
-        sendMessage(dialog, messageCommand, static_cast<std::uintptr_t>(halves(files, noticeTaken)));
+        sendMessage(dialog, messageCommand, static_cast<std::uintptr_t>(packWords(files, noticeTaken)));
     });
     EXPECT_EQ(vxOpImportFile(report, nullptr), 0);  // cancelled
     prepareBoxAnswer(answerCancel, [](WindowHandle dialog) {

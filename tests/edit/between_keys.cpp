@@ -190,9 +190,9 @@ public:
             }
         }
         const bool isNewText = isItemGone_ && isDone_;  // for the item that is current then
-        if (editState(instance()).hasLeftItems) orvexWait(0);
+        if (editState(instance()).clickedBesideItems) orvexWait(0);
         // She clicked beside the items and doesn't see hers: letters are for none. Other keys bring it back.
-        const bool isSkipped = editState(instance()).hasLeftItems && !isItemSeen() && *text.then != '<';
+        const bool isSkipped = editState(instance()).clickedBesideItems && !isItemSeen() && *text.then != '<';
         isLeaving_ = std::string(text.then).ends_with("<Enter>");
         if (!isNewText) press(text.then);
         if (isNewText || column_ == noteColumn) program = nullptr;  // she hands over what is there
@@ -286,12 +286,12 @@ private:
     bool isItemSeen() const {
         const VX_GOB_COLUMN* const column = currentColumn(instance());
         const Pane pane = editState(instance()).isInRightPane ? Pane::right : Pane::left;
-        const auto area = column ? vxItemEditRect(instance(), itemNow(instance()), pane, true) : std::nullopt;
+        const auto area = column ? vxItemEditRect(instance(), currentItem(instance()), pane, true) : std::nullopt;
         return area && meet(*area, bandArea(instance(), instance().detail));
     }
     void clickInRightPane() {
         orvexWait(0);
-        const auto area = vxItemRect(instance(), itemNow(instance()).row, *currentColumn(instance()), Pane::right);
+        const auto area = vxItemRect(instance(), currentItem(instance()).row, *currentColumn(instance()), Pane::right);
         if (!area) return;
         orvexMouse(report_, area->right - 20, area->top + 9, "click", 0);
         orvexPressKey("Ctrl+A");
@@ -304,7 +304,7 @@ private:
     }
     bool mayTakeItem() const {
         return !asksFor_ && !isLeft_ &&
-               (!isInEvent_ || (kind_ != letters && column_ != noteColumn && personDoes() != PersonDoes::nothing));
+               (!isInEvent_ || (kind_ != letters && column_ != noteColumn && userActivity() != UserActivity::nothing));
     }
     // In an event of her own key it is what the key does, and she goes on in the next item.
     void itemIsTaken() {

@@ -127,14 +127,15 @@ struct Database {
 // What the program does when it hears of this, once
 std::function<void()> program;
 int awaited = 0;
-std::function<void(VX_HANDLE)> rowHasChanged;  // what it does each time
-std::set<int> heard;                           // meanwhile
+std::function<void(VX_HANDLE)> notifyRowFocusChanged;  // what it does each time
+std::set<int> heard;                                   // meanwhile
 
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
     if (program && event != VX_EVENT_MOUSE_MOVE) heard.insert(event);  // she sees what happens before she clicks
-    if (event == VX_EVENT_ROW_FOCUS_CHANGED && rowHasChanged) rowHasChanged(static_cast<VX_HANDLE>(value));
+    if (event == VX_EVENT_ROW_FOCUS_CHANGED && notifyRowFocusChanged)
+        notifyRowFocusChanged(static_cast<VX_HANDLE>(value));
     if (event == awaited && program) std::exchange(program, nullptr)();
     return 0;
 }
@@ -173,7 +174,7 @@ public:
         vxOpScrollToRow(report_, hers);
         if (isPair) {
             vxOpScrollToRow(program_, hers);
-            rowHasChanged = [this](VX_HANDLE report) {
+            notifyRowFocusChanged = [this](VX_HANDLE report) {
                 const VX_HANDLE other = report == report_ ? program_ : report_;
                 if (vxOpGetRow(other) == vxOpGetRow(report)) return;
                 vxOpScrollToRow(other, vxOpGetRow(report));
@@ -183,7 +184,7 @@ public:
     }
     ~Story() {
         program = nullptr;
-        rowHasChanged = nullptr;
+        notifyRowFocusChanged = nullptr;
         vxDestroyWindow(frame_);
     }
     Story(const Story&) = delete;
@@ -379,7 +380,7 @@ TEST(RowsOfTwoWindows, areReadOnceForAClick) {
             const Database database(file);
             Story story(database, formBesideList, true);
             int times = 0;
-            rowHasChanged = [&](VX_HANDLE report) {
+            notifyRowFocusChanged = [&](VX_HANDLE report) {
                 if (++times < 50) vxRetrieve(report, nullptr, 0);
             };
             story.clickInList(town, 5);

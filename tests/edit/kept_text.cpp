@@ -103,7 +103,7 @@ private:
 
 // How Modify names what the statements of a table are about
 const struct {
-    const Table& table;
+    const AttributeTable& table;
     std::string path;
 } changed[] = {
     {orvexTable, "orvex."},         {bandTable, "orvex.summary."}, {bandTable, "orvex.header."},
@@ -155,7 +155,7 @@ TEST(TypedText, staysWhateverAStatementChanges) {
         for (const When when : {When::between, When::inEachEvent})
             for (const char* style : {"", "ddlb.allowedit=yes", "editmask.mask=\"aaaa\""}) {
                 for (const auto& [table, path] : changed)
-                    for (const Entry& entry : schemaOf(table).entries())
+                    for (const AttributeEntry& entry : schemaOf(table).entries())
                         for (const std::string& sample : samplesOf(entry))
                             if (!has(entry.refuse, By::modify))
                                 expectKept(style, path + entry.name + "=" + sample, when);

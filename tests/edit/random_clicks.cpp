@@ -15,7 +15,7 @@
 #include "orvex/rows.h"
 #include "orvex/transaction.h"
 #include "platform/text/unicode.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 #include "tests/command.h"
 #include "tests/given_steps.h"
 #include "tests/person.h"

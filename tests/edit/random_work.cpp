@@ -25,7 +25,7 @@
 #include "orvex/save.h"
 #include "orvex/transaction.h"
 #include "platform/text/encoding.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 #include "tests/compiler/statements.h"
 #include "tests/given_number.h"
 #include "tests/person.h"
@@ -280,11 +280,11 @@ private:
             if (report == 0) continue;
             VX_INSTANCE& instance = *findInstance(report);
             const EditState& state = editState(instance);
-            const bool isToCome = state.choice != EditState::Choice::made;
+            const bool isToCome = state.itemToChoose != EditState::ItemToChoose::none;
             const bool runs = state.staysInItem || state.setsText || state.tellsItemChanged || state.tellsRowChanged ||
                               state.beingChecked.given() || state.worksForButton || state.reloads ||
                               state.lastClick.row != 0 || state.lastClick.column != 0 ||
-                              state.key.systemCharacter != 0 || state.news == EditState::News::isHeard;
+                              state.key.systemCharacter != 0 || state.notice == EditState::Notice::running;
             if (state.isModified && !currentColumn(instance)) misplaced_ = "a text is typed in no field";
             if (isToCome && state.item.row >= 0) misplaced_ = "an item is current while one is still to come";
             if (runs) misplaced_ = "something runs between two messages";
@@ -360,7 +360,7 @@ private:
         // The dots of the frame around the current item lie where the window has them, also after it scrolled.
         const auto item = instance().richTextView  // whose fields have no frame
                               ? std::nullopt
-                              : vxItemEditRect(instance(), itemNow(instance()), paneOfEdit(), false);
+                              : vxItemEditRect(instance(), currentItem(instance()), paneOfEdit(), false);
         const Point report = toClient(frame_, toScreen(windowOf(instance()), {}));
         const Rect framed = item ? intersection(item->grownBy(2).movedBy(report), now.area()) : Rect();
         for (int y = framed.top; y < framed.bottom; ++y)
@@ -391,7 +391,7 @@ private:
         VX_INSTANCE& instance = this->instance();
         const EditState& state = editState(instance);
         if (state.isHidden || !state.editor || !state.editor->window) return "";
-        auto item = vxItemEditRect(instance, itemNow(instance), paneOfEdit(), true);
+        auto item = vxItemEditRect(instance, currentItem(instance), paneOfEdit(), true);
         if (item) item->bottom += state.editor->font->metrics().height;  // an empty one may be lower than its edit
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
         const bool isSeen = meet(edit, clientRect(windowOf(instance)));
@@ -437,10 +437,10 @@ private:
             instance.richTextView || isWithin || focusWindow() == 0)
             return false;
         const EditState& state = editState(instance);
-        if (state.hasLeftItems || state.lostTextAt.at != 0) return false;  // letters belong to no item then
+        if (state.clickedBesideItems || state.strayTypingAt.at != 0) return false;  // letters belong to no item then
         RowGeometry& rows = geometryOf(instance);
-        const RowLine line = rows.lineOf(itemNow(instance).row);
-        const auto area = vxItemEditRect(instance, itemNow(instance), paneOfEdit(), false);
+        const RowLine line = rows.lineOf(currentItem(instance).row);
+        const auto area = vxItemEditRect(instance, currentItem(instance), paneOfEdit(), false);
         const int bottom = vxBandYToClient(instance, instance.detail, line.top) + line.height;  // some lie below it
         constexpr int little = 40;
         return area && area->top < bottom && canBeEdited(instance, *column, currentRow(instance)) &&
@@ -630,7 +630,7 @@ private:
         if (below(4) == 0 && instance().rowsPerDetail < 2) {  // any attribute of a column
             changesStyle_ = true;
             const auto entries = schemaOf(columnTable).entries();
-            const Entry& entry = entries[static_cast<std::size_t>(below(int(entries.size())))];
+            const AttributeEntry& entry = entries[static_cast<std::size_t>(below(int(entries.size())))];
             const std::vector<std::string> samples = samplesOf(entry);
             if (!samples.empty())
                 statement = anyColumn() + "." + entry.name + "=" +

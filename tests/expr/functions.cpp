@@ -20,7 +20,7 @@
 
 namespace {
 
-struct OtherRooms : ExprAsksEdit, ExprAsksProps, ExprAsksCrosstab, ExprAsksLayout {
+struct OtherRooms : ExprEditDelegate, ExprPropsDelegate, ExprCrosstabDelegate, ExprLayoutDelegate {
     int currentRow(VX_INSTANCE&) override { return 1; }
     Text textInEdit(VX_INSTANCE&) override { return u"typed"; }
     Text itemText(VX_INSTANCE&, int row, int column) override {

@@ -9,7 +9,7 @@
 namespace {
 
 // Answers its arguments as it was given them.
-struct Echo : ExprAsksHost {
+struct Echo : ExprHostDelegate {
     Signature find(std::u16string_view name, std::span<const ResultType>) override {
         return name == u"echo" ? Signature{Found::yes, ResultType::text} : Signature{};
     }
@@ -28,7 +28,7 @@ struct Echo : ExprAsksHost {
     }
 };
 
-struct Host : testing::Test, ExprAsksProps {
+struct Host : testing::Test, ExprPropsDelegate {
     TestReport report;
     Echo echo;
 
@@ -76,7 +76,7 @@ TEST_F(Host, functionsMayBeGone) {
 
 // In a message box, unless the report shows none.
 TEST(Mistakes, areShown) {
-    struct : ExprAsksEdit {
+    struct : ExprEditDelegate {
         std::string told;
         void showMistake(VX_INSTANCE&, const Text& message) override { told = toUtf8(message); }
     } window;

@@ -10,7 +10,7 @@
 
 namespace {
 
-struct Place : ExprAsksLayout {
+struct Place : ExprLayoutDelegate {
     PageFacts known;
     bool isNumbered = false;
 

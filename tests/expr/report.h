@@ -12,7 +12,7 @@
 inline std::u16string utf16(const char* text) { return std::u16string(fromUtf8(text).view()); }
 
 // Functions that the host offers to expressions.
-struct TestFunctions : ExprAsksHost {
+struct TestFunctions : ExprHostDelegate {
     Signature find(std::u16string_view name, std::span<const ResultType> arguments) override {
         if (name == u"discount")
             return {arguments.size() == 1 && arguments[0] == ResultType::number ? Found::yes : Found::otherArguments,

@@ -54,7 +54,7 @@ std::string someStatement(std::minstd_rand& random, bool isWhole) {
     const auto entries = schemaOf(statement.table).entries();
     std::string text = statement.begin;
     for (std::size_t count = below(6); count > 0; --count) {
-        const Entry& entry = entries[below(entries.size())];
+        const AttributeEntry& entry = entries[below(entries.size())];
         const std::vector<std::string> samples = samplesOf(entry);
         if (has(entry.refuse, By::compile) || samples.empty()) continue;
         if (below(2) == 0) text += companionsOf(statement.table, entry.name);

@@ -26,7 +26,7 @@ std::string someChange(std::minstd_rand& random) {
     const auto below = [&](std::size_t end) { return random() / 7 % end; };
     const Statement& kind = kinds[below(kinds.size())];
     const auto& entries = schemaOf(kind.table).entries();
-    const Entry& entry = entries[below(entries.size())];
+    const AttributeEntry& entry = entries[below(entries.size())];
     const std::vector<std::string> samples = samplesOf(entry);
     if (samples.empty()) return "";
     const std::string value = entry.name + "=" + samples[below(samples.size())];

@@ -34,7 +34,7 @@ void checkSql(const std::u16string& sql) {
     for (const auto& [name, alias] : selectedTables(sql)) require(isWithin(name) && !name.empty() && isWithin(alias));
     mayChangeData(sql);
     procedureCall(sql);
-    require(hasPlaces(sql) == hasPlaces(onOneLine(sql)));
+    require(hasPlaceholders(sql) == hasPlaceholders(onOneLine(sql)));
 
     const SqlRange order = placeForOrder(sql);
     require(order.begin <= order.end && order.end <= sql.size());

@@ -21,7 +21,7 @@ constexpr const char16_t* definition =
     uR"(column(name=a band=detail id=1 x="1" y="1" width="9" height="9"))";
 
 VX_INSTANCE& newReport() {
-    VX_INSTANCE& report = bringToLife(compileText(definition).instance);
+    VX_INSTANCE& report = activateReport(compileText(definition).instance);
     startWithoutWindow(report);
     return report;
 }
@@ -82,7 +82,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (!file) return 0;
     require(readStorage(storageBytes(*file)) != nullptr);
     if (std::unique_ptr<VX_INSTANCE> report = vxLoadFileBlob(*file, nullptr)) {
-        VX_INSTANCE& alive = bringToLife(std::move(report));
+        VX_INSTANCE& alive = activateReport(std::move(report));
         startWithoutWindow(alive);
         loadInto(alive, *file, RowState::values);
     }

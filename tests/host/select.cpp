@@ -32,7 +32,7 @@ protected:
             const VX_HANDLE frame = vxMakeWindow(u"", 600, 300, nullptr);
             const VX_HANDLE window = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 600, 300, frame, 1,
                                                     nullptr, report.handle());
-            report.isShownIn(window);
+            report.setWindow(window);
             vxShowWindow(frame, 1);
             vxSetFocus(window);
             report.retrieve({});

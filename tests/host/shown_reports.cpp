@@ -57,7 +57,7 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
             shown->startsPrinting();
             return 0;
         case VX_EVENT_PRINT_END:
-            shown->hasPrinted(static_cast<int>(arguments[0]));
+            shown->notePrintedPages(static_cast<int>(arguments[0]));
             return 0;
         default:
             return 0;
@@ -106,7 +106,7 @@ void withStock(const std::string& more, Play play, const std::string& list = {},
         frame = vxMakeWindow(u"", 300, 300, hear);
         const VX_HANDLE window =
             vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 300, 300, frame, 1, nullptr, report.handle());
-        report.isShownIn(window);
+        report.setWindow(window);
         vxShowWindow(frame, 1);
         report.retrieve({});
         orvexWait(0);
@@ -298,7 +298,7 @@ TEST(ShownReports, mayBeginAsPages) {
         ReportFile report(path);
         const VX_HANDLE labels =
             vxCreateWindow(nullptr, nullptr, VX_VISIBLE, 0, 0, 200, 200, 0, 0, nullptr, report.handle());
-        report.isShownIn(labels);
+        report.setWindow(labels);
         EXPECT_TRUE(report.isPreviewed());
         EXPECT_EQ(report.whatIsShown(), "");
         vxDestroyWindow(labels);

@@ -1,5 +1,5 @@
 #include "engine/layout/objects.h"
-#include "engine/items/questions.h"
+#include "engine/items/delegates.h"
 
 #include "engine/items/state.h"
 #include "engine/layout/autosize.h"
@@ -73,7 +73,7 @@ TEST_F(ContentSized, onlyChangedRowsAreMeasuredAgain) {
     const std::string before = heights();
     int measured = 0;
     // Reports that list the choices of a column are asked for every text, so it can be counted there.
-    struct Texts : ItemsAskEdit {
+    struct Texts : ItemsEditDelegate {
         explicit Texts(int& ofCount) : count(ofCount) {}
         VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) override {
             ++count;
@@ -145,7 +145,7 @@ TEST_F(ContentSized, slidingLeft) {
 
 // A function of the host, called for a height, may change the definition.
 TEST_F(ContentSized, definitionChangesWhileItIsMeasured) {
-    struct Changing : ItemsAskEdit {
+    struct Changing : ItemsEditDelegate {
         VX_INSTANCE* reportOf(VX_INSTANCE& report, const VX_GOB_COLUMN&) override {
             if (++asked == 3) {
                 report.detail.height = 70;

@@ -156,7 +156,7 @@ std::vector<std::u16string> statementsOfAllAttributes() {
     };
     std::set<std::u16string> all;
     const auto add = [&](std::u16string_view owner, const Schema& schema) {
-        forEachEntry(schema, [&](const Entry& entry) {
+        forEachEntry(schema, [&](const AttributeEntry& entry) {
             if (entry.name.ends_with("publishpath")) return;  // files belong into the folder of the test
             const std::u16string name = std::u16string(owner) + u"." + std::u16string(fromUtf8(entry.name)) + u"=";
             const AttrForm* const form = attrFormOf(entry.attribute->form);

@@ -1,6 +1,6 @@
 // What is drawn of a report, and that paper shows the same.
+#include "engine/print/delegates.h"
 #include "engine/print/print_job.h"
-#include "engine/print/questions.h"
 #include "engine/rows/rows.h"
 #include "platform/pictures/pictures.h"
 #include "platform/print/pdf_printer.h"
@@ -165,7 +165,7 @@ table(column=(type=char(9) name=word dbname="word"))
 column(band=detail id=1 x="0" y="0" width="300" height="76" height.autosize=yes))orvex");
     VX_INSTANCE& instance = report.instance();
     for (int row = 0; row < 20000; ++row) instance.rows.set->store(instance.rows.set->append(), 1, Text(u"word"));
-    struct Person : PrintAsksWindow {
+    struct Person : PrintWindowDelegate {
         void begin(VX_INSTANCE&, const Text& title, bool) override { seen.push_back(toUtf8(title)); }
         void showProgress(VX_INSTANCE&, const Text& text) override { seen.push_back(toUtf8(text)); }
         bool dispatchMessages(VX_INSTANCE& printed) override {

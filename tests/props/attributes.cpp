@@ -1,8 +1,8 @@
 // Walks the list of all attributes and holds the engine to it.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/life.h"
+#include "engine/props/attribute_handlers.h"
 #include "engine/props/describe.h"
-#include "engine/props/own_code.h"
 #include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -239,13 +239,13 @@ TEST_P(Attributes, areTakenByWhomTheListSays) {
 
     const std::string kind = GetParam();
     std::set<std::string> known;
-    const Table* const tables[] = {
+    const AttributeTable* const tables[] = {
         &orvexTable, &textTable,      &bitmapTable,         &buttonTable,  &columnTable,   &computeTable,
         &lineTable,  &rectangleTable, &roundRectangleTable, &ellipseTable, &groupBoxTable, &reportTable,
         &oleTable,   &tableBlobTable, &inkPictureTable,     &graphTable,   &crosstabTable};
-    for (const Table* table : tables)
+    for (const AttributeTable* table : tables)
         if (table->statement == kind)
-            for (const Entry& entry : schemaOf(*table).entries()) known.insert(entry.name);
+            for (const AttributeEntry& entry : schemaOf(*table).entries()) known.insert(entry.name);
     EXPECT_THAT(without(known, names), testing::IsEmpty()) << "not in tests/props/attributes.txt";
     EXPECT_THAT(without(names, known), testing::IsEmpty()) << "unknown to the engine";
     if (kind == "crosstab") return;
@@ -263,6 +263,6 @@ INSTANTIATE_TEST_SUITE_P(Kinds, Attributes,
                                          "inkpic", "graph", "crosstab"),
                          [](const auto& kind) { return std::string(kind.param); });
 
-TEST(Properties, codeOfTheirOwnNamesAttributesThatExist) { EXPECT_THAT(ownCodeFaults(), testing::IsEmpty()); }
+TEST(Properties, codeOfTheirOwnNamesAttributesThatExist) { EXPECT_THAT(handlerFaults(), testing::IsEmpty()); }
 
 }  // namespace

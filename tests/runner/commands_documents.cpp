@@ -47,8 +47,8 @@ Answer document(Session& session, const Command& command) {
     if (size < 0) return {std::to_string(size)};
     std::vector<unsigned char> bytes(static_cast<std::size_t>(size));
     vxGetItemBytes(session.current(), row, column, bytes.data(), size, buffer);
-    constexpr int mostShown = 40;
-    if (size > mostShown)
+    constexpr int maxShown = 40;
+    if (size > maxShown)
         return {std::to_string(size) + " bytes, sum " +
                 std::to_string(std::accumulate(bytes.begin(), bytes.end(), 0u))};
     std::string digits;

@@ -167,7 +167,7 @@ TEST(FullState, bringsNestedRowsBackToTheirParents) {
     const Expected<int> count = vxSaveFullState(*report, saved, RowState::full);
     const auto state = readStorage(storageBytes(saved));
     std::filesystem::remove_all(folder);
-    VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
+    VX_INSTANCE& copy = activateReport(vxLoadFileBlob(*state, nullptr));
     startWithoutWindow(copy);
     ASSERT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
     std::string rows;
@@ -216,7 +216,7 @@ TEST(FullState, nestedRowsTakeTheAnswer) {
     ASSERT_TRUE(vxSaveFullState(*report, saved, RowState::full));
     const auto state = readStorage(storageBytes(saved));
     std::filesystem::remove_all(folder);
-    VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
+    VX_INSTANCE& copy = activateReport(vxLoadFileBlob(*state, nullptr));
     startWithoutWindow(copy);
     ASSERT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
     vxNestCreateChild(copy, nested(copy), 1);
@@ -250,7 +250,7 @@ TEST(FullState, knowsWhatItTookBefore) {
     Storage saved(StorageFormat::portable);
     ASSERT_TRUE(vxSaveFullState(*report, saved, RowState::full));
     const auto state = readStorage(storageBytes(saved));
-    VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
+    VX_INSTANCE& copy = activateReport(vxLoadFileBlob(*state, nullptr));
     startWithoutWindow(copy);
     ASSERT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
     ASSERT_EQ(takeChanges(copy, answer), Status::ok);
@@ -269,7 +269,7 @@ TEST(FullState, severalGoOnFromOne) {
     ASSERT_TRUE(vxSaveFullState(*report, saved, RowState::full));
     const auto state = readStorage(storageBytes(saved));
     const auto goOn = [&](const char16_t* name) {
-        VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
+        VX_INSTANCE& copy = activateReport(vxLoadFileBlob(*state, nullptr));
         startWithoutWindow(copy);
         EXPECT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
         copy.rows.set->edit(copy.rows.set->rows()[0], 2, Text(name));

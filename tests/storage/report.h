@@ -16,7 +16,7 @@ public:
         const std::u16string text = u"release 10; table(" + std::u16string(table) + u")" + std::u16string(rest);
         CompiledReport compiled = compileText(text);
         if (!compiled.instance) throw std::runtime_error(toUtf8(compiled.error));
-        instance_ = &bringToLife(std::move(compiled.instance));
+        instance_ = &activateReport(std::move(compiled.instance));
         startWithoutWindow(*instance_);
     }
     ~Report() { destroyInstance(*instance_); }

@@ -29,7 +29,7 @@
 namespace {
 
 // Reports within are dropped soon and read again, as among many thousands of rows.
-const bool keepsFew = (ReadRows::most = 0, ReadRows::fewestSets = 2, true);
+const bool keepsFew = (ReadRows::most = 0, ReadRows::minSets = 2, true);
 
 constexpr const char* outer = R"(release 10;
 orvex(units=1) detail(height=60)

@@ -250,10 +250,10 @@ constexpr Case cases[] = {
     {"profilestring('none.ini', 'a', 'b', 'x')", "x"},
 };
 
-struct OnePage : ExprAsksLayout {
+struct OnePage : ExprLayoutDelegate {
     PageFacts facts(VX_INSTANCE&) override { return {}; }
 };
-struct TypedText : ExprAsksEdit {
+struct TypedText : ExprEditDelegate {
     Text textInEdit(VX_INSTANCE&) override { return u"typed"; }
 };
 

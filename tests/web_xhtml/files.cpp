@@ -45,7 +45,7 @@ protected:
     void SetUp() override { fs::create_directories(folder_); }
     void TearDown() override { fs::remove_all(folder_); }
 
-    PublishWish wish(PageOfSession posted = {}) {
+    PublishOptions wish(PageOfSession posted = {}) {
         const PublishPlace place = {u"/files", Text(folder_.u16string())};
         return {.prefix = u"list",
                 .styleSheets = place,
@@ -56,7 +56,7 @@ protected:
                 .generation = ++lastGeneration_,
                 .hasOwnSheets = true};
     }
-    static PageOfSession write(const PublishWish& how) {
+    static PageOfSession write(const PublishOptions& how) {
         PublishedFiles files(how);
         for (const PageFile file : {PageFile::styleSheet, PageFile::data, PageFile::rowScript, PageFile::controlScript})
             files.put(file, "x");
@@ -107,7 +107,7 @@ TEST_F(PublishedPage, replacesTheOneBefore) {
 }
 
 TEST_F(PublishedPage, keepsTheSheetsOfItsSession) {
-    PublishWish how = wish();
+    PublishOptions how = wish();
     how.sessionSpecific = true;
     how.hasOwnSheets = false;
     const PageOfSession first = write(how);
@@ -120,7 +120,7 @@ TEST_F(PublishedPage, keepsTheSheetsOfItsSession) {
 
 // Another report, or the same one for somebody else, may have taken the name.
 TEST_F(PublishedPage, sharesOnlyWhatIsTheSame) {
-    PublishWish how = wish();
+    PublishOptions how = wish();
     how.hasOwnSheets = false;
     const auto publish = [&](const char* sheet) {
         PublishedFiles files(how);
@@ -158,14 +158,14 @@ TEST_F(PublishedPage, removesWhatNobodyCameBackFor) {
         std::ofstream(folder / name) << "old";
         fs::last_write_time(folder / name, fs::file_time_type::clock::now() - std::chrono::hours(25));
     }
-    PublishWish how = wish();
+    PublishOptions how = wish();
     how.data.publishPath = Text(folder.u16string());
     write(how);
     for (const auto& [name, isOurs] : files) EXPECT_EQ(fs::exists(folder / name), !isOurs) << name;
 }
 
 TEST_F(PublishedPage, isThereWholeOrNotAtAll) {
-    PublishWish how = wish();
+    PublishOptions how = wish();
     std::ofstream(folder_ / "no_folder") << "a file";
     how.data.publishPath = Text((folder_ / "no_folder" / "deeper").u16string());
     PublishedFiles files(how);
@@ -175,7 +175,7 @@ TEST_F(PublishedPage, isThereWholeOrNotAtAll) {
 }
 
 TEST_F(PublishedPage, isCalledAsTheDefinitionSays) {
-    PublishWish how = wish();
+    PublishOptions how = wish();
     how.hasOwnSheets = false;
     how.styleSheets = {u"/css/", Text((folder_ / "report.htm").u16string())};  // a file: its name begins the others
     how.scripts = {Text(), Text((folder_ / "made").u16string())};              // a folder that is made

@@ -130,9 +130,9 @@ private:
 };
 
 // An object of each kind in the place where a change of it is seen: among others, one of which slides up to it.
-std::string objectOf(const Table& table) {
+std::string objectOf(const AttributeTable& table) {
     static const std::string place = R"(x="60" y="6" width="90" height="22" )", nothing;
-    static const std::pair<const Table*, std::string> rows[] = {
+    static const std::pair<const AttributeTable*, std::string> rows[] = {
         {&textTable, R"(text="some words" )" + place},
         {&groupBoxTable, R"(text="box" )" + place},
         {&rectangleTable, place},
@@ -162,18 +162,18 @@ class FewReportsKept {
 public:
     explicit FewReportsKept(int count) {
         ReadRows::most = 0;
-        ReadRows::fewestSets = count;
+        ReadRows::minSets = count;
     }
     ~FewReportsKept() {
         ReadRows::most = before_;
-        ReadRows::fewestSets = setsBefore_;
+        ReadRows::minSets = setsBefore_;
     }
     FewReportsKept(const FewReportsKept&) = delete;
     FewReportsKept& operator=(const FewReportsKept&) = delete;
 
 private:
     const std::int64_t before_ = ReadRows::most;
-    const std::ptrdiff_t setsBefore_ = ReadRows::fewestSets;
+    const std::ptrdiff_t setsBefore_ = ReadRows::minSets;
 };
 
 struct Surroundings {
@@ -202,7 +202,7 @@ detail(height=36 color="16777215~tif(mod(getrow(), 2) = 0, 16381940, 16777215)" 
 }
 
 // Gives an attribute each of its values in turn. The name may stand behind a hint for people.
-void changeEach(const std::string& definition, const std::string& owner, const Entry& entry) {
+void changeEach(const std::string& definition, const std::string& owner, const AttributeEntry& entry) {
     if (has(entry.refuse, By::modify)) return;
     const ShownReport report(definition);
     std::vector<std::string> samples = samplesOf(entry);
@@ -223,7 +223,7 @@ TEST_P(EveryAttribute, isSeenAtOnce) {
         const std::string begin = objectOf(statement.table);
         if (begin.empty()) continue;
         const std::string kind(statement.table.statement);
-        for (const Entry& entry : schemaOf(statement.table).entries()) {
+        for (const AttributeEntry& entry : schemaOf(statement.table).entries()) {
             const bool sizesItself =
                 *GetParam().detail && schemaOf(statement.table).find(std::string_view("height.autosize"));
             const std::string object = kind + "(band=" + GetParam().band + " name=it " + begin +
@@ -235,14 +235,14 @@ TEST_P(EveryAttribute, isSeenAtOnce) {
 }
 
 TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
-    static const std::pair<const Table*, std::string> owners[] = {{&orvexTable, "orvex."},
-                                                                  {&detailTable, "orvex.detail."},
-                                                                  {&bandTable, "orvex.header."},
-                                                                  {&bandTable, "orvex.footer."},
-                                                                  {&bandTable, "orvex.summary."}};
+    static const std::pair<const AttributeTable*, std::string> owners[] = {{&orvexTable, "orvex."},
+                                                                           {&detailTable, "orvex.detail."},
+                                                                           {&bandTable, "orvex.header."},
+                                                                           {&bandTable, "orvex.footer."},
+                                                                           {&bandTable, "orvex.summary."}};
     const std::string object = R"(text(band=summary text="end" x="4" y="2" width="90" height="16"))";
     for (const auto& [table, owner] : owners)
-        for (const Entry& entry : schemaOf(*table).entries())
+        for (const AttributeEntry& entry : schemaOf(*table).entries())
             changeEach(definitionWith(GetParam(), object), owner, entry);
 }
 
@@ -640,7 +640,7 @@ detail(height=18 height.autosize=yes) data()orvex";
     }
     void scroll(int code, int place = 0) const {
         sendMessage(report.window(), messageVerticalScroll,
-                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(code, place))));
+                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(packWords(code, place))));
         orvexWait(0);
     }
     static constexpr int pageDown = 3, thumb = 4, track = 5, top = 6, bottom = 7;
@@ -850,7 +850,7 @@ TEST_F(ReportsInRows, areReadWhenTheyAreSeen) {
         const int place = static_cast<int>(random() / 7 % 10'000);
         const std::string places = std::to_string(place);
         sendMessage(report.window(), messageVerticalScroll,
-                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(4, place))));
+                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(packWords(4, place))));
         wasSeenOnly("thumb " + places);
         orvexPressKey(i % 2 ? "PageDown" : "PageUp");
         wasSeenOnly("page from " + places);

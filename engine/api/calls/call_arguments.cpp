@@ -1,6 +1,6 @@
 #include "engine/api/calls/call_arguments.h"
 
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -102,7 +102,7 @@ VX_SCRIPT_CALL* CallArguments::scriptCall() {
 
 void CallArguments::tell(const VX_CALL_VALUE& value, VX_CALL_ANSWER answer, void* context) {
     if (answer) answer(context, &value);
-    if (value.kind == VX_CALL_TEXT) takeBack(value.text);
+    if (value.kind == VX_CALL_TEXT) freeForHost(value.text);
 }
 
 void CallArguments::give(VX_CALL_ANSWER answer, void* context) const {

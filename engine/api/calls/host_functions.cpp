@@ -3,7 +3,7 @@
 
 #include "engine/api/entry.h"
 #include "engine/data/data.h"
-#include "engine/data/rows_kept.h"
+#include "engine/data/pinned_rows.h"
 #include "engine/expr/symbols.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -78,7 +78,7 @@ private:
 thread_local int CallWithin::calls = 0;
 thread_local bool CallWithin::isEndless = false;
 
-class RegisteredFunctions final : public ExprAsksHost {
+class RegisteredFunctions final : public ExprHostDelegate {
 public:
     RegisteredFunctions() { useHostFunctions(this); }
 
@@ -100,7 +100,7 @@ public:
         pinOwnersOfRows(operation);
         VX_CALL_VALUE result{};
         {
-            const RowsKept kept;
+            const PinnedRows kept;
             function->run(function->context, instance.handle, values.data(), static_cast<int>(values.size()), &result);
         }
         checkPinned();

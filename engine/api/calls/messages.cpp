@@ -10,8 +10,8 @@
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
 #include "engine/notify/host_codes.h"
+#include "engine/window/delegates.h"
 #include "engine/window/dialogs.h"
-#include "engine/window/questions.h"
 #include "engine/window/window.h"
 #include "orvex/columns.h"
 #include "orvex/control.h"
@@ -126,7 +126,7 @@ struct MessageRow {
 
 // clang-format off
 constexpr MessageRow rows[] = {
-    {1302, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { vxMakeItemCurrent(i, itemOrFirst(i), {false, false}); return 0; }},
+    {1302, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { vxMakeItemCurrent(i, ensureCurrentItem(i), {false, false}); return 0; }},
     {1303, print},
     {1304, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpUpdate(in(i), number(w), number(v)); }},
     {1305, saveAs},

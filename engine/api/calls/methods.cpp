@@ -7,7 +7,7 @@
 #include "engine/api/rows/items.h"
 #include "engine/data/target.h"
 #include "engine/expr/attr_value.h"
-#include "engine/items/questions.h"
+#include "engine/items/delegates.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/target.h"
 #include "engine/model/column_object.h"

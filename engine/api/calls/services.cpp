@@ -2,7 +2,7 @@
 #include "orvex/services.h"
 
 #include "engine/api/entry.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/api/output/devices.h"
 #include "engine/api/storage/library_entries.h"
 #include "engine/api/storage/storages.h"
@@ -29,7 +29,7 @@
 #include "orvex/report.h"
 #include "orvex/transaction.h"
 #include "orvex/web_script.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 #include "platform/windows/queue.h"
@@ -166,7 +166,7 @@ intptr_t describeControl(VX_SERVICES*, VX_HANDLE report, VX_CONTROL_INFO* info) 
 // Memory
 
 intptr_t freeBlock(VX_SERVICES*, void*, const void* block) {
-    takeBack(block);
+    freeForHost(block);
     return 1;
 }
 
@@ -174,7 +174,7 @@ intptr_t syntaxForTransaction(VX_SERVICES*, VX_HANDLE transaction, const char16_
                               const VX_ARGUMENT_LIST* arguments, const char16_t** error, const char16_t** syntax) {
     char16_t mistake[256] = u"";
     const char16_t* const written = vxSyntaxFromSQL(transaction, select, arguments, description, mistake);
-    if (error) *error = handOut(Text(mistake));
+    if (error) *error = copyForHost(Text(mistake));
     tell(syntax, written);
     return written != nullptr;
 }
@@ -198,7 +198,7 @@ intptr_t pointerPlace(VX_SERVICES*, VX_HANDLE window, VX_HANDLE report, VX_POINT
         const char16_t* object = nullptr;
         vxDragObjectCreate(instance.handle, mouse.x, mouse.y, &object, &place->row);
         giveText(Text(object ? object : u""), place->object, static_cast<int>(std::size(place->object)));
-        takeBack(object);
+        freeForHost(object);
     });
 }
 
@@ -226,7 +226,7 @@ intptr_t itemText(VX_SERVICES*, VX_HANDLE report, int row, int column, int buffe
             return code >= 0 && item.find(u'\0') >= item.size() - 1;
         };
         while (fill()) item.assign(item.size() * 2, u'\0');  // what a field shows may be longer than its length says
-        if (code >= 0) tell(text, reinterpret_cast<intptr_t>(handOut(Text(item.c_str()))));
+        if (code >= 0) tell(text, reinterpret_cast<intptr_t>(copyForHost(Text(item.c_str()))));
     }
     if (code < 0) tell(text, code);
     return tells == Tells::code ? code : instance != nullptr;
@@ -397,7 +397,7 @@ intptr_t paintOn(VX_SERVICES*, VX_HANDLE report, VX_HANDLE device, const VX_RECT
 intptr_t askExpression(VX_SERVICES*, VX_HANDLE report, VX_HANDLE owner, const char16_t* title, int mayBeEmpty,
                        const char16_t** text, intptr_t* result) {
     return onReport("ExpressionDialog", report, [&](VX_INSTANCE& instance) {
-        const Meanwhile prompts(instance.noUserPrompt, false), tells(instance.hostWantsNoMessages, false),
+        const TemporaryChange prompts(instance.noUserPrompt, false), tells(instance.hostWantsNoMessages, false),
             isShown(instance.isDataStore, false);
         tell(result, vxExprDialog(report, owner, title, text, mayBeEmpty));
     });

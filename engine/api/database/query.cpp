@@ -1,6 +1,6 @@
 // Query mode and the dialogs that ask for conditions and expressions, for the host.
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/data/database/connection.h"
 #include "engine/data/database/select.h"
 #include "engine/data/nest.h"
@@ -18,7 +18,7 @@ Text askedText(VX_INSTANCE& instance) {
     const Criteria& asked = queryState(instance).asked;
     return asked ? criteriaAsText(instance, *asked) : Text();
 }
-const char16_t* typedLast(VX_INSTANCE& instance) { return handOut(instance, askedText(instance)); }
+const char16_t* typedLast(VX_INSTANCE& instance) { return copyForHost(instance, askedText(instance)); }
 
 const char16_t* askCriteria(VX_INSTANCE& instance, const char16_t* select, int wantsCriteria,
                             const char16_t* criteria) {
@@ -28,19 +28,19 @@ const char16_t* askCriteria(VX_INSTANCE& instance, const char16_t* select, int w
     if (answer != CriteriaAnswer::given) return nullptr;
     if (wantsCriteria) {
         const Text typed = askedText(instance);
-        return handOut(instance, typed.given() ? typed : Text(u""));
+        return copyForHost(instance, typed.given() ? typed : Text(u""));
     }
     const Criteria& asked = queryState(instance).asked;
-    if (!select || !asked) return handOut(instance, Text(select));
+    if (!select || !asked) return copyForHost(instance, Text(select));
     const std::shared_ptr<Database> database = vxDbOpenRequest(instance);  // it knows how values are written
-    return database ? handOut(instance, Text(selectWithCriteria(instance, select, *asked, *database))) : nullptr;
+    return database ? copyForHost(instance, Text(selectWithCriteria(instance, select, *asked, *database))) : nullptr;
 }
 
 Status askExpression(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t** text, const ExpressionRules& rules) {
     if (!text) return Status::badArgument;
     const auto written = vxRunExprDialog(instance, owner, Text(*text), rules);
     if (!written) return Status::cancelled;
-    *text = handOut(instance, *written);
+    *text = copyForHost(instance, *written);
     return Status::ok;
 }
 Status anyExpression(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t* title, const char16_t** text,

@@ -1,7 +1,6 @@
 // Result sets over the rows of a report, and reports made of result sets.
 #include "orvex/result_set.h"
 
-#include "engine/answers/answers.h"
 #include "engine/api/calls/window_messages.h"
 #include "engine/api/database/server_rows.h"
 #include "engine/api/functions.h"
@@ -9,6 +8,7 @@
 #include "engine/data/database/result.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/target.h"
+#include "engine/delegates/connect.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/rows.h"
 #include "engine/window/window.h"

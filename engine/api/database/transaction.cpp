@@ -2,7 +2,7 @@
 #include "orvex/transaction.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/data/database/connection.h"
 #include "engine/data/database/result.h"
 #include "engine/data/database/retrieve.h"
@@ -69,7 +69,7 @@ Expected<int> reselectRow(VX_INSTANCE& instance, int row) {
 
 const char16_t* getSelect(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, nullptr,
-                  [&](VX_INSTANCE& target) { return handOut(instance, vxSelectNotationToSQL(target)); });
+                  [&](VX_INSTANCE& target) { return copyForHost(instance, vxSelectNotationToSQL(target)); });
 }
 Expected<int> setSelect(VX_INSTANCE& instance, const char16_t* select) {
     return onRows(instance, ofOwner, Status::failed, [&](VX_INSTANCE& target) -> Expected<int> {

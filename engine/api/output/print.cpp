@@ -2,7 +2,7 @@
 #include "orvex/print.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/api/output/devices.h"
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
@@ -43,7 +43,8 @@ const char16_t* exceedPageMessage(VX_INSTANCE& instance) {
     const std::unique_ptr<Printer> printer = printerToMeasure(instance);
     if (!printer) return nullptr;
     PrintLayout layout(instance, printer->device().traits());
-    return layout.rows.bandsExceedPage() ? handOut(instance, vxFormatMessage(MessageName::bandsExceedPage)) : nullptr;
+    return layout.rows.bandsExceedPage() ? copyForHost(instance, vxFormatMessage(MessageName::bandsExceedPage))
+                                         : nullptr;
 }
 
 }  // namespace

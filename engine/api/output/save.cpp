@@ -2,7 +2,7 @@
 #include "orvex/save.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/data/target.h"
 #include "engine/export/save_ascii.h"
 #include "engine/export/xml/context.h"
@@ -39,7 +39,7 @@ Expected<int> saveAscii(VX_INSTANCE& instance, const char16_t* fileName, const c
 }
 
 const char16_t* messageText(VX_INSTANCE& instance) {
-    return handOut(instance, instance.messageText.given() ? instance.messageText : Text(u""));
+    return copyForHost(instance, instance.messageText.given() ? instance.messageText : Text(u""));
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include "orvex/web.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/target.h"
 #include "engine/web/gen_args.h"
@@ -48,8 +48,8 @@ int vxGenerateHTMLForm(VX_HANDLE report, const char16_t** markup, const char16_t
                 return makeHTMLForm(target, {actionUrl, firstRow, lastRow, firstColumn, lastColumn});
             });
         if (!page) return Status::badArgument;
-        if (markup) *markup = handOut(instance, Text(*page));
-        if (extra) *extra = handOut(instance, Text(u"  "));
+        if (markup) *markup = copyForHost(instance, Text(*page));
+        if (extra) *extra = copyForHost(instance, Text(u"  "));
         return Status::ok;
     });
 }
@@ -60,8 +60,8 @@ int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t** page, const char16_t
     return answerHost<int>("vxBuildXHTMLTemplate", report, Status::badArgument, [&](VX_INSTANCE& instance) {
         const auto built = makeTemplate(instance);
         if (!built) return Status::badArgument;
-        if (page) *page = handOut(instance, Text(built->page));
-        if (styleSheet) *styleSheet = handOut(instance, Text(built->styleSheet));
+        if (page) *page = copyForHost(instance, Text(built->page));
+        if (styleSheet) *styleSheet = copyForHost(instance, Text(built->styleSheet));
         return Status::ok;
     });
 }

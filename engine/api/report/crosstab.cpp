@@ -10,7 +10,7 @@ namespace {
 
 VX_HANDLE live(VX_INSTANCE& report, DefinedCrosstab defined) {
     if (!defined.report.instance) return 0;
-    const VX_HANDLE crosstab = bringToLife(std::move(defined.report.instance)).handle;
+    const VX_HANDLE crosstab = activateReport(std::move(defined.report.instance)).handle;
     if (defined.hasTooMany) showMessage(report, vxFormatMessage(MessageName::tooManyCrosstabColumns));
     return crosstab;
 }

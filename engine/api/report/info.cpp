@@ -2,7 +2,7 @@
 #include "orvex/info.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/api/report/arguments.h"
 #include "engine/api/templates/templates.h"
 #include "engine/compiler/attributes/tables.h"
@@ -44,19 +44,19 @@ void giveObject(const char* function, VX_INFO_CONTEXT* context, const VX_GOB* ob
     inContext<int>(function, context, [&](VX_INSTANCE& instance) {
         VX_GOB* const found = objectIn(instance, object);
         if (!found || found->kind != kind) return 0;
-        info.record.fill(record, subjectOf(instance, *found), givenIn(*context));
-        if (info.finish) info.finish(record, instance, *found, givenIn(*context));
+        info.record.fill(record, subjectOf(instance, *found), arenaIn(*context));
+        if (info.finish) info.finish(record, instance, *found, arenaIn(*context));
         return 0;
     });
 }
 
 template <class Record>
 void giveWhole(const char* function, VX_INFO_CONTEXT* context, Record* record,
-               void (*give)(VX_INSTANCE&, Record&, GivenToProgram&)) {
+               void (*give)(VX_INSTANCE&, Record&, InfoArena&)) {
     if (!record) return;
     *record = {};
     inContext<int>(function, context, [&](VX_INSTANCE& instance) {
-        give(instance, *record, givenIn(*context));
+        give(instance, *record, arenaIn(*context));
         return 0;
     });
 }
@@ -72,7 +72,7 @@ const VX_INFO_TEXTS* handOutList(const std::vector<Text>& texts) {
     std::size_t units = 0;
     for (const Text& text : texts) units += text.size() + 1;
     const std::size_t head = sizeof(VX_INFO_TEXTS) + texts.size() * sizeof(const char16_t*);
-    auto* const list = static_cast<VX_INFO_TEXTS*>(handOutRoom(head + units * sizeof(char16_t)));
+    auto* const list = static_cast<VX_INFO_TEXTS*>(allocateForHost(head + units * sizeof(char16_t)));
     auto* const pointers = reinterpret_cast<const char16_t**>(list + 1);
     auto* next = reinterpret_cast<char16_t*>(pointers + texts.size());
     *list = {static_cast<std::int32_t>(texts.size()), pointers};
@@ -183,10 +183,10 @@ void vxInfoCrosstab(VX_INFO_CONTEXT* context, const VX_GOB* object, VX_INFO_CROS
 
 void vxInfoOrvex(VX_INFO_CONTEXT* context, VX_INFO_ORVEX* record) {
     giveWhole<VX_INFO_ORVEX>(
-        "vxInfoOrvex", context, record, [](VX_INSTANCE& instance, VX_INFO_ORVEX& report, GivenToProgram& given) {
-            giveReport(instance, report, given);
-            report.export_templates = given.object(exportListsOf(instance));
-            report.import_templates = given.object(importListOf(instance, *report.export_templates));
+        "vxInfoOrvex", context, record, [](VX_INSTANCE& instance, VX_INFO_ORVEX& report, InfoArena& arena) {
+            giveReport(instance, report, arena);
+            report.export_templates = arena.object(exportListsOf(instance));
+            report.import_templates = arena.object(importListOf(instance, *report.export_templates));
         });
 }
 void vxInfoTable(VX_INFO_CONTEXT* context, VX_INFO_TABLE* record) {
@@ -194,7 +194,7 @@ void vxInfoTable(VX_INFO_CONTEXT* context, VX_INFO_TABLE* record) {
 }
 const char16_t* vxInfoSparse(VX_INFO_CONTEXT* context) {
     return inContext<const char16_t*>(
-        "vxInfoSparse", context, [&](VX_INSTANCE& instance) { return givenIn(*context).text(instance.sparseNames); });
+        "vxInfoSparse", context, [&](VX_INSTANCE& instance) { return arenaIn(*context).text(instance.sparseNames); });
 }
 
 ORVEX_FUNCTION(int, vxInfoProcessType, 0, processingOf, (), ())
@@ -235,10 +235,10 @@ const char16_t* vxDefaultArgs(const char16_t* select, VX_HANDLE transaction, con
         if (!complete) return nullptr;
         const int argument = unusedArgument(select, declared);
         if (unused) *unused = argument < 0 ? int{allAreUsed} : argument;
-        return handOut(Text(*complete));
+        return copyForHost(Text(*complete));
     });
 }
-void vxDefaultArgsFree(const void* given) { takeBack(given); }
+void vxDefaultArgsFree(const void* given) { freeForHost(given); }
 
 const VX_INFO_TEXTS* vxInfoResourceNames(const char16_t* library, const char16_t* entry) {
     const VX_HANDLE report = vxLoadLibrary(&library, 1, entry, nullptr);
@@ -255,7 +255,7 @@ void vxInfoSetVXRFileName(VX_HANDLE report, const char16_t* fileName) {
         if (!file) return 0;
         useReportsWithin(instance, *file);
         nestState(instance).unopened.clear();  // they may be found now
-        lookForListsAgain(instance);
+        retryMissingLists(instance);
         return 0;
     });
 }

@@ -1,21 +1,21 @@
 #include "orvex/properties.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/props/describe.h"
 #include "engine/props/modify.h"
 
 namespace {
 
 const char16_t* describe(VX_INSTANCE& instance, const char16_t* request) {
-    return handOut(instance, vxDescribeInstance(instance, request ? request : u""));
+    return copyForHost(instance, vxDescribeInstance(instance, request ? request : u""));
 }
 
 const char16_t* modify(VX_INSTANCE& instance, const char16_t* text) {
-    return handOut(instance, vxModifyInstance(instance, text ? text : u""));
+    return copyForHost(instance, vxModifyInstance(instance, text ? text : u""));
 }
 
-int giveBack(VX_INSTANCE&, const void* text) { return takeBack(text); }
+int giveBack(VX_INSTANCE&, const void* text) { return freeForHost(text); }
 
 }  // namespace
 

@@ -2,7 +2,7 @@
 #include "orvex/report.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/api/storage/library.h"
 #include "engine/compiler/compile.h"
 #include "engine/compiler/unread.h"
@@ -14,13 +14,13 @@
 #include "engine/edit/edit.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/value_text.h"
+#include "engine/items/delegates.h"
 #include "engine/items/drop_down.h"
-#include "engine/items/questions.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
-#include "platform/memory/meanwhile.h"
+#include "platform/memory/temporary_change.h"
 #include "platform/windows/dialogs.h"
 
 #include <algorithm>
@@ -106,12 +106,12 @@ void checkInitialValues(const VX_TABLE& table, std::vector<UnreadValue>& faults)
 const char16_t* faults(VX_INSTANCE& instance) {
     std::vector<UnreadValue> found = unreadValues(instance);
     {
-        const Meanwhile silent(instance.noUserPrompt, true);
+        const TemporaryChange silent(instance.noUserPrompt, true);
         forEachObjectAndField(instance, [&](VX_GOB& object) { checkList(instance, object, found); });
     }
     checkInitialValues(*instance.table, found);
     checkStoredRows(*instance.table, found);
-    lookForListsAgain(instance);
+    retryMissingLists(instance);
     std::u16string lines;
     for (const UnreadValue& each : found) {
         ((((lines += lines.empty() ? u"" : u"\n") += each.attribute) += u'\t') += each.reason.view());
@@ -121,7 +121,7 @@ const char16_t* faults(VX_INSTANCE& instance) {
             value, [](char16_t c) { return c == u'\r' || c == u'\n'; }, u' ');
         (lines += u'\t') += value;
     }
-    return lines.empty() ? nullptr : handOut(instance, Text(lines));
+    return lines.empty() ? nullptr : copyForHost(instance, Text(lines));
 }
 
 VX_HANDLE program(VX_INSTANCE& instance) { return isNestedChild(instance) ? 0 : instance.handle; }
@@ -134,7 +134,7 @@ VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, 
         CompiledReport report = definition && *definition
                                     ? compileText(definition, context)
                                     : CompiledReport{nullptr, vxFormatMessage(MessageName::noDefinition)};
-        if (report.instance) return bringToLife(std::move(report.instance)).handle;
+        if (report.instance) return activateReport(std::move(report.instance)).handle;
         giveError(report, error);
     } catch (const std::exception& reason) { logFailure("vxCompile", reason); }
     return 0;

@@ -2,7 +2,7 @@
 #include "orvex/syntax.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/api/report/arguments.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
@@ -22,7 +22,7 @@ const char16_t* answer(const char* function, char16_t* error, Generate generate)
         const GeneratedSyntax syntax = generate();
         giveText(syntax.message, error, room);
         if (error) error[room - 1] = 0;
-        return handOut(syntax.text);
+        return copyForHost(syntax.text);
     } catch (const std::exception& reason) { logFailure(function, reason); }
     return nullptr;
 }
@@ -77,13 +77,13 @@ const char16_t* vxSyntaxFromDesc(const VX_COLUMN_DESCRIPTION* columns, const cha
 const char16_t* vxGenTableName(int isTitle, int occurrence, int occurrences, const VX_DESC_COLUMN* column, int tables,
                                int, int number) {
     if (!column) return nullptr;
-    return handOut(vxGenTableName({.source = column->name ? column->name : u"",
-                                   .number = number,
-                                   .isComputed = column->expression != nullptr,
-                                   .isTitle = isTitle != 0,
-                                   .tables = tables,
-                                   .occurrence = occurrence,
-                                   .rowsAcross = occurrences}));
+    return copyForHost(vxGenTableName({.source = column->name ? column->name : u"",
+                                       .number = number,
+                                       .isComputed = column->expression != nullptr,
+                                       .isTitle = isTitle != 0,
+                                       .tables = tables,
+                                       .occurrence = occurrence,
+                                       .rowsAcross = occurrences}));
 }
 
-int vxSyntaxFree(const char16_t* text) { return takeBack(text); }
+int vxSyntaxFree(const char16_t* text) { return freeForHost(text); }

@@ -2,7 +2,7 @@
 #include "orvex/changes.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/data/changes/changes.h"
 #include "engine/data/target.h"
 #include "engine/documents/documents.h"
@@ -14,11 +14,11 @@ Expected<int> getChanges(VX_INSTANCE& instance, void** blob, int* rows) {
     if (rows) *rows = 0;
     if (!blob) return Status::badArgument;
     return onRows(instance, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& target) -> Expected<int> {
-        bringDocumentsBack(target);
+        syncOpenDocuments(target);
         checkPinned();
         const Changes changes = changesToSend(target);
         if (changes.blob.empty()) return Status::failed;
-        *blob = handOut(target, changes.blob);
+        *blob = copyForHost(target, changes.blob);
         if (rows) *rows = changes.rows;
         return static_cast<int>(changes.blob.size());
     });

@@ -10,9 +10,9 @@
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
 #include "engine/model/names.h"
+#include "engine/props/delegates.h"
 #include "engine/props/modify.h"
 #include "engine/props/names.h"
-#include "engine/props/questions.h"
 #include "platform/text/unicode.h"
 
 #include <string>
@@ -95,10 +95,10 @@ Status setRule(VX_INSTANCE& instance, int column, const char16_t* rule) {
 Expected<Text> findCode(VX_INSTANCE& instance, int column, int entry) {
     if (instance.processing == Processing::richText) return Status::badArgument;
     if (!instance.table->hasColumn(column)) return Status::badColumn;
-    const Codes* codes = codesOf(instance, column);
+    const CodeTable* codes = codeTableOf(instance, column);
     if (!codes) return Status::wrongType;
     if (entry < 1 || entry > static_cast<int>(codes->entries().size())) return Status::badIndex;
-    const Codes::Entry& found = codes->entries()[entry - 1];
+    const CodeTable::Entry& found = codes->entries()[entry - 1];
     return Text(std::u16string(found.shown) + u"\t" + std::u16string(found.stored));
 }
 Status getCode(VX_INSTANCE& instance, int column, char16_t* text, int size, int entry) {
@@ -116,7 +116,7 @@ Expected<int> codeLength(VX_INSTANCE& instance, int column, int entry) {
 template <class Change>
 void changeCodes(VX_INSTANCE& instance, int column, Change change) {
     VX_GOB_COLUMN* shown = objectShowing(instance, column);
-    if (shown) viewOf(instance).columnChanges(instance, *shown);
+    if (shown) viewOf(instance).columnWillChange(instance, *shown);
     change();
     if (!shown) return;
     viewOf(instance).remakeEditor(instance, *shown);
@@ -130,14 +130,14 @@ Status setCodeFromText(VX_INSTANCE& instance, int column, const char16_t* text, 
     const std::u16string_view code = text;
     const std::size_t tab = code.find(u'\t');
     const Text shown(code.substr(0, tab)), stored(tab == code.npos ? code : code.substr(tab + 1));
-    changeCodes(instance, column, [&] { setCode(instance, column, entry, {shown, stored}); });
+    changeCodes(instance, column, [&] { setCodeEntry(instance, column, entry, {shown, stored}); });
     return Status::ok;
 }
 Status resetCodes(VX_INSTANCE& instance, int column) {
     if (instance.processing == Processing::richText || instance.processing == Processing::crosstab)
         return Status::badArgument;
     if (!instance.table->hasColumn(column)) return Status::badColumn;
-    if (!codesOf(instance, column)) return Status::wrongType;
+    if (!codeTableOf(instance, column)) return Status::wrongType;
     changeCodes(instance, column, [&] { dropCodes(instance, column); });
     return Status::ok;
 }

@@ -7,7 +7,7 @@
 #include "engine/data/target.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/opening.h"
-#include "engine/edit/placed_document.h"
+#include "engine/edit/in_place_document.h"
 #include "engine/model/column_types.h"
 #include "engine/model/names.h"
 #include "engine/notify/notify.h"
@@ -85,7 +85,7 @@ Status setObjectBytes(VX_INSTANCE& instance, const char16_t* name, const void* b
     VX_GOB_OLE* object = oleObjectCalled(instance, name);
     if (!object || size < 0) return Status::badArgument;
     setDocument(instance, *object, taken(bytes, size));
-    placedDocumentMayBeOther(instance);
+    refreshInPlaceDocument(instance);
     invalidateReport(outermost(instance));
     return Status::ok;
 }
@@ -124,16 +124,16 @@ int fillAgain(VX_INSTANCE& instance, int) {
 // The one that a person works on in its place
 
 int focusPlaced(VX_INSTANCE& instance, int activate) {
-    const WindowHandle window = placedDocument(instance);
+    const WindowHandle window = inPlaceDocument(instance);
     if (window) setFocus(activate ? window : windowOf(instance));
     return window != 0;
 }
 
-int leavePlaced(VX_INSTANCE& instance, int, int) { return placedDocument(instance) && leavePlacedDocument(instance); }
+int leavePlaced(VX_INSTANCE& instance, int, int) { return inPlaceDocument(instance) && closeInPlaceDocument(instance); }
 
 int resizePlaced(VX_INSTANCE& instance) {
-    movePlacedDocument(instance);
-    return placedDocument(instance) != 0;
+    moveInPlaceDocument(instance);
+    return inPlaceDocument(instance) != 0;
 }
 
 intptr_t askValue(VX_INSTANCE& instance) {

@@ -4,7 +4,7 @@
 #include "engine/data/target.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/edit.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "engine/window/dialogs.h"
 
 #include <algorithm>
@@ -24,7 +24,7 @@ int filteredCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer:
 int deletedCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer::deleted); }
 
 int modifiedCount(VX_INSTANCE& instance) {
-    bringDocumentsBack(instance);  // those that people wrote in other programs count
+    syncOpenDocuments(instance);  // those that people wrote in other programs count
     checkPinned();
     return onData(instance, own, 0, [](VX_INSTANCE& target) { return modifiedRows(*target.rows.set); });
 }
@@ -41,7 +41,7 @@ int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
 
 Expected<int> deleteRow(VX_INSTANCE& instance, int row) {
     if (isCrosstab(instance)) return 0;
-    if (row == 0) itemOrFirst(instance);  // which may have been read again since somebody was asked about it
+    if (row == 0) ensureCurrentItem(instance);  // which may have been read again since somebody was asked about it
     const int chosen = row == 0 ? currentRow(instance) : rowFromHost(row);
     return onShownRows(instance, 0,
                        [&](VX_INSTANCE& target) { return vxDeleteRow(target, chosen) ? Expected(1) : Status::badRow; });
@@ -115,7 +115,7 @@ Status moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDL
     const Operation operation(*other);
     const Target source(instance, ofOwner), destination(*other, ofOwner);
     if (!source || !destination) return Status::badArgument;
-    bringDocumentsBack(*source);  // a copy has what people wrote in other programs so far
+    syncOpenDocuments(*source);  // a copy has what people wrote in other programs so far
     checkPinned();
     return vxRowsMoveCopy(*source, {{rowFromHost(first), last}, static_cast<RowBuffer>(buffer), (mode & copies) != 0},
                           *destination, rowFromHost(before), static_cast<RowBuffer>(targetBuffer));

@@ -1,7 +1,6 @@
 #include "engine/api/storage/library.h"
 
 #include "engine/accessible/accessible.h"
-#include "engine/answers/answers.h"
 #include "engine/api/functions.h"
 #include "engine/compiler/compile.h"
 #include "engine/crosstab/crosstab.h"
@@ -9,6 +8,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/report_library.h"
 #include "engine/data/target.h"
+#include "engine/delegates/connect.h"
 #include "engine/edit/edit.h"
 #include "engine/grid/grid.h"
 #include "engine/items/drop_down.h"
@@ -112,7 +112,7 @@ public:
             if (const std::shared_ptr<Storage> file = openStorage(toUtf8(name)))
                 instance = vxLoadFileBlob(*file, forWhom.hostContext);
         if (!instance) return nullptr;
-        VX_INSTANCE& opened = bringToLife(std::move(instance));
+        VX_INSTANCE& opened = activateReport(std::move(instance));
         if (!folders.empty()) keep(opened, folders);
         startWithoutWindow(opened);
         return &opened;
@@ -155,7 +155,7 @@ Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count
     if (isNestedChild(instance)) return Status::refused;  // it looks where the report around it does
     libraries().keep(instance, foldersFrom(names, count));
     nestState(instance).unopened.clear();  // they may be found now
-    lookForListsAgain(instance);
+    retryMissingLists(instance);
     return Status::ok;
 }
 
@@ -195,7 +195,7 @@ template <class Load>
 VX_HANDLE load(const char* function, Load load) {
     try {
         std::unique_ptr<VX_INSTANCE> instance = load();
-        return instance ? bringToLife(std::move(instance)).handle : 0;
+        return instance ? activateReport(std::move(instance)).handle : 0;
     } catch (const std::exception& reason) {
         logFailure(function, reason);
         return 0;
@@ -206,14 +206,14 @@ VX_HANDLE load(const char* function, Load load) {
 
 void shareLibraries(VX_INSTANCE& from, VX_INSTANCE& with) { libraries().share(from, with); }
 
-VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
+VX_INSTANCE& activateReport(std::unique_ptr<VX_INSTANCE> compiled) {
     useReportLibrary(&libraries());
     VX_INSTANCE& instance = registerInstance(std::move(compiled));
     startRows(instance);
     startItems(instance);
     startProperties(instance);
-    answerQuestions(instance);
-    speakOfReports();
+    connectDelegates(instance);
+    exposeReportsToScreenReaders();
     if (instance.processing == Processing::crosstab) startCrosstab(instance);
     if (instance.processing == Processing::richText) startRichText(instance);
     vxBuildGridColumns(instance);

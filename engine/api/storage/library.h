@@ -6,7 +6,7 @@
 #include <memory>
 
 // Takes the compiled report into the registry and joins its rooms.
-VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled);
+VX_INSTANCE& activateReport(std::unique_ptr<VX_INSTANCE> compiled);
 
 // What a report without a window needs before it can hold rows, compute and print.
 void startWithoutWindow(VX_INSTANCE& instance);

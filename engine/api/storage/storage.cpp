@@ -2,7 +2,7 @@
 #include "engine/storage/storage.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/api/storage/library.h"
 #include "engine/api/storage/storages.h"
 #include "engine/data/data.h"
@@ -61,7 +61,7 @@ bool saveDefinitionOf(VX_INSTANCE& instance, Storage& storage, const char16_t* t
 
 VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
     if (!instance) return 0;
-    return bringToLife(std::move(instance)).handle;
+    return activateReport(std::move(instance)).handle;
 }
 
 // For a report without a window it means its rows, else those of the child that the host addresses.
@@ -120,7 +120,7 @@ Expected<int> getFullState(VX_INSTANCE& instance, void** blob, int* rowCount) {
     if (!rows) return rows.status();
     const std::size_t size = sizeOfStorage(state);
     if (size == 0 || size > std::size_t{std::numeric_limits<int>::max()}) return Status::failed;
-    *blob = handOut(instance, size, [&](std::byte* room) { moveStorage(std::move(state), room); });
+    *blob = copyForHost(instance, size, [&](std::byte* room) { moveStorage(std::move(state), room); });
     return static_cast<int>(size);
 }
 
@@ -137,12 +137,12 @@ VX_METAFILE_PICTURE* metafile(VX_INSTANCE& addressed, int width, int height) {
                                  static_cast<int>(picture->file.size())})
             block.put(number);
         block.put(picture->file);
-        return static_cast<VX_METAFILE_PICTURE*>(handOut(instance, block.bytes));
+        return static_cast<VX_METAFILE_PICTURE*>(copyForHost(instance, block.bytes));
     });
 }
 
 int freeBlob(VX_INSTANCE&, void* blob) {
-    takeBack(blob);
+    freeForHost(blob);
     return 0;
 }
 

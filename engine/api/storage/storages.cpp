@@ -1,7 +1,7 @@
 #include "engine/api/storage/storages.h"
 
 #include "engine/api/entry.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "platform/text/unicode.h"
 
 #include <unistd.h>
@@ -314,7 +314,7 @@ void* vxStgSaveToMemory(VX_STORAGE* storage, VX_HANDLE report, int* length) {
         const std::vector<std::byte> bytes = storageBytes(*objectOf(storage).storage);
         if (bytes.size() > std::size_t{std::numeric_limits<int>::max()}) return nullptr;
         *length = static_cast<int>(bytes.size());
-        return handOut(instance, bytes);
+        return copyForHost(instance, bytes);
     });
 }
 

@@ -3,7 +3,7 @@
 
 #include "engine/accessible/accessible.h"
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/window/window.h"
 #include "platform/windows/queue.h"
 
@@ -41,7 +41,7 @@ int answer(VX_HANDLE handle, int number, Work work) {
 
 int tell(const VX_INSTANCE& instance, const char16_t** to, const Text& text) {
     if (!text.given() || text.empty()) return VX_ACC_NOTHING;
-    *to = handOut(instance, text);
+    *to = copyForHost(instance, text);
     return done;
 }
 
@@ -78,7 +78,7 @@ int noHelp(VX_HANDLE, int, const char16_t** to) {
 }
 
 // Whoever listens may end the report, which is nothing to those who asked for the object or gave it back.
-void tellListeners(VX_INSTANCE& instance, AccessibleNews news, int child) {
+void tellListeners(VX_INSTANCE& instance, AccessibleEvent news, int child) {
     recover(false, [&] {
         tellAccessible(instance, news, child);
         return true;
@@ -89,7 +89,7 @@ void tellListeners(VX_INSTANCE& instance, AccessibleNews news, int child) {
 void hand(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_HANDLE* to) {
     const bool isNew = child ? !isChildKept(instance, *child) : !isReportKept(instance);
     *to = child ? keepChild(instance, *child) : keepReport(instance);
-    if (isNew) tellListeners(instance, AccessibleNews::created, child ? idOf(instance, *child) : 0);
+    if (isNew) tellListeners(instance, AccessibleEvent::created, child ? idOf(instance, *child) : 0);
 }
 
 int give(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_HANDLE* to) {
@@ -99,10 +99,10 @@ int give(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_
 }
 
 int release(VX_HANDLE object) {
-    const std::optional<LetGoAccessible> gone = letGoOfAccessible(object);
+    const std::optional<ReleasedAccessible> gone = releaseAccessible(object);
     if (!gone) return VX_ACC_BAD_ARGUMENT;
     VX_INSTANCE* const instance = gone->isLast ? findInstance(gone->report) : nullptr;
-    if (instance) tellListeners(*instance, AccessibleNews::destroyed, gone->id);
+    if (instance) tellListeners(*instance, AccessibleEvent::destroyed, gone->id);
     return done;
 }
 
@@ -179,7 +179,7 @@ int navigate(VX_HANDLE object, int way, int start, VX_HANDLE* end) {
         if (meant.child && start != 0) return int{VX_ACC_NOTHING};
         const auto from = meant.child || start == 0 ? meant.child : childOf(meant.instance, start);
         if (isStep && !from) return int{VX_ACC_NOTHING};
-        return give(meant.instance, goFrom(meant.instance, from, static_cast<AccessibleWay>(way)), end);
+        return give(meant.instance, goFrom(meant.instance, from, static_cast<AccessibleDirection>(way)), end);
     });
 }
 
@@ -314,12 +314,12 @@ constexpr VX_ACCESSIBLE_TABLE table = {
         },
 };
 
-void pass(WindowHandle window, AccessibleNews news, int child);
+void pass(WindowHandle window, AccessibleEvent news, int child);
 std::vector<VX_ACCESSIBLE_FUNC>& functions() {
     static std::vector<VX_ACCESSIBLE_FUNC> all;
     return all;
 }
-void pass(WindowHandle window, AccessibleNews news, int child) {
+void pass(WindowHandle window, AccessibleEvent news, int child) {
     for (const VX_ACCESSIBLE_FUNC function : std::vector(functions())) function(window, static_cast<int>(news), child);
 }
 

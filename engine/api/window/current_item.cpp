@@ -18,7 +18,7 @@ bool hasItems(VX_INSTANCE& instance) {
 
 Status getCell(VX_INSTANCE& instance, int* row, int* column) {
     if (!hasItems(instance)) return Status::noCurrentItem;
-    itemOrFirst(instance);
+    ensureCurrentItem(instance);
     const VX_GOB_COLUMN* object = currentColumn(instance);
     if (row) *row = currentRow(instance) + 1;
     if (column) *column = object ? object->column : 0;
@@ -27,7 +27,7 @@ Status getCell(VX_INSTANCE& instance, int* row, int* column) {
 
 std::intptr_t getColumn(VX_INSTANCE& instance, int wantsName) {
     if (!hasItems(instance)) return 0;
-    itemOrFirst(instance);
+    ensureCurrentItem(instance);
     const VX_GOB_COLUMN* object = currentColumn(instance);
     if (!object) return 0;
     const Text& name = object->name.empty() ? instance.table->column(object->column).name : object->name;
@@ -43,7 +43,7 @@ std::optional<Text> currentText(VX_INSTANCE& instance) {
 }
 
 Status getText(VX_INSTANCE& instance, char16_t* text, int size) {
-    itemOrFirst(instance);
+    ensureCurrentItem(instance);
     const auto current = currentText(instance);
     if (!current) return Status::noCurrentItem;
     if (!current->given()) return Status::isNull;
@@ -52,17 +52,17 @@ Status getText(VX_INSTANCE& instance, char16_t* text, int size) {
 }
 
 Expected<int> textLength(VX_INSTANCE& instance) {
-    itemOrFirst(instance);
+    ensureCurrentItem(instance);
     const auto current = currentText(instance);
     if (!current) return Status::noCurrentItem;
     return current->given() ? Expected(static_cast<int>(current->size())) : Status::isNull;
 }
 
 Status setText(VX_INSTANCE& instance, const char16_t* text) {
-    itemOrFirst(instance);
+    ensureCurrentItem(instance);
     if (!hasItems(instance) || !currentColumn(instance) || instance.processing == Processing::crosstab)
         return Status::noCurrentItem;
-    typeIntoEdit(instance, valueNamed(instance, Text(text)));
+    typeIntoEdit(instance, toStoredText(instance, Text(text)));
     return Status::ok;
 }
 
@@ -70,7 +70,7 @@ Expected<int> acceptText(VX_INSTANCE& instance) { return vxAcceptText(instance) 
 
 int getRow(VX_INSTANCE& instance) {
     if (isNestedChild(instance) || instance.rows.set->count() == 0) return 0;
-    itemOrFirst(instance);
+    ensureCurrentItem(instance);
     return currentRow(instance) + 1;
 }
 int getColumnNumber(VX_INSTANCE& instance) { return static_cast<int>(getColumn(instance, 0)); }

@@ -15,9 +15,9 @@ namespace {
 // Runs the work on the edit of the current item. The program may hear of a change, and destroy anything.
 template <class Work>
 Expected<int> inEdit(VX_INSTANCE& instance, Work work, Expected<int> missing = Status::failed) {
-    itemOrFirst(instance);
+    ensureCurrentItem(instance);
     const WindowHandle edit = editControl(instance);
-    measureEdit(instance);
+    sizeHiddenEdit(instance);
     const Expected<int> answer = edit ? work(edit) : missing;
     checkPinned();
     return answer;

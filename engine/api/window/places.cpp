@@ -2,7 +2,7 @@
 #include "orvex/places.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
+#include "engine/api/host_memory.h"
 #include "engine/compiler/write.h"
 #include "engine/data/target.h"
 #include "engine/edit/edit.h"
@@ -73,7 +73,7 @@ int rowAndColumn(VX_INSTANCE& instance, int x, int y, int* row, int* column) {
     return found.row >= 0 ? 1 : 0;
 }
 int isOutside(VX_INSTANCE& instance, int x, int y) {
-    return vxItemAtPoint(instance, {x, y}, itemOrFirst(instance)) ? 0 : 1;
+    return vxItemAtPoint(instance, {x, y}, ensureCurrentItem(instance)) ? 0 : 1;
 }
 
 Status toObject(VX_INSTANCE& instance, const char16_t* name, int* x, int* y, int row) {
@@ -94,7 +94,7 @@ Status startDrag(VX_INSTANCE& instance, int x, int y, const char16_t** object, i
     if (!object || !row) return Status::badArgument;
     const PointedAt found = pointedAt(instance, {x, y});
     *row = found.row + 1;
-    *object = found.object ? handOut(instance, objectReference(instance, found.object)) : nullptr;
+    *object = found.object ? copyForHost(instance, objectReference(instance, found.object)) : nullptr;
     return Status::ok;
 }
 
@@ -110,7 +110,7 @@ Status fitColumn(VX_INSTANCE& instance, int column, int rows, int forPrinter, co
     const auto printer = forPrinter ? printerToMeasure(instance) : nullptr;
     const auto widthFor = [&](const LayoutScale& scale) {
         return onData(instance, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& measured) {
-            const LaidOutFor target(measured, scale);
+            const TemporaryLayoutScale target(measured, scale);
             return Expected(widthThatFits(measured, *shown, rows, extra ? extra : u""));
         });
     };
@@ -127,7 +127,7 @@ Status setHeight(VX_INSTANCE& addressed, int firstRow, int lastRow, int height) 
         const int count = instance.rows.set->count();
         if (firstRow < 1 || firstRow > count || lastRow < firstRow) return Status::badRow;
         vxSetRowRangeHeight(instance, firstRow - 1, std::min(lastRow, count), height);
-        if (!isNestedChild(instance)) reportHasChanged(instance, UnderItem::heights);
+        if (!isNestedChild(instance)) onReportChanged(instance, ReportChange::heights);
         viewChanged(instance);
         if (const WindowHandle window = windowOf(instance)) updateWindow(window);
         return Status::ok;
@@ -161,5 +161,5 @@ int vxDragObjectCreate(VX_HANDLE report, int x, int y, const char16_t** object, 
 }
 int vxDragObjectDestroy(VX_HANDLE report, const char16_t* object) {
     return answerHost<int>("vxDragObjectDestroy", report, Status::badArgument,
-                           [&](VX_INSTANCE&) { return takeBack(object), 0; });
+                           [&](VX_INSTANCE&) { return freeForHost(object), 0; });
 }

@@ -150,7 +150,7 @@ ORVEX_FUNCTION(int, orvexCheckExpression, -5, check, (const char16_t* expression
 
 void orvexStandAlone() {
     useNoDisplay();
-    standClockStill();
+    freezeClock();
 }
 void orvexWait(int milliseconds) { advanceClock(milliseconds); }
 

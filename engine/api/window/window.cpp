@@ -1,11 +1,11 @@
 // Reports in windows, as hosts make them.
 #include "engine/window/window.h"
 
-#include "engine/answers/answers.h"
 #include "engine/api/calls/window_messages.h"
 #include "engine/api/functions.h"
+#include "engine/delegates/connect.h"
 #include "engine/dialogs/dialogs.h"
-#include "engine/window/questions.h"
+#include "engine/window/delegates.h"
 #include "orvex/control.h"
 #include "orvex/report.h"
 

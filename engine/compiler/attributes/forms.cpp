@@ -29,7 +29,7 @@ const AttrForm* attrFormOf(Form form) {
     return form <= Form::list ? &forms[static_cast<std::size_t>(form)] : nullptr;
 }
 
-std::int32_t numberAt(const Entry& entry, const void* place) {
+std::int32_t numberAt(const AttributeEntry& entry, const void* place) {
     switch (entry.attribute->place.holds) {
         case Holds::flag:
             return *static_cast<const bool*>(place);
@@ -179,43 +179,43 @@ FormValue changeChoice(CompileContext& context, Words words) {
 
 const Text& textAt(const void* place) { return *static_cast<const Text*>(place); }
 
-bool putFlag(std::u16string& out, const Entry& entry, const void* place) {
+bool putFlag(std::u16string& out, const AttributeEntry& entry, const void* place) {
     out += numberAt(entry, place) ? u"yes" : u"no";
     return true;
 }
-bool putNumber(std::u16string& out, const Entry& entry, const void* place) {
+bool putNumber(std::u16string& out, const AttributeEntry& entry, const void* place) {
     appendNumber(out, numberAt(entry, place));
     return true;
 }
-bool putText(std::u16string& out, const Entry&, const void* place) {
+bool putText(std::u16string& out, const AttributeEntry&, const void* place) {
     out += textAt(place).view();
     return textAt(place).given();
 }
-bool putEscaped(std::u16string& out, const Entry&, const void* place) {
+bool putEscaped(std::u16string& out, const AttributeEntry&, const void* place) {
     appendEscaped(out, textAt(place));
     return textAt(place).given();
 }
-bool putQuoted(std::u16string& out, const Entry&, const void* place) {
+bool putQuoted(std::u16string& out, const AttributeEntry&, const void* place) {
     out += quotedText(textAt(place));
     return true;
 }
-bool putWord(std::u16string& out, const Entry&, const void* place) {
+bool putWord(std::u16string& out, const AttributeEntry&, const void* place) {
     out += wordOrQuoted(textAt(place));
     return true;
 }
-bool putChoice(std::u16string& out, const Entry& entry, const void* place) {
+bool putChoice(std::u16string& out, const AttributeEntry& entry, const void* place) {
     const auto& words = entry.attribute->more.words;
     const auto word = std::ranges::find(words, numberAt(entry, place), &Word::value);
     if (word == words.end()) return false;
     out.append(word->word.begin(), word->word.end());
     return true;
 }
-bool answerLinks(std::u16string& out, const Entry&, const void* place) {
+bool answerLinks(std::u16string& out, const AttributeEntry&, const void* place) {
     const Text& text = static_cast<const VX_HTML_LINK*>(place)->argumentText;
     out += text.view();
     return text.given();
 }
-bool putLinks(std::u16string& out, const Entry&, const void* place) {
+bool putLinks(std::u16string& out, const AttributeEntry&, const void* place) {
     out += quotedText(static_cast<const VX_HTML_LINK*>(place)->argumentText);
     return true;
 }
@@ -223,8 +223,8 @@ bool putLinks(std::u16string& out, const Entry&, const void* place) {
 struct PlainForm {
     FormValue (*read)(CompileContext&, Words);
     FormValue (*change)(CompileContext&, Words);
-    bool (*write)(std::u16string& out, const Entry&, const void* place);
-    bool (*answer)(std::u16string& out, const Entry&, const void* place);
+    bool (*write)(std::u16string& out, const AttributeEntry&, const void* place);
+    bool (*answer)(std::u16string& out, const AttributeEntry&, const void* place);
 };
 const PlainForm& plainFormOf(Form form) {
     static constexpr PlainForm forms[] = {
@@ -252,7 +252,7 @@ FormValue readChange(CompileContext& context, Form form, std::span<const Word> w
     return plainFormOf(form).change(context, words);
 }
 
-void storeValue(Subject subject, const Entry& entry, FormValue value, Purpose purpose) {
+void storeValue(Subject subject, const AttributeEntry& entry, FormValue value, Purpose purpose) {
     void* const place = entry.reach(subject.owner, purpose);
     if (auto* attr = std::get_if<Attr>(&value)) {
         *static_cast<Attr*>(place) = std::move(*attr);
@@ -276,7 +276,7 @@ void storeValue(Subject subject, const Entry& entry, FormValue value, Purpose pu
     }
 }
 
-bool readAttribute(CompileContext& context, Subject subject, const Entry& entry) {
+bool readAttribute(CompileContext& context, Subject subject, const AttributeEntry& entry) {
     const Attribute& row = *entry.attribute;
     if (row.more.compile) return row.more.compile(context, subject, entry);
     if (row.form == Form::own) return false;
@@ -294,7 +294,7 @@ bool readAttribute(CompileContext& context, Subject subject, const Entry& entry)
 }
 
 // The number in parentheses behind the names that may have one
-static bool readIndex(CompileContext& context, const Entry& entry) {
+static bool readIndex(CompileContext& context, const AttributeEntry& entry) {
     context.index = 0;
     if (!entry.attribute->more.indexed || !context.scanner.accept(TokenKind::open)) return true;
     context.index = readLong(context.scanner).value_or(-1);
@@ -304,7 +304,7 @@ static bool readIndex(CompileContext& context, const Entry& entry) {
 std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subject) {
     GivenAttributes given(subject.schema->entries().size());
     while (const auto word = context.scanner.take(TokenKind::word)) {
-        const Entry* entry = subject.schema->find(word->content);
+        const AttributeEntry* entry = subject.schema->find(word->content);
         if (!entry || has(entry->refuse, By::compile) || !readIndex(context, *entry)) return {};
         if (!context.scanner.accept(u'=') || !readAttribute(context, subject, *entry)) return {};
         given[entry->index] = true;
@@ -318,7 +318,7 @@ bool readAttributes(CompileContext& context, Subject subject) {
     // Fields of a rich text stand where the text has them.
     const bool isField = &subject.schema->table() == &columnTable || &subject.schema->table() == &computeTable;
     const bool hasNoPlace = isField && context.instance.processing == Processing::richText;
-    return std::ranges::all_of(subject.schema->entries(), [&](const Entry& entry) {
+    return std::ranges::all_of(subject.schema->entries(), [&](const AttributeEntry& entry) {
         const bool isPlace = entry.attribute->form == Form::across || entry.attribute->form == Form::down;
         return !entry.attribute->more.required || (*given)[entry.index] || (hasNoPlace && isPlace);
     });
@@ -337,7 +337,7 @@ std::optional<std::u16string> answerOf(const Attr& value) {
     return quoted += u'"';
 }
 
-std::optional<std::u16string> answerOf(const Entry& entry, const void* place) {
+std::optional<std::u16string> answerOf(const AttributeEntry& entry, const void* place) {
     if (attrFormOf(entry.attribute->form)) return answerOf(*static_cast<const Attr*>(place));
     std::u16string answer;
     return plainFormOf(entry.attribute->form).answer(answer, entry, place) ? std::optional(answer) : std::nullopt;
@@ -345,7 +345,7 @@ std::optional<std::u16string> answerOf(const Entry& entry, const void* place) {
 
 namespace {
 
-bool isGiven(const Entry& entry, const void* place) {
+bool isGiven(const AttributeEntry& entry, const void* place) {
     switch (entry.attribute->place.holds) {
         case Holds::attr:
             return static_cast<bool>(*static_cast<const Attr*>(place));
@@ -358,13 +358,13 @@ bool isGiven(const Entry& entry, const void* place) {
     }
 }
 
-bool isWritten(const WrittenEntry& written, const Entry& entry, const void* place) {
+bool isWritten(const WrittenEntry& written, const AttributeEntry& entry, const void* place) {
     if (written.when == When::always) return true;
     if (written.when == When::several) return numberAt(entry, place) > 1;
     return isGiven(entry, place) == (written.when == When::set);
 }
 
-bool appendValue(std::u16string& out, const Entry& entry, const void* place) {
+bool appendValue(std::u16string& out, const AttributeEntry& entry, const void* place) {
     if (entry.attribute->form == Form::own) return false;
     if (!attrFormOf(entry.attribute->form)) return plainFormOf(entry.attribute->form).write(out, entry, place);
     const Attr& value = *static_cast<const Attr*>(place);
@@ -374,20 +374,20 @@ bool appendValue(std::u16string& out, const Entry& entry, const void* place) {
 
 }  // namespace
 
-bool isGiven(Subject subject, const Entry& entry) {
+bool isGiven(Subject subject, const AttributeEntry& entry) {
     const void* place = entry.reach(subject.owner, Purpose::look);
     return place && isGiven(entry, place);
 }
 
-bool appendValue(std::u16string& out, Subject subject, const Entry& entry) {
+bool appendValue(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const void* place = entry.reach(subject.owner, Purpose::look);
     return place && appendValue(out, entry, place);
 }
 
-void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const Entry&)) {
+void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const AttributeEntry&)) {
     std::u16string value;
     for (const WrittenEntry& written : subject.schema->written()) {
-        const Entry& entry = subject.schema->entries()[written.entry];
+        const AttributeEntry& entry = subject.schema->entries()[written.entry];
         if (isWanted && !isWanted(entry)) continue;
         if (!knows(written.styles, subject.instance.processing)) continue;
         if (entry.attribute->more.write) {

@@ -24,24 +24,24 @@ struct AttrForm {
 };
 const AttrForm* attrFormOf(Form form);
 
-std::int32_t numberAt(const Entry& entry, const void* place);  // a flag, code or number
+std::int32_t numberAt(const AttributeEntry& entry, const void* place);  // a flag, code or number
 
 inline bool isRead(const FormValue& value) { return value.index() > 1; }
 
 // As a statement that changes a live report gives it. Ranges are the caller's business.
 FormValue readChange(CompileContext& context, Form form, std::span<const Word> words = {});
 
-void storeValue(Subject subject, const Entry& entry, FormValue value, Purpose purpose);
+void storeValue(Subject subject, const AttributeEntry& entry, FormValue value, Purpose purpose);
 
 // What Describe answers; nothing when there is no value.
 std::optional<std::u16string> answerOf(const Attr& value);
-std::optional<std::u16string> answerOf(const Entry& entry, const void* place);
+std::optional<std::u16string> answerOf(const AttributeEntry& entry, const void* place);
 
 // The value as the writer puts it behind "name=", with its quotes; false when there is none.
-bool appendValue(std::u16string& out, Subject subject, const Entry& entry);
+bool appendValue(std::u16string& out, Subject subject, const AttributeEntry& entry);
 
 // Whether a value is given: there, yes, not 0.
-bool isGiven(Subject subject, const Entry& entry);
+bool isGiven(Subject subject, const AttributeEntry& entry);
 
 // The attributes of a statement in the table's order: all of them, or those that are wanted.
-void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const Entry&) = nullptr);
+void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const AttributeEntry&) = nullptr);

@@ -4,29 +4,29 @@
 
 #include <algorithm>
 
-void* Entry::reach(void* owner, Purpose purpose) const {
-    for (const Group* group : path)
+void* AttributeEntry::reach(void* owner, Purpose purpose) const {
+    for (const AttributeGroup* group : path)
         if (!(owner = group->place.reach(owner, purpose))) return nullptr;
     return attribute->place.reach ? attribute->place.reach(owner, purpose) : owner;
 }
 
-Schema::Schema(const Table& table) : table_(table) {
+Schema::Schema(const AttributeTable& table) : table_(table) {
     add(table, {});
-    std::ranges::sort(entries_, {}, &Entry::name);
+    std::ranges::sort(entries_, {}, &AttributeEntry::name);
     for (std::size_t i = 0; i < entries_.size(); ++i) entries_[i].index = static_cast<int>(i);
     arrange(table, "", Styles::all);
 }
 
-void Schema::arrange(const Table& table, const std::string& prefix, Styles styles) {
+void Schema::arrange(const AttributeTable& table, const std::string& prefix, Styles styles) {
     const auto wide = [](std::string_view ascii) { return std::u16string(ascii.begin(), ascii.end()); };
     for (const WrittenItem& written : table.order) {
         const std::string_view item = written.item;
         if (item.ends_with('.')) {
-            if (const Group* group = groupCalled(table, item))
+            if (const AttributeGroup* group = groupCalled(table, item))
                 arrange(group->table, prefix + std::string(group->prefix), styles & written.styles);
             continue;
         }
-        const Entry* entry = find(std::string_view(prefix + nameIn(written)));
+        const AttributeEntry* entry = find(std::string_view(prefix + nameIn(written)));
         if (!entry) continue;  // a list that several kinds share names more than each of them has
         const std::size_t begin = item.find_first_not_of(' '), sign = item.find('@');
         const bool isName = sign == item.npos;
@@ -38,22 +38,22 @@ void Schema::arrange(const Table& table, const std::string& prefix, Styles style
 }
 
 // `group` is what the rows of the table have in common: the beginning of their names, the way to their owner.
-void Schema::add(const Table& table, const Entry& group) {
+void Schema::add(const AttributeTable& table, const AttributeEntry& group) {
     const auto begin = static_cast<std::ptrdiff_t>(entries_.size());
     for (const Attribute& row : table.rows) {
-        Entry entry = group;
+        AttributeEntry entry = group;
         entry.name += row.name;
         entry.attribute = &row;
         entry.refuse = row.more.refuse | group.refuse;
         entry.then = row.then | group.then;
-        const auto same = std::ranges::find(entries_, entry.name, &Entry::name);
+        const auto same = std::ranges::find(entries_, entry.name, &AttributeEntry::name);
         if (same == entries_.end())
             entries_.push_back(std::move(entry));
         else if (same >= entries_.begin() + begin)
             doubled_.push_back(entry.name);
     }
-    for (const Group& inner : table.groups) {
-        Entry rows = group;
+    for (const AttributeGroup& inner : table.groups) {
+        AttributeEntry rows = group;
         rows.name += inner.prefix;
         rows.path.push_back(&inner);
         rows.refuse = group.refuse | inner.refuse;
@@ -64,23 +64,23 @@ void Schema::add(const Table& table, const Entry& group) {
     }
 }
 
-const Entry* Schema::find(std::u16string_view name) const {
+const AttributeEntry* Schema::find(std::u16string_view name) const {
     const auto found = std::ranges::lower_bound(
         entries_, 0, [](int order, int zero) { return order < zero; },
-        [&](const Entry& entry) { return -compareWord(name, entry.name); });
+        [&](const AttributeEntry& entry) { return -compareWord(name, entry.name); });
     return found != entries_.end() && isWord(name, found->name) ? &*found : nullptr;
 }
 
-const Entry* Schema::find(std::string_view name) const {
-    const auto found = std::ranges::lower_bound(entries_, name, {}, &Entry::name);
+const AttributeEntry* Schema::find(std::string_view name) const {
+    const auto found = std::ranges::lower_bound(entries_, name, {}, &AttributeEntry::name);
     return found != entries_.end() && found->name == name ? &*found : nullptr;
 }
 
-const Group* groupCalled(const Table& table, std::string_view name) {
+const AttributeGroup* groupCalled(const AttributeTable& table, std::string_view name) {
     const auto withoutPeriod = [](std::string_view text) {
         return text.ends_with('.') ? text.substr(0, text.size() - 1) : text;
     };
-    for (const Group& group : table.groups) {
+    for (const AttributeGroup& group : table.groups) {
         const std::string_view called = group.prefix.empty() ? group.table.statement : group.prefix;
         if (withoutPeriod(called) == withoutPeriod(name)) return &group;
     }

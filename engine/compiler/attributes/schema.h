@@ -17,7 +17,7 @@
 #include <vector>
 
 struct CompileContext;
-struct Entry;
+struct AttributeEntry;
 struct VX_INSTANCE;
 class Schema;
 
@@ -129,7 +129,7 @@ constexpr bool knows(Styles styles, Processing presentation) {
 enum class Missing : std::uint8_t { answers, answersAndFails, fails };
 
 // What few rows need. Designators keep this order.
-struct More {
+struct AttributeOptions {
     By refuse = By::nobody;
     bool listed = true;        // by ATTRIBUTES
     bool required = false;     // the statement fails without it, except in rich text
@@ -146,8 +146,8 @@ struct More {
     std::string_view noObject = "?";     // no object shows the column
     std::span<const Word> words{};       // Form::choice
     const char* sameAs = nullptr;        // a second name: skipped by every walk
-    bool (*compile)(CompileContext&, Subject, const Entry&) = nullptr;    // in place of what the form says
-    void (*write)(std::u16string& out, Subject, const Entry&) = nullptr;  // its whole item
+    bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;    // in place of what the form says
+    void (*write)(std::u16string& out, Subject, const AttributeEntry&) = nullptr;  // its whole item
     bool written = true;  // false: a definition that is written back leaves it out
 };
 
@@ -156,15 +156,15 @@ struct Attribute {
     AttributePlace place;
     Form form;
     Then then = Then::nothing;
-    More more{};
+    AttributeOptions more{};
 };
 
-struct Table;
+struct AttributeTable;
 
-struct Group {
+struct AttributeGroup {
     std::string_view prefix;
     AttributePlace place;
-    const Table& table;
+    const AttributeTable& table;
     By refuse = By::nobody;  // for all of its rows
     Then then = Then::nothing;
     bool listedApart = false;  // ATTRIBUTES names it behind the rows of the kind
@@ -188,21 +188,21 @@ struct WrittenItem {
     constexpr WrittenItem(const char* ofItem) : item(ofItem) {}
 };
 
-struct Table {
+struct AttributeTable {
     std::string_view statement;
     std::span<const Attribute> rows;
-    std::span<const Group> groups{};
+    std::span<const AttributeGroup> groups{};
     std::span<const WrittenItem> order{};
 };
 
-const Group* groupCalled(const Table& table, std::string_view name);  // for items that end with "."
-std::string nameIn(const WrittenItem& written);                       // lower case
+const AttributeGroup* groupCalled(const AttributeTable& table, std::string_view name);  // for items that end with "."
+std::string nameIn(const WrittenItem& written);                                         // lower case
 
 // A row as a kind of object has it: with its whole name and the way to its value.
-struct Entry {
+struct AttributeEntry {
     std::string name;
     const Attribute* attribute = nullptr;
-    std::vector<const Group*> path;  // from the object inwards
+    std::vector<const AttributeGroup*> path;  // from the object inwards
     By refuse = By::nobody;
     Then then = Then::nothing;
     int index = 0;
@@ -226,24 +226,24 @@ struct WrittenEntry {
 
 class Schema {
 public:
-    explicit Schema(const Table& table);
+    explicit Schema(const AttributeTable& table);
 
-    const Table& table() const { return table_; }
-    std::span<const Entry> entries() const { return entries_; }         // sorted by name
-    std::span<const WrittenEntry> written() const { return written_; }  // in the order of the statement
+    const AttributeTable& table() const { return table_; }
+    std::span<const AttributeEntry> entries() const { return entries_; }  // sorted by name
+    std::span<const WrittenEntry> written() const { return written_; }    // in the order of the statement
     int parts() const { return parts_ + 1; }
-    const Entry* find(std::u16string_view name) const;  // in any case
-    const Entry* find(std::string_view name) const;     // lower case
+    const AttributeEntry* find(std::u16string_view name) const;  // in any case
+    const AttributeEntry* find(std::string_view name) const;     // lower case
 
     // What is wrong with the tables: names declared twice, written items that name nothing.
     std::vector<std::string> faults() const;
 
 private:
-    void add(const Table& table, const Entry& group);
-    void arrange(const Table& table, const std::string& prefix, Styles styles);
+    void add(const AttributeTable& table, const AttributeEntry& group);
+    void arrange(const AttributeTable& table, const std::string& prefix, Styles styles);
 
-    const Table& table_;
-    std::vector<Entry> entries_;
+    const AttributeTable& table_;
+    std::vector<AttributeEntry> entries_;
     std::vector<WrittenEntry> written_;
     int parts_ = 0;
     std::vector<std::string> doubled_;
@@ -251,6 +251,6 @@ private:
 
 template <class Visit>  // each value of an object; none of its second names
 void forEachEntry(const Schema& schema, Visit visit) {
-    for (const Entry& entry : schema.entries())
+    for (const AttributeEntry& entry : schema.entries())
         if (!entry.attribute->more.sameAs) visit(entry);
 }

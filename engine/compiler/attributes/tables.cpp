@@ -4,17 +4,17 @@
 #include <map>
 #include <mutex>
 
-const Schema& schemaOf(const Table& table) {
+const Schema& schemaOf(const AttributeTable& table) {
     static std::mutex lock;
-    static std::map<const Table*, Schema>* const made = new std::map<const Table*, Schema>;
+    static std::map<const AttributeTable*, Schema>* const made = new std::map<const AttributeTable*, Schema>;
     const std::lock_guard guard(lock);
     return made->try_emplace(&table, table).first->second;
 }
 
-const Table& tableOf(ObjectKind kind) {
+const AttributeTable& tableOf(ObjectKind kind) {
     static constexpr struct {
         ObjectKind kind;
-        const Table& table;
+        const AttributeTable& table;
     } tables[] = {
         {ObjectKind::bitmap, bitmapTable},
         {ObjectKind::column, columnTable},
@@ -46,6 +46,6 @@ const Schema& schemaOf(ObjectKind kind) {
 }
 
 Subject subjectOf(VX_INSTANCE& instance, VX_GOB& object) { return {&object, &schemaOf(object.kind), instance}; }
-Subject subjectOf(VX_INSTANCE& instance, void* owner, const Table& table) {
+Subject subjectOf(VX_INSTANCE& instance, void* owner, const AttributeTable& table) {
     return {owner, &schemaOf(table), instance};
 }

@@ -58,20 +58,20 @@ void setExchangedName(RowSet& rows, RowId row, ExchangedRow name) {
 
 void noteRefusedRows(RowSet& rows) {
     if (!rows.exchange) return;
-    for (auto& [row, travelled] : rows.exchange->travelled.all) travelled.isRefused = travelled.isAsked;
+    for (auto& [row, synced] : rows.exchange->synced.all) synced.isRefused = synced.isAsked;
 }
 
 void noteDeletedRow(RowSet& rows, RowId row) {
     if (!rows.exchange) return;
-    TravelledRow& known = rows.exchange->travelled.all[row];
+    SyncedRow& known = rows.exchange->synced.all[row];
     known.isGone = known.mustTell = true;
 }
 
 void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
     if (!rows.exchange) return;
     for (const RowId row : dropped) {
-        const auto known = rows.exchange->travelled.all.find(row);
-        if (!rows.marks(row).isNew || known == rows.exchange->travelled.all.end()) continue;
+        const auto known = rows.exchange->synced.all.find(row);
+        if (!rows.marks(row).isNew || known == rows.exchange->synced.all.end()) continue;
         if (!known->second.states.empty() && known->second.states.back().isStored) continue;  // and keeps its mark
         known->second.isGone = known->second.wasNew = known->second.mustTell = true;
         rows.exchange->writtenAt = RowExchange::neverWritten;
@@ -93,7 +93,7 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance) {
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const RowSet& rows = *owner.rows.set;
-    if (ids.empty() || ids.size() > mostPartners) return {};
+    if (ids.empty() || ids.size() > maxPartners) return {};
     if (rows.exchange && rows.exchange->writtenAt != rows.valueChanges()) return {};
 
     JoinedExchange joined{.takesOver = !rows.exchange && !hasRows(rows)};
@@ -106,7 +106,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
     for (const std::uint32_t id : ids) {
         auto place = std::ranges::find(partners, id);
         if (place == partners.end()) place = std::ranges::find(partners, 0U);
-        if (place == partners.end() && partners.size() == mostPartners) return {};
+        if (place == partners.end() && partners.size() == maxPartners) return {};
         if (place == partners.end()) place = partners.insert(partners.end(), id);
         *place = id;
         joined.placeOf.push_back(static_cast<std::uint32_t>(place - partners.begin()));
@@ -126,12 +126,12 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
         if (!joined.askerNames.empty()) state.exchangesAs = joined.partners[0];
         state.askerNames.insert(state.askerNames.end(), joined.askerNames.begin(), joined.askerNames.end());
         state.askerNames.push_back(askerOf(joined.partners[0], rows.exchange->numbersFrom));
-        if (state.askerNames.size() > mostNames)
-            state.askerNames.erase(state.askerNames.begin(), state.askerNames.end() - mostNames);
+        if (state.askerNames.size() > maxNames)
+            state.askerNames.erase(state.askerNames.begin(), state.askerNames.end() - maxNames);
     }
     rows.exchange->partners = joined.partners;
     rows.exchange->taken.resize(joined.partners.size());
-    rows.exchange->travelled.fit(rows);
+    rows.exchange->synced.fit(rows);
 }
 
 constexpr std::size_t countsOfFirst = 2;  // in a stored table
@@ -151,7 +151,7 @@ std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored) {
     constexpr std::size_t idAndCounts = 3, whoseAndNumber = 2;
     const std::size_t count = stored.empty() ? 0 : stored[0];
-    if (count == 0 || count > mostPartners || stored.size() <= count * idAndCounts) return {};
+    if (count == 0 || count > maxPartners || stored.size() <= count * idAndCounts) return {};
     std::vector<std::uint32_t> ids;
     for (std::size_t i = 0; i < count; ++i) ids.push_back(stored[1 + i * idAndCounts]);
     auto joined = vxReadChangeSyncTable(instance, ids);
@@ -179,8 +179,7 @@ void noteRowsBack(VX_INSTANCE& owner) {
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {
             const RowVersion state = {&rows, row, buffer};
-            if (state.isWaiting() && !rows.marks(row).updated)
-                rows.exchange->travelled.write(state, changesNumber(owner));
+            if (state.isWaiting() && !rows.marks(row).updated) rows.exchange->synced.write(state, changesNumber(owner));
         }
     }
 }

@@ -24,7 +24,7 @@
 // and what the other one didn't hear is told again.
 #pragma once
 
-#include "engine/data/changes/travelled_rows.h"
+#include "engine/data/changes/synced_rows.h"
 #include "engine/model/instance.h"
 #include "engine/rows/rows.h"
 
@@ -58,7 +58,7 @@ struct RowExchange {
     std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
     std::unordered_map<RowId, ExchangedRow> names;  // of the others
     std::map<ExchangedRow, RowId> rows;
-    TravelledRows travelled;
+    SyncedRows synced;
 };
 
 // Tells the changes that a report sends from those before. Where it goes on from a stored one, so do its numbers, also
@@ -94,7 +94,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
-inline constexpr std::size_t mostNames = 64;  // that one has had and still knows
+inline constexpr std::size_t maxNames = 64;  // that one has had and still knows
 // By the numbers that it gives to rows: those of the other one begin below.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
@@ -107,4 +107,4 @@ std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
 // Once its rows are there. Those that wait may have been sent, so an answer finds them as they are now.
 void noteRowsBack(VX_INSTANCE& owner);
-inline constexpr std::uint32_t mostPartners = 2;
+inline constexpr std::uint32_t maxPartners = 2;

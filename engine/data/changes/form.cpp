@@ -25,7 +25,7 @@ bool changes_form::travels(ColumnType type) {
     return type != ColumnType::timestamp && !isLargeObject(type) && type != ColumnType::unknown;
 }
 
-std::uint64_t changes_form::signOfNames(const VX_TABLE& table) {
+std::uint64_t changes_form::fingerprintOfNames(const VX_TABLE& table) {
     std::uint64_t sign = 14695981039346656037U;
     const auto add = [&](char16_t unit) { sign = (sign ^ unit) * 1099511628211U; };
     for (const VX_COLUMN_DESC& column : table.columns) {

@@ -58,7 +58,7 @@ bool travels(ColumnType type);
 inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HELD", answered = u"ANSWERS",
                                      objectsBefore = u"OBJECTS";
 enum class ObjectBefore : std::uint8_t { same, none, other };  // its bytes follow
-std::uint64_t signOfNames(const VX_TABLE& table);              // with others, or in another order, it is another one
+std::uint64_t fingerprintOfNames(const VX_TABLE& table);       // with others, or in another order, it is another one
 void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // not null
 
 // What the database holds need not be of its column's type, so its own stands before it.

@@ -46,24 +46,24 @@ private:
 };
 
 // Nobody knows of senders of before what their rows are called now.
-bool isFormer(const RowExchange& exchange, RowId row, ExchangedRow name, const ComingChanges& changes) {
+bool isFormer(const RowExchange& exchange, RowId row, ExchangedRow name, const IncomingChanges& changes) {
     if (!exchange.names.contains(row)) return true;
     return changes.answers && name.number - changes.numbersFrom - 1 >= changes.numberCount;
 }
 
 }  // namespace
 
-std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& changes) {
+std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const IncomingChanges& changes) {
     RowSet& rows = *owner.rows.set;
-    std::vector<const ComingRow*> unknown;
+    std::vector<const IncomingRow*> unknown;
     std::set<std::uint32_t> makers;
     std::set<RowId> known;
-    for (const ComingRow& coming : changes.rows) {
-        const RowId row = rowOfName(rows, coming.name);
+    for (const IncomingRow& incoming : changes.rows) {
+        const RowId row = rowOfName(rows, incoming.name);
         if (row) known.insert(row);
-        if (coming.isStored || coming.marks.isNew || row) continue;
-        unknown.push_back(&coming);
-        makers.insert(coming.name.madeBy);
+        if (incoming.isStored || incoming.marks.isNew || row) continue;
+        unknown.push_back(&incoming);
+        makers.insert(incoming.name.madeBy);
     }
     const std::vector<int>& columns = owner.table->keyColumns;
     const auto isThere = [&](int column) { return owner.table->hasColumn(column); };
@@ -84,15 +84,15 @@ std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& chang
     }
     if (former.empty()) return {};
     std::vector<RowId> named;
-    for (const ComingRow* coming : unknown) {
+    for (const IncomingRow* incoming : unknown) {
         const auto valueBefore = [&](int column) {
-            const ComingItem& item = coming->items[column - 1];
+            const IncomingItem& item = incoming->items[column - 1];
             return item.original.value_or(item.value);
         };
-        auto found = former.find(keys.of(coming->name, valueBefore));
-        if (found == former.end()) found = former.find(keys.ofNew(coming->name, valueBefore));
+        auto found = former.find(keys.of(incoming->name, valueBefore));
+        if (found == former.end()) found = former.find(keys.ofNew(incoming->name, valueBefore));
         if (found == former.end() || found->first.empty()) continue;
-        setExchangedName(rows, found->second, coming->name);
+        setExchangedName(rows, found->second, incoming->name);
         named.push_back(found->second);
         former.erase(found);
     }

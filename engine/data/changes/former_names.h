@@ -7,4 +7,4 @@
 
 #include <vector>
 
-std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& changes);  // which ones
+std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const IncomingChanges& changes);  // which ones

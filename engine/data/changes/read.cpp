@@ -35,7 +35,7 @@ public:
         return readRest() ? Status::ok : Status::otherColumns;
     }
 
-    ComingChanges changes;
+    IncomingChanges changes;
 
 private:
     bool hasSameColumns() {
@@ -51,7 +51,7 @@ private:
 
     bool readPartners() {
         const std::uint32_t count = blob_.longNumber();
-        if (count > mostPartners) return false;
+        if (count > maxPartners) return false;
         std::vector<std::uint32_t> ids;
         for (std::uint32_t i = 0; i < count; ++i) {
             ids.push_back(blob_.longNumber());
@@ -66,10 +66,10 @@ private:
     bool readRest() {
         if (blob_.left() == 0) return true;
         mustHold(sameName(blob_.text(), columnSign));
-        if (blob_.take<std::uint64_t>() != signOfNames(table_)) return false;
+        if (blob_.take<std::uint64_t>() != fingerprintOfNames(table_)) return false;
         mustHold(sameName(blob_.text(), heldValues));
         for (std::uint32_t left = blob_.longNumber(); left > 0; --left) {
-            ComingItem& item = nextItem();
+            IncomingItem& item = nextItem();
             item.held = takeHeld(blob_);
         }
         if (blob_.left() == 0) return true;
@@ -89,14 +89,14 @@ private:
             if (changes.joined.placeOf[there] == 0) changes.answers = taken;
         }
         const std::uint32_t names = blob_.longNumber();
-        mustHold(names <= mostNames);  // they are looked through for each row
+        mustHold(names <= maxNames);  // they are looked through for each row
         for (std::uint32_t left = names; left > 0; --left) changes.askerNames.push_back(blob_.longNumber());
     }
 
     void readObjectsBefore() {
         mustHold(sameName(blob_.text(), objectsBefore));
         for (std::uint32_t left = blob_.longNumber(); left > 0; --left) {
-            ComingItem& item = nextItem();
+            IncomingItem& item = nextItem();
             const auto before = static_cast<ObjectBefore>(blob_.byte());
             mustHold(before <= ObjectBefore::other);
             item.isUnchanged = before == ObjectBefore::same && item.content;
@@ -105,7 +105,7 @@ private:
         }
     }
 
-    ComingItem& nextItem() {
+    IncomingItem& nextItem() {
         const std::uint32_t row = blob_.longNumber(), column = blob_.longNumber();
         mustHold(row < changes.rows.size() && column < changes.rows[row].items.size());
         return changes.rows[row].items[column];
@@ -114,13 +114,13 @@ private:
     void readSection(const Section& section) {
         mustHold(sameName(blob_.text(), section.name));
         for (std::uint32_t left = blob_.longNumber(); left > 0; --left) {
-            ComingRow& row = changes.rows.emplace_back();
+            IncomingRow& row = changes.rows.emplace_back();
             row.buffer = section.buffer;
             readRow(row);
         }
     }
 
-    void readRow(ComingRow& row) {
+    void readRow(IncomingRow& row) {
         const std::uint16_t flags = blob_.shortNumber();
         blob_.take(4);  // its number in the report that sends it: the name says more
         row.name.number = blob_.longNumber();
@@ -140,8 +140,8 @@ private:
             row.items.push_back(isFirstForm_ ? readFirstForm(column) : readItem(column, hasObjects_[row.items.size()]));
     }
 
-    ComingItem readItem(const VX_COLUMN_DESC& column, bool hasObjects) {
-        ComingItem item;
+    IncomingItem readItem(const VX_COLUMN_DESC& column, bool hasObjects) {
+        IncomingItem item;
         if (travels(column.type)) {
             if (isThere()) item.value = readValue(column.type);
             const Part part = nextPart();
@@ -173,8 +173,8 @@ private:
         return part == Part::value;
     }
 
-    ComingItem readFirstForm(const VX_COLUMN_DESC& column) {
-        ComingItem item;
+    IncomingItem readFirstForm(const VX_COLUMN_DESC& column) {
+        IncomingItem item;
         const bool isGiven = blob_.byte() == 0;
         const bool isObject = isLargeObject(column.type);
         if (!travels(column.type) && !isObject) return item;
@@ -216,7 +216,7 @@ private:
 
 }  // namespace
 
-Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, ComingChanges& changes) {
+Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, IncomingChanges& changes) {
     ChangesReader reader(owner, blob);
     try {
         if (const Status mistake = reader.read(); mistake != Status::ok) return mistake;

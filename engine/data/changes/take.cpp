@@ -6,8 +6,8 @@
 #include "engine/data/changes/take_row.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
+#include "engine/data/delegates.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
 
@@ -20,18 +20,18 @@ namespace {
 
 class ChangesTaker {
 public:
-    ChangesTaker(VX_INSTANCE& owner, ComingChanges& changes)
+    ChangesTaker(VX_INSTANCE& owner, IncomingChanges& changes)
         : owner_(owner), rows_(*owner.rows.set), changes_(changes), sender_(changes.joined.placeOf[0]) {}
 
     void take() {
-        rows_.mustBeFree();
+        rows_.throwIfBusy();
         takePart(owner_, changes_.joined);
         noteTaken();
         leaveOutEchoes();
-        for (const RowId row : nameFormerRows(owner_, changes_)) travelled().forget(row);
+        for (const RowId row : nameFormerRows(owner_, changes_)) synced().forget(row);
         std::vector<bool> areNamed(rows_.lastId() + 1);
-        for (const ComingRow& coming : changes_.rows) {
-            const RowId row = rowOfName(rows_, coming.name);
+        for (const IncomingRow& incoming : changes_.rows) {
+            const RowId row = rowOfName(rows_, incoming.name);
             areNamed[row] = true;
             known_.push_back(find(row));  // while places are known
         }
@@ -39,7 +39,7 @@ public:
         for (std::size_t i = 0; i < known_.size(); ++i) takeRow(changes_.rows[i], known_[i]);
         moveRows();
         arrangeRows(owner_);
-        showInEdits(owner_);
+        refreshEdits(owner_);
     }
 
 private:
@@ -49,7 +49,7 @@ private:
     };
     using Goal = std::optional<RowBuffer>;  // nothing for a row that goes for good
 
-    TravelledRows& travelled() { return rows_.exchange->travelled; }
+    SyncedRows& synced() { return rows_.exchange->synced; }
     RowVersion stateOf(Place known) const { return {&rows_, known.row, known.buffer}; }
     Place find(RowId row) const {
         for (const Section& section : sections)
@@ -90,11 +90,11 @@ private:
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
         const bool hasReadAgain = state.hasRetrieved || state.exchangesAs != 0;
-        std::erase_if(changes_.rows, [&](const ComingRow& row) {
+        std::erase_if(changes_.rows, [&](const IncomingRow& row) {
             if (!row.isEcho) return areForRowsBefore && !row.isWaiting();
             const RowVersion mine = stateOf(find(rowOfName(rows_, row.name)));
-            const auto known = travelled().all.find(rowOfName(rows_, row.name));
-            const bool isKnown = known != travelled().all.end();
+            const auto known = synced().all.find(rowOfName(rows_, row.name));
+            const bool isKnown = known != synced().all.end();
             if (!mine.row && !(isKnown && isGone(known->second))) return !isKnown && hasReadAgain;
             if (!isKnown) return true;
             known->second.isRefused = false;  // it is still asked for
@@ -105,89 +105,89 @@ private:
 
     // What the sender has heard both know from now on. The rest is told again.
     void tellAgain() {
-        for (auto each = travelled().all.begin(); each != travelled().all.end();) {
-            TravelledRow& known = each->second;
+        for (auto each = synced().all.begin(); each != synced().all.end();) {
+            SyncedRow& known = each->second;
             const bool isTold = known.sender == sender_ && !known.states.empty();
-            const bool isHeard = isTold && travelled().hear(known, heard_);
+            const bool isHeard = isTold && synced().acknowledge(known, heard_);
             if (isTold && !isHeard && known.states.back().isStored) known.mustTell = true;
-            each = isHeard && known.isGone && !known.mustTell ? travelled().all.erase(each) : std::next(each);
+            each = isHeard && known.isGone && !known.mustTell ? synced().all.erase(each) : std::next(each);
         }
     }
 
-    void takeRow(const ComingRow& coming, Place here) {
-        const RowId row = rowOfName(rows_, coming.name);
+    void takeRow(const IncomingRow& incoming, Place here) {
+        const RowId row = rowOfName(rows_, incoming.name);
         // Older changes may come late, or once more. What waited there waits all the same, unless it was here and is
         // gone.
-        const bool isNews = coming.isWaiting() && (here.row || !row);
-        const auto known = travelled().all.find(row);
-        const bool hasTravelled = known != travelled().all.end() && !known->second.states.empty() && changes_.answers;
+        const bool isNews = incoming.isWaiting() && (here.row || !row);
+        const auto known = synced().all.find(row);
+        const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
         // It may have been another one who told it last: who stores the rows of several has one name or the other.
-        if (hasTravelled) travelled().hear(known->second, heard_);
-        if (wasTaken_ && !isNews && !(hasTravelled && travelled().common(known->second))) return;
+        if (hasTravelled) synced().acknowledge(known->second, heard_);
+        if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
-        if (hasTravelled && isOnTop(coming, known->second)) {
+        if (hasTravelled && isOnTop(incoming, known->second)) {
             // Not only what both know: these may answer to a stored report that this one goes on from.
-            const RowVersion before = travelled().first(known->second);
-            if (hasNews(known->second, here, before)) return merge(coming, here, before);
+            const RowVersion before = synced().first(known->second);
+            if (hasNews(known->second, here, before)) return merge(incoming, here, before);
         }
-        takeAsItIs(coming, here);
+        takeAsItIs(incoming, here);
     }
     // A program may keep the marks of what is in the database.
     void forgetStored(Place here) {
         const RowMarks marks = rows_.marks(here.row);
-        if (!marks.updated && !(marks.modified && travelled().isAsStored(stateOf(here)))) return;
-        if (marks.updated) travelled().all[here.row].mustTell = true;
-        becomeStored(rows_, here.row);
+        if (!marks.updated && !(marks.modified && synced().isAsStored(stateOf(here)))) return;
+        if (marks.updated) synced().all[here.row].mustTell = true;
+        markStored(rows_, here.row);
     }
 
     // Several people may go on from one stored report, by one name. What one of them typed the others never saw.
-    bool isOnTop(const ComingRow& coming, const TravelledRow& known) const {
+    bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
-        return !coming.isWaiting() || !known.states.front().isTheirs ||
+        return !incoming.isWaiting() || !known.states.front().isTheirs ||
                std::ranges::count(changes_.askerNames, teller) > 0;
     }
 
     // What others want to be stored they may ask for again when it was put away here.
-    static bool isGone(const TravelledRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
+    static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
     // Something became of the row here since it was as before.
-    bool hasNews(const TravelledRow& known, Place here, const RowVersion& before) const {
+    bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);
         return mine.isWaiting() || known.mustTell || mine.isDeleted() != before.isDeleted();
     }
 
-    void takeAsItIs(const ComingRow& coming, Place here) {
-        if (!here.row && coming.isStored) return;  // nobody can tell what it was
+    void takeAsItIs(const IncomingRow& incoming, Place here) {
+        if (!here.row && incoming.isStored) return;  // nobody can tell what it was
         const bool wasWaiting = stateOf(here).isWaiting();
-        Goal goal = coming.buffer;
-        if (!here.row) here = append(coming);
-        if (coming.isStored) {
+        Goal goal = incoming.buffer;
+        if (!here.row) here = append(incoming);
+        if (incoming.isStored) {
             // The other one dropped a new row, which an update stored here in the meantime.
-            const bool mustBeDeleted = coming.marks.isNew && !rows_.marks(here.row).isNew;
-            becomeStored(rows_, here.row);
-            if (coming.buffer == RowBuffer::deleted && !mustBeDeleted) goal = {};
+            const bool mustBeDeleted = incoming.marks.isNew && !rows_.marks(here.row).isNew;
+            markStored(rows_, here.row);
+            if (incoming.buffer == RowBuffer::deleted && !mustBeDeleted) goal = {};
         } else {
-            fillRow(rows_, here.row, coming);
+            fillRow(rows_, here.row, incoming);
         }
         put(here, goal);
         const RowVersion mine = {&rows_, here.row, goal.value_or(RowBuffer::deleted)};
-        if (goal) noteCome(here.row, travelled().copy(mine), wasWaiting, mine.isWaiting());
+        if (goal) noteCome(here.row, synced().copy(mine), wasWaiting, mine.isWaiting());
     }
 
-    Place append(const ComingRow& coming) {
-        auto known = travelled().all.extract(rowOfName(rows_, coming.name));  // of one that is gone
-        const Place here = {rows_.append(coming.buffer), coming.buffer};
-        setExchangedName(rows_, here.row, coming.name);
+    Place append(const IncomingRow& incoming) {
+        auto known = synced().all.extract(rowOfName(rows_, incoming.name));  // of one that is gone
+        const Place here = {rows_.append(incoming.buffer), incoming.buffer};
+        setExchangedName(rows_, here.row, incoming.name);
         if (!known) return here;
         known.key() = here.row;
         known.mapped().isGone = known.mapped().wasNew = known.mapped().mustTell = false;
-        travelled().all.insert(std::move(known));
+        synced().all.insert(std::move(known));
         return here;
     }
 
     void noteCome(RowId row, const RowVersion& state, bool wasWaiting, bool isWaiting) {
-        TravelledRow& known = travelled().all[row];
-        travelled().come(known, state);
+        SyncedRow& known = synced().all[row];
+        synced().come(known, state);
         known.sender = sender_;
         known.sendersNumbers = changes_.numbersFrom;
         known.isAsked = isWaiting && (known.isAsked || !wasWaiting);
@@ -196,8 +196,8 @@ private:
 
     // Whoever heard last of the database knows what it holds. What was typed since it was as before, here or there, is
     // typed again on top of that.
-    void merge(const ComingRow& coming, Place here, const RowVersion& before) {
-        const RowVersion mine = stateOf(here), theirs = stateThere(coming, before);
+    void merge(const IncomingRow& incoming, Place here, const RowVersion& before) {
+        const RowVersion mine = stateOf(here), theirs = stateThere(incoming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();
         const std::vector<ItemChange> typed =
             isNews ? typedSince(before, mine, &theirs) : typedSince(before, theirs, &mine);
@@ -205,7 +205,7 @@ private:
         const RowBuffer buffer = wasMoved || theirs.buffer == before.buffer ? mine.buffer : theirs.buffer;
         const bool isInDatabase = (isNews ? theirs : mine).isInDatabase();
         const Goal goal = buffer == RowBuffer::deleted && !isInDatabase ? Goal() : buffer;
-        if (goal && !here.row) here = append(coming);
+        if (goal && !here.row) here = append(incoming);
         if (goal) {
             if (theirs.row && (isNews || !mine.row)) copyRow(theirs, rows_, here.row);
             RowMarks marks = rows_.marks(here.row);
@@ -215,38 +215,38 @@ private:
             }
             if (buffer == RowBuffer::deleted) marks.updated = false;
             rows_.setMarks(here.row, marks);
-            editAgain(rows_, here.row, typed);
+            reapplyEdits(rows_, here.row, typed);
         }
         if (here.row) put(here, goal);
         const bool isWaiting = goal && RowVersion{&rows_, here.row, *goal}.isWaiting();
-        noteCome(here.row ? here.row : rowOfName(rows_, coming.name), theirs, wasWaiting, isWaiting);
+        noteCome(here.row ? here.row : rowOfName(rows_, incoming.name), theirs, wasWaiting, isWaiting);
     }
 
-    RowVersion stateThere(const ComingRow& coming, const RowVersion& before) {
-        if (coming.isStored && coming.buffer == RowBuffer::deleted) return {.isStored = !coming.marks.isNew};
-        if (coming.isStored) return {before.rows, before.row, coming.buffer, true};
-        RowVersion state = travelled().copy(before);
-        fillRow(travelled().copies(), state.row, coming);
-        state.buffer = coming.buffer;
+    RowVersion stateThere(const IncomingRow& incoming, const RowVersion& before) {
+        if (incoming.isStored && incoming.buffer == RowBuffer::deleted) return {.isStored = !incoming.marks.isNew};
+        if (incoming.isStored) return {before.rows, before.row, incoming.buffer, true};
+        RowVersion state = synced().copy(before);
+        fillRow(synced().copies(), state.row, incoming);
+        state.buffer = incoming.buffer;
         return state;
     }
 
     // What an update refused here, and its sender no longer asks for, was given up.
     void withdrawRefused(const std::vector<bool>& areNamed) {
         if (wasTaken_) return;
-        for (auto& [row, known] : travelled().all) {
+        for (auto& [row, known] : synced().all) {
             if (known.sender != sender_ || !known.isAsked || !known.isRefused || areNamed[row]) continue;
             known.isAsked = known.isRefused = false;
             const Place here = find(row);
             const RowVersion mine = stateOf(here);
-            const std::optional<RowVersion> came = travelled().common(known);
+            const std::optional<RowVersion> came = synced().common(known);
             if (came && mine.isWaiting() && mine.isDeleted() == came->isDeleted() && typedSince(*came, mine).empty())
                 withdraw(here);
         }
     }
 
     void withdraw(Place known) {
-        travelled().forget(known.row);
+        synced().forget(known.row);
         if (rows_.marks(known.row).isNew) return put(known, {});
         giveUpChanges(rows_, known.row);
         put(known, known.buffer == RowBuffer::deleted ? RowBuffer::primary : known.buffer);
@@ -289,13 +289,13 @@ private:
         for (int row = 0, count = static_cast<int>(before.size()); row < count; ++row) {
             const int first = row;
             while (row < count && leaves[before[row]]) ++row;
-            if (row > first) tellRowsGo(owner_, RowBuffer::primary, {first, row});
+            if (row > first) notifyRowsWillBeRemoved(owner_, RowBuffer::primary, {first, row});
         }
     }
 
     VX_INSTANCE& owner_;
     RowSet& rows_;
-    ComingChanges& changes_;
+    IncomingChanges& changes_;
     const std::uint32_t sender_;        // its place in the table
     bool wasTaken_ = false;             // these, or later ones of the same sender
     std::uint32_t heard_ = 0;           // the number of the last changes from here that the sender knows
@@ -308,7 +308,7 @@ private:
 Status takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    ComingChanges changes;
+    IncomingChanges changes;
     if (const Status mistake = readChanges(owner, blob, changes); mistake != Status::ok) return mistake;
     ChangesTaker(owner, changes).take();
     return Status::ok;

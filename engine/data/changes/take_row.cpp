@@ -42,7 +42,7 @@ void takeNoObject(RowSet& rows, RowId row, int column, RowMarks there) {
     if (!there.isNew && there.modified) giveUpChange(rows, row, column);
 }
 
-void takeObject(RowSet& rows, RowId row, int column, const ComingItem& item, RowMarks there) {
+void takeObject(RowSet& rows, RowId row, int column, const IncomingItem& item, RowMarks there) {
     if (item.content)
         setContent(rows, row, column, *item.content);
     else if (item.isTakenAway)
@@ -57,7 +57,7 @@ void takeObject(RowSet& rows, RowId row, int column, const ComingItem& item, Row
     }
 }
 
-void takeValue(RowSet& rows, RowId row, int column, const ComingItem& item) {
+void takeValue(RowSet& rows, RowId row, int column, const IncomingItem& item) {
     if (item.original) {
         rows.store(row, column, *item.original);  // in the form of this column
         rows.setOriginal(row, column, rows.value(row, column));
@@ -79,21 +79,21 @@ void noteObjects(RowSet& rows, RowId row) {
 
 }  // namespace
 
-void fillRow(RowSet& rows, RowId row, const ComingRow& coming) {
+void fillRow(RowSet& rows, RowId row, const IncomingRow& incoming) {
     for (int column = 1; column <= rows.columnCount(); ++column) {
-        const ComingItem& item = coming.items[column - 1];
+        const IncomingItem& item = incoming.items[column - 1];
         if (changes_form::travels(rows.type(column)))
             takeValue(rows, row, column, item);
         else if (rows.type(column) != ColumnType::timestamp)
-            takeObject(rows, row, column, item, coming.marks);
+            takeObject(rows, row, column, item, incoming.marks);
         else if (item.held)
             rows.store(row, column, *item.held);
     }
-    if (!coming.marks.isNew && !coming.marks.modified) becomeStored(rows, row);
-    rows.setMarks(row, coming.marks);
+    if (!incoming.marks.isNew && !incoming.marks.modified) markStored(rows, row);
+    rows.setMarks(row, incoming.marks);
 }
 
-void becomeStored(RowSet& rows, RowId row) {
+void markStored(RowSet& rows, RowId row) {
     noteObjects(rows, row);
     rows.dropOriginals(row);
     rows.setMarks(row, {});

@@ -3,6 +3,6 @@
 
 #include "engine/data/changes/read.h"
 
-void fillRow(RowSet& rows, RowId row, const ComingRow& coming);
-void becomeStored(RowSet& rows, RowId row);  // the database holds what waited
+void fillRow(RowSet& rows, RowId row, const IncomingRow& incoming);
+void markStored(RowSet& rows, RowId row);  // the database holds what waited
 void giveUpChanges(RowSet& rows, RowId row);

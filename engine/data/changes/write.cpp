@@ -25,7 +25,7 @@ public:
         : owner_(owner), rows_(*owner.rows.set), hasObjects_(columnsWithObjects(owner)) {}
 
     Changes write() {
-        if (rows_.exchange) rows_.exchange->travelled.fit(rows_);
+        if (rows_.exchange) rows_.exchange->synced.fit(rows_);
         if (!findChanges()) {
             if (rows_.exchange) rows_.exchange->writtenAt = rows_.valueChanges();
             return {};
@@ -41,7 +41,7 @@ public:
         for (const std::uint32_t number : vxWriteChangeSyncTable(owner_)) blob_.put(number);
         for (const Section& section : sections) writeSection(section);
         blob_.put(Text(columnSign));
-        blob_.put(signOfNames(*owner_.table));
+        blob_.put(fingerprintOfNames(*owner_.table));
         blob_.put(Text(heldValues));
         blob_.put(heldCount_);
         blob_.put(std::span(held_.bytes));
@@ -65,7 +65,7 @@ private:
         for (const Section& section : sections) {
             for (const RowId row : rows_.rows(section.buffer)) {
                 const RowMarks marks = rows_.marks(row);
-                const TravelledRow* known = find(row);
+                const SyncedRow* known = find(row);
                 const bool isNews = marks.isNew || marks.modified || marks.updated ||
                                     section.buffer == RowBuffer::deleted || (known && known->mustTell);
                 if (!isNews && !(known && isTakenBack(*known))) continue;
@@ -74,7 +74,7 @@ private:
             }
         }
         if (!rows_.exchange) return areNews;
-        for (const auto& [row, known] : rows_.exchange->travelled.all) {
+        for (const auto& [row, known] : rows_.exchange->synced.all) {
             if (!known.isGone || !(known.mustTell || known.wasNew)) continue;
             gone_.push_back(row);
             areNews |= known.mustTell;
@@ -83,15 +83,15 @@ private:
         return areNews;
     }
 
-    const TravelledRow* find(RowId row) const {
+    const SyncedRow* find(RowId row) const {
         if (!rows_.exchange) return nullptr;
-        const auto known = rows_.exchange->travelled.all.find(row);
-        return known == rows_.exchange->travelled.all.end() ? nullptr : &known->second;
+        const auto known = rows_.exchange->synced.all.find(row);
+        return known == rows_.exchange->synced.all.end() ? nullptr : &known->second;
     }
 
     // The others were asked to delete it.
-    static bool isTakenBack(const TravelledRow& known) {
-        return std::ranges::count(known.states, RowBuffer::deleted, &TravelledRow::State::buffer) > 0;
+    static bool isTakenBack(const SyncedRow& known) {
+        return std::ranges::count(known.states, RowBuffer::deleted, &SyncedRow::State::buffer) > 0;
     }
 
     void writeSection(const Section& section) {
@@ -100,9 +100,9 @@ private:
         blob_.put(Text(section.name));
         blob_.put(static_cast<std::uint32_t>(gone.size() + changed.size()));
         for (const RowId row : gone) {
-            TravelledRows& travelled = rows_.exchange->travelled;
-            writeHead((travelled.all[row].wasNew ? isNew : 0) | isDeleted | isStored, exchangedName(rows_, row));
-            travelled.writeGone(row, number_);
+            SyncedRows& synced = rows_.exchange->synced;
+            writeHead((synced.all[row].wasNew ? isNew : 0) | isDeleted | isStored, exchangedName(rows_, row));
+            synced.writeGone(row, number_);
         }
         for (const RowId row : changed) writeRow(row, section.buffer);
     }
@@ -116,21 +116,21 @@ private:
 
     void writeRow(RowId row, RowBuffer buffer) {
         const RowVersion state = {&rows_, row, buffer};
-        TravelledRows& travelled = rows_.exchange->travelled;
+        SyncedRows& synced = rows_.exchange->synced;
         RowMarks marks = rows_.marks(row);
-        if (travelled.all[row].mustTell && !state.isWaiting()) marks.updated = true;
+        if (synced.all[row].mustTell && !state.isWaiting()) marks.updated = true;
         const int flags = (marks.isNew ? isNew : 0) | (marks.modified ? isModified : 0) |
                           (marks.updated ? isStored : 0) | (buffer == RowBuffer::deleted ? isDeleted : 0) |
                           (!marks.isNew && isKeyChanged(row) ? hasOtherKey : 0);
         const ExchangedRow name = exchangedName(rows_, row);
         if (!marks.updated) {
-            const bool isAsItCame = travelled.write(state, number_);
-            writeHead(flags, name, isAsItCame ? askerOf(travelled.all[row]) : 0);
+            const bool isAsItCame = synced.write(state, number_);
+            writeHead(flags, name, isAsItCame ? askerOf(synced.all[row]) : 0);
             writeItems(row, buffer);
         } else if (buffer == RowBuffer::deleted) {
             writeHead(flags, name);
-            travelled.writeGone(row, number_);
-        } else if (travelled.writeStored({&rows_, row, buffer, true}, number_)) {
+            synced.writeGone(row, number_);
+        } else if (synced.writeStored({&rows_, row, buffer, true}, number_)) {
             writeHead(flags, name);
         } else {  // stored with values that are news
             writeHead(0, name);
@@ -138,7 +138,7 @@ private:
         }
     }
 
-    std::uint32_t askerOf(const TravelledRow& row) const {
+    std::uint32_t askerOf(const SyncedRow& row) const {
         return ::askerOf(rows_.exchange->partners[row.sender], row.sendersNumbers);
     }
 

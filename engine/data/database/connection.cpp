@@ -2,8 +2,8 @@
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
 #include "engine/data/database/update_statement.h"
+#include "engine/data/delegates.h"
 #include "engine/data/nest.h"
-#include "engine/data/questions.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 #include "platform/db/sql_text.h"
@@ -13,10 +13,10 @@
 
 namespace {
 
-DataAsksWindow nobody;
-DataAsksLists noLists;
-DataAsksCrosstab noCrosstab;
-DataAsksDocuments noDocuments;
+DataWindowDelegate nobody;
+DataListsDelegate noLists;
+DataCrosstabDelegate noCrosstab;
+DataDocumentsDelegate noDocuments;
 
 // Driver parameters may be missing.
 bool isComplete(const ConnectParameters& parameters) {
@@ -41,7 +41,7 @@ private:
 
 }  // namespace
 
-RetrieveState::RetrieveState() : DatabaseAnswers{&nobody, &noLists, &noCrosstab, &noDocuments} {}
+RetrieveState::RetrieveState() : DatabaseDelegates{&nobody, &noLists, &noCrosstab, &noDocuments} {}
 
 void RetrieveState::close() {
     isCancelled = true;
@@ -69,19 +69,19 @@ RetrieveState& retrieveState(VX_INSTANCE& instance) {
 
 ReportConnection& connectionOf(VX_INSTANCE& instance) { return retrieveState(instance); }
 DatabaseNews& databaseNews(VX_INSTANCE& instance) { return retrieveState(instance); }
-DatabaseAnswers& databaseAnswers(VX_INSTANCE& instance) { return retrieveState(instance); }
+DatabaseDelegates& databaseDelegates(VX_INSTANCE& instance) { return retrieveState(instance); }
 bool hasRetrieved(VX_INSTANCE& instance) { return retrieveState(instance).hasRetrieved; }
-void rowsWereRetrieved(VX_INSTANCE& instance) { retrieveState(instance).hasRetrieved = true; }
+void markRetrieved(VX_INSTANCE& instance) { retrieveState(instance).hasRetrieved = true; }
 
 bool isConnectable(const ReportConnection& connection) {
     return connection.transaction || isComplete(connection.parameters);
 }
 
-ShownWaiting::ShownWaiting(VX_INSTANCE& instance) : operation_(instance), instance_(instance) {
+BusyIndicator::BusyIndicator(VX_INSTANCE& instance) : operation_(instance), instance_(instance) {
     RetrieveState& state = retrieveState(instance);
     if (++state.waits == 1) state.window->showWaiting(instance, true);
 }
-ShownWaiting::~ShownWaiting() {
+BusyIndicator::~BusyIndicator() {
     RetrieveState& state = *instance_.retrieval;
     if (--state.waits == 0 && instance_.isAlive) state.window->showWaiting(instance_, false);
 }
@@ -121,7 +121,7 @@ std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance) {
         constexpr int noTransaction = -1;
         failure = {noTransaction, vxFormatMessage(MessageName::noTransaction), {}, {}};
     }
-    tellFailure(instance, failuresHeardBy(instance), failure);
+    tellFailure(instance, failureReceiver(instance), failure);
     return nullptr;
 }
 
@@ -136,7 +136,7 @@ int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind 
     const Text& taken = heardBy.retrieval->statement;
     if (!taken.sharesWith(given)) {
         statement.text = taken.view();
-        if (!hasPlaces(taken)) statement.values.clear();  // a host may write its own values into the text
+        if (!hasPlaceholders(taken)) statement.values.clear();  // a host may write its own values into the text
     }
     return answer;
 }
@@ -146,7 +146,7 @@ void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFail
     operation.pin(heardBy);
     for (VX_INSTANCE* asked : {&instance, &heardBy}) retrieveState(*asked).error = {failure.code, failure.message};
     const Text statement = failure.statement.given() ? failure.statement : Text(u"");
-    VX_INSTANCE& front = failuresHeardBy(instance);  // that people see
+    VX_INSTANCE& front = failureReceiver(instance);  // that people see
     operation.pin(front);
     const ShownStatement shown(heardBy, statement);
     const int answer = vxNotifyHost(
@@ -160,8 +160,8 @@ void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFail
     const Text message(told);
     RetrieveState& state = retrieveState(front);
     state.error = {failure.code, message};
-    if (std::ranges::find(state.toldOf, instance.handle) != state.toldOf.end()) return;
-    state.toldOf.push_back(instance.handle);
+    if (std::ranges::find(state.reportedFailures, instance.handle) != state.reportedFailures.end()) return;
+    state.reportedFailures.push_back(instance.handle);
     if (answer == 0) showMessage(front, message, caption);
 }
 
@@ -177,8 +177,8 @@ void refuse(VX_INSTANCE& instance, const Text& message) {
     showMessage(instance, message);
 }
 
-VX_INSTANCE& failuresHeardBy(VX_INSTANCE& instance) {
+VX_INSTANCE& failureReceiver(VX_INSTANCE& instance) {
     if (isNestedChild(instance)) return outermost(instance);
     VX_INSTANCE* const owner = retrieveState(instance).lists->ownerOf(instance);
-    return owner ? failuresHeardBy(*owner) : instance;
+    return owner ? failureReceiver(*owner) : instance;
 }

@@ -33,12 +33,12 @@ struct DatabaseNews {
 DatabaseNews& databaseNews(VX_INSTANCE& instance);
 
 // People see that the report is busy as long as this lives.
-class ShownWaiting {
+class BusyIndicator {
 public:
-    explicit ShownWaiting(VX_INSTANCE& instance);
-    ~ShownWaiting();
-    ShownWaiting(const ShownWaiting&) = delete;
-    ShownWaiting& operator=(const ShownWaiting&) = delete;
+    explicit BusyIndicator(VX_INSTANCE& instance);
+    ~BusyIndicator();
+    BusyIndicator(const BusyIndicator&) = delete;
+    BusyIndicator& operator=(const BusyIndicator&) = delete;
 
 private:
     const Operation operation_;

@@ -4,10 +4,10 @@
 #include "engine/data/database/result.h"
 #include "engine/data/database/select.h"
 #include "engine/data/database/state.h"
+#include "engine/data/delegates.h"
 #include "engine/data/large_object_columns.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/node.h"
@@ -32,7 +32,7 @@ void tellRetrieveEnded(VX_INSTANCE& owner) {
 }
 
 void tellSelectFailed(VX_INSTANCE& owner, const DatabaseError& error, const Text& statement) {
-    tellFailure(owner, failuresHeardBy(owner),
+    tellFailure(owner, failureReceiver(owner),
                 {error.code(), vxFormatMessage(MessageName::selectError, {error.text()}), statement, {}});
 }
 
@@ -118,9 +118,9 @@ void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
     const std::shared_ptr<Database> own = state.transaction ? nullptr : state.open->database;  // nobody else can commit
     if (vxFetchRows(owner, options)) {
-        state.open->request.waitWith({});  // the others may be fetched while the window is painted
+        state.open->request.setWaitCallback({});  // the others may be fetched while the window is painted
         state.isPending = true;
-        if (state.open->request.pause()) state.window->rowsLockOut(owner);
+        if (state.open->request.pause()) state.window->scheduleReadAhead(owner);
     } else {
         state.open.reset();
         if (own && !state.isCancelled) own->commitOrRollBack();
@@ -141,7 +141,7 @@ std::unique_ptr<OpenRetrieve> openStatement(VX_INSTANCE& owner, const std::share
     else
         open->request.prepare(statement.text);
     if (dispatchesMessages)
-        open->request.waitWith([&owner, &turns = open->turns] {
+        open->request.setWaitCallback([&owner, &turns = open->turns] {
             const RetrieveState& state = *owner.retrieval;
             return turns.take([&] { return state.window->dispatchMessages(owner); }) && !state.isCancelled;
         });
@@ -171,7 +171,7 @@ bool runSelect(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, co
     state.open = openStatement(owner, database, statement, dispatchesMessages);
     checkPinned();
     if (!state.open) {
-        tellFailure(owner, failuresHeardBy(owner),
+        tellFailure(owner, failureReceiver(owner),
                     {0, vxFormatMessage(MessageName::columnsDoNotMatch), Text(statement.text), {}});
         return false;
     }
@@ -192,7 +192,7 @@ bool vxRetrieveFromDatabase(VX_INSTANCE& owner, bool isWatched) {
     try {
         statement = vxBuildRetrieveSQL(owner, *database);
         if (!statement) {
-            tellFailure(owner, failuresHeardBy(owner), {0, vxFormatMessage(MessageName::badSelectArguments), {}, {}});
+            tellFailure(owner, failureReceiver(owner), {0, vxFormatMessage(MessageName::badSelectArguments), {}, {}});
             return false;
         }
         if (!isNestedChild(owner) &&
@@ -229,7 +229,7 @@ bool askForCriteria(VX_INSTANCE& owner) {
 Expected<int> askHostAndRetrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     if (options.arguments && !vxSetRetrieveArgs(owner, *options.arguments)) return Status::failed;
 
-    owner.retrieval->toldOf.clear();
+    owner.retrieval->reportedFailures.clear();
     const int answer = isNestedChild(owner) ? 0 : vxNotifyHost(owner, VX_EVENT_RETRIEVE_START);
     if (answer == 1) return Status::cancelled;
     if ((!options.arguments && !askForArguments(owner)) || !askForCriteria(owner)) {
@@ -254,7 +254,7 @@ Expected<int> askHostAndRetrieve(VX_INSTANCE& owner, const RetrieveOptions& opti
 Expected<int> retrieveWhenFree(VX_INSTANCE& owner, const RetrieveOptions& options) {
     const DatabaseWork work(owner);
     if (!work || owner.table->dataSource == VX_TABLE::DataSource::none) return Status::failed;
-    owner.rows.set->mustBeFree();
+    owner.rows.set->throwIfBusy();
     if (owner.queryMode && !owner.data->edit->acceptEdit(owner)) return Status::failed;
     checkPinned();
     const DataRows data(owner);
@@ -269,7 +269,7 @@ Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& optio
         const Operation operation(owner);
         const Expected<int> rows = retrieveWhenFree(owner, options);
         checkPinned();
-        tellWindows(owner, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsWereRead(shows); });
+        tellWindows(owner, [](DataEditDelegate& window, VX_INSTANCE& shows) { window.rowsReloaded(shows); });
         return rows;
     });
 }
@@ -279,7 +279,7 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         VX_INSTANCE& owner = ownerOfRows(instance);
         RetrieveState& state = retrieveState(owner);
         if (!state.isPending || state.open->database->isComputing()) return false;
-        owner.rows.set->mustBeFree();  // while the rest can still be read later
+        owner.rows.set->throwIfBusy();  // while the rest can still be read later
         const DatabaseWork work(owner);
         if (!work) return false;
         const DataRows data(owner);
@@ -325,7 +325,7 @@ void retrieveUnreadObjects(VX_INSTANCE& instance) {
 void retrieveLists(VX_INSTANCE& instance, ListsToRead which) {
     const RowSet& rows = *instance.rows.set;
     if (which == ListsToRead::unread && rows.count() == 0 && rows.count(RowBuffer::filtered) == 0) return;
-    allAlive(rows.shownBy, [&](VX_INSTANCE& shows) {
+    allOfLiveInstances(rows.shownBy, [&](VX_INSTANCE& shows) {
         retrieveState(shows).lists->retrieve(shows, which);
         return true;
     });
@@ -344,7 +344,7 @@ bool retrieveRest(VX_INSTANCE& instance) {
     return hasFetched;
 }
 
-bool retrieveWhatIsLookedAt(VX_INSTANCE& instance) {
+bool retrieveRestIfNeeded(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     return !retrieveState(owner).isPending || vxRowsToFillWindow(owner) != noLimit || retrieveRest(owner);
 }

@@ -41,7 +41,7 @@ bool readPendingAhead(VX_INSTANCE& instance);
 // To be called by whatever looks at all rows, such as saving or sorting. False when the pending ones cannot be fetched.
 bool retrieveRest(VX_INSTANCE& instance);
 // Fetches them for what the definition looks at since it changed: an aggregate, a chart.
-bool retrieveWhatIsLookedAt(VX_INSTANCE& instance);
+bool retrieveRestIfNeeded(VX_INSTANCE& instance);
 
 // Pictures and documents of the rows that nothing showed when these came
 void retrieveUnreadObjects(VX_INSTANCE& instance);
@@ -60,7 +60,7 @@ Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // in the notation that the definition has
 
 bool hasRetrieved(VX_INSTANCE& instance);       // the rows that are there
-void rowsWereRetrieved(VX_INSTANCE& instance);  // before they were stored
+void markRetrieved(VX_INSTANCE& instance);      // before they were stored
 bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
 // From when rows are asked for until the host hears of the last one. Not while they are pending: whoever wants those
 // has them at once.

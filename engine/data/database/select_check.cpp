@@ -28,7 +28,7 @@ std::optional<std::vector<ResultColumn>> fittingColumns(VX_INSTANCE& instance, c
         failure.code = error.code();
         failure.message = vxFormatMessage(MessageName::selectError, {error.text()});
     }
-    tellFailure(instance, failuresHeardBy(instance), failure);
+    tellFailure(instance, failureReceiver(instance), failure);
     return {};
 }
 

@@ -4,7 +4,7 @@
 #include "engine/data/database/connection.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/statement.h"
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 
 #include <algorithm>
 #include <chrono>
@@ -44,15 +44,15 @@ struct OpenRetrieve {
 
 struct LastKey;  // engine/data/row_key.h
 
-struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
+struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     RetrieveState();
     void close();
 
     // What went wrong in the reports within this one, and in its lists
-    std::vector<InstanceHandle> toldOf;  // since it retrieved: a nested report fails in each row
-    int unreadChildren = 0;              // so far
-    bool owesChildren = false;           // the database was busy when they were wanted
-    bool hasRetrieved = false;           // the rows that are there
+    std::vector<InstanceHandle> reportedFailures;  // since it retrieved: a nested report fails in each row
+    int unreadChildren = 0;                        // so far
+    bool owesChildren = false;                     // the database was busy when they were wanted
+    bool hasRetrieved = false;                     // the rows that are there
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // that somebody looks for when all were read again
     std::uint32_t exchangesAs = 0;                  // the report that this one was, before it was stored
@@ -85,7 +85,7 @@ private:
     Operation operation_;
     VX_INSTANCE& instance_;
     const bool isRefused_;
-    std::optional<ShownWaiting> waiting_;
+    std::optional<BusyIndicator> waiting_;
 };
 
 // Numbers that hosts know
@@ -111,4 +111,4 @@ void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFail
                  MessageName caption = MessageName::orvexError);
 
 // Who hears of failures: the report around a nested one, the owner of a drop-down.
-VX_INSTANCE& failuresHeardBy(VX_INSTANCE& instance);
+VX_INSTANCE& failureReceiver(VX_INSTANCE& instance);

@@ -66,13 +66,13 @@ std::optional<DatabaseError> commit(Database& database) {
     } catch (const DatabaseError& error) { return error; }
 }
 
-void workHasEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
+void onWorkEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
     RowSet& rows = sent->rows();
     const std::uint64_t before = rows.valueChanges();
     if (end == WorkEnd::commit) {
-        sent->areCommitted();
+        sent->onCommitted();
     } else {
-        sent->areTakenBack();
+        sent->onRolledBack();
         rows.sent.reset();
         noteRefusedRows(rows);
     }
@@ -81,16 +81,16 @@ void workHasEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
     VX_INSTANCE& owner = *rows.shownBy.front();
     const DataRows data(owner);
     tellRowsChanged(owner);
-    showInEdits(owner);
+    refreshEdits(owner);
 }
 
 // What was sent waits with the rows, until vxResetUpdateFlags or the end of the work that it belongs to.
 void keepMarks(const std::shared_ptr<SentRows>& sent, Database& database, bool isCommitted) {
     if (!sent->wait()) return;
-    if (isCommitted) return sent->areCommitted();
+    if (isCommitted) return sent->onCommitted();
     database.whenWorkEnds([waiting = std::weak_ptr(sent)](WorkEnd end) {
         recover(0, [&] {
-            if (auto sent = waiting.lock()) workHasEnded(std::move(sent), end);
+            if (auto sent = waiting.lock()) onWorkEnded(std::move(sent), end);
             return 0;
         });
     });
@@ -116,7 +116,7 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
     if (options.keepsMarks)
         keepMarks(run->rows(), *database, isOwnConnection || options.commits);
     else
-        run->rows()->becomeStored();
+        run->rows()->markStored();
     return true;
 }
 
@@ -128,12 +128,12 @@ struct Sent {
 
 // They go when the database has done without them, which is too late to be refused.
 void deletedRowsMustBeFree(const RowSet& rows) {
-    if (rows.count(RowBuffer::deleted) > 0) rows.mustBeFree();
+    if (rows.count(RowBuffer::deleted) > 0) rows.throwIfBusy();
 }
 
 Sent update(VX_INSTANCE& owner, const UpdateOptions& options) {
     const DatabaseWork work(owner);
-    std::erase(retrieveState(failuresHeardBy(owner)).toldOf, owner.handle);  // each update is told of
+    std::erase(retrieveState(failureReceiver(owner)).reportedFailures, owner.handle);  // each update is told of
     if (!work || (options.acceptsEdits && !acceptEdits(owner))) return {};
     owner.retrieval->documents->bringBack(owner);
     checkPinned();
@@ -178,9 +178,9 @@ Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
         if (status != Status::ok) noteRefusedRows(*owner.rows.set);
         if (!hasBegun) return status;
         if (status == Status::ok)
-            tellWindows(owner, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsWereSent(shows); });
+            tellWindows(owner, [](DataEditDelegate& window, VX_INSTANCE& shows) { window.rowsSaved(shows); });
         tellRowsChanged(owner);
-        showInEdits(owner);
+        refreshEdits(owner);
         checkPinned();
         vxNotifyHost(updateHeardBy(owner, VX_EVENT_UPDATE_END), VX_EVENT_UPDATE_END,
                      {counts.inserted, counts.updated, counts.deleted});
@@ -195,10 +195,10 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
     deletedRowsMustBeFree(rows);
     const std::uint64_t before = rows.valueChanges();
     if (const std::shared_ptr<SentRows> sent = rows.sent)
-        sent->becomeStored();
+        sent->markStored();
     else
         forgetAllChanges(rows);
     if (rows.valueChanges() == before) return tellStatusChanged(owner);
     tellRowsChanged(owner);
-    showInEdits(owner);
+    refreshEdits(owner);
 }

@@ -117,7 +117,7 @@ void SentRows::withoutTouching(Change change) {
     if (wasUntouched) changes_ = rows_.changes();
 }
 
-void SentRows::becomeStored() {
+void SentRows::markStored() {
     if (rows_.generation() != generation_) return;
     const bool wasUntouched = isUntouched();
     takeReceived();
@@ -136,7 +136,7 @@ bool SentRows::wait() {
     return true;
 }
 
-void SentRows::areCommitted() {
+void SentRows::onCommitted() {
     isCommitted_ = true;
     const bool wasUntouched = isUntouched();
     withoutTouching([&] {
@@ -150,7 +150,7 @@ void SentRows::areCommitted() {
     });
 }
 
-void SentRows::areTakenBack() {
+void SentRows::onRolledBack() {
     for (const Received& item : std::views::reverse(received_))
         if (item.isTaken && !isGone(item.row) && areSameValues(rows_.value(item.row, item.column), item.value))
             rows_.store(item.row, item.column, item.before);

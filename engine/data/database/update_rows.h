@@ -40,14 +40,14 @@ public:
     // what it holds where that is rounded for the column.
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
-    void becomeStored();  // the database holds the rows, and they count as changed no more
-    void failed();        // no row is marked as updated
+    void markStored();  // the database holds the rows, and they count as changed no more
+    void failed();      // no row is marked as updated
 
     // While they wait for the end of the work. Only new rows take at once what they received: others refer to them by
     // the number that they got. When the work is taken back they have none.
-    bool wait();          // false: the rows are gone
-    void areCommitted();  // but still count as changed
-    void areTakenBack();
+    bool wait();         // false: the rows are gone
+    void onCommitted();  // but still count as changed
+    void onRolledBack();
     // Somebody reads what the database holds of a row until then. False: it was not sent.
     bool show(RowId row, int column, const Value& value, const std::optional<Value>& unrounded);
     RowSet& rows() const { return rows_; }

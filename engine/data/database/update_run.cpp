@@ -79,7 +79,7 @@ void UpdateRun::send(bool mayLeaveReferences) {
 void UpdateRun::begin() {
     if (savepoint_) return;
     savepoint_.emplace(*database_);
-    request_.coverWith(*savepoint_);
+    request_.useSavepoint(*savepoint_);
 }
 
 void UpdateRun::sendAll() {
@@ -199,7 +199,7 @@ void UpdateRun::flush() {
 }
 
 void UpdateRun::noteReferences() {
-    if (!database_->openReference()) {
+    if (!database_->pendingForeignKeyError()) {
         leavesReference_ = nullptr;
     } else if (!leavesReference_) {
         leavesReference_ = row_;
@@ -209,7 +209,7 @@ void UpdateRun::noteReferences() {
 
 // Rows that are sent no longer count as changed, and would be lost when the commit fails.
 void UpdateRun::checkReferences() {
-    const std::optional<DatabaseError> failure = savepoint_ ? database_->openReference() : std::nullopt;
+    const std::optional<DatabaseError> failure = savepoint_ ? database_->pendingForeignKeyError() : std::nullopt;
     if (!failure) return;
     if (leavesReference_) {
         row_ = leavesReference_;

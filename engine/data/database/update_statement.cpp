@@ -109,7 +109,7 @@ private:
         column.isExact = column.type == ColumnType::text && !column.isKey;
         for (const DeclaredColumn& each : table_.declared())
             if (!each.isComparable && sameName(quotedColumn(database, quotedWith(each.name, u'"')), column.name))
-                column.name = column.exactName = database.matchedText(column.name);
+                column.name = column.exactName = database.likeOperand(column.name);
         return column;
     }
 
@@ -240,7 +240,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
       isNamed(!namesNoTable(plainName)),
       canUpdateInPlace(isNamed || table.updateMethod),
       keys(table.keyColumns),
-      needsIndex(keys.empty() && ofDatabase.locksRowsLookedThrough()),
+      needsIndex(keys.empty() && ofDatabase.locksScannedRows()),
       whereClause(table.updateWhere),
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);
@@ -258,20 +258,21 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
         const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
         const bool mayBeExact = column.type == ColumnType::text && !column.isKey;
         const std::u16string columnName = quotedColumn(database, column.databaseName);
-        columns.push_back({.number = number,
-                           .name = columnName,
-                           .binding = bindingFor(column),
-                           .type = column.type,
-                           .isKey = column.isKey,
-                           .isUpdatable = column.isUpdatable,
-                           .isIdentity = column.isIdentity,
-                           .isInWhereClause = column.isInWhereClause && isOfTable,
-                           .isOfTable = isOfTable,
-                           .isOnlyRead = !isWritten && updated.hasAsItIs(column.databaseName, place),
-                           .form = forms.of(column.databaseName),
-                           .isExact = mayBeExact && !updated.mayRewrite(place),
-                           .exactName = mayBeExact ? database.exactText(columnName, plainName) : std::u16string(),
-                           .isComputed = updated.isComputed(place)});
+        columns.push_back(
+            {.number = number,
+             .name = columnName,
+             .binding = bindingFor(column),
+             .type = column.type,
+             .isKey = column.isKey,
+             .isUpdatable = column.isUpdatable,
+             .isIdentity = column.isIdentity,
+             .isInWhereClause = column.isInWhereClause && isOfTable,
+             .isOfTable = isOfTable,
+             .isOnlyRead = !isWritten && updated.hasAsItIs(column.databaseName, place),
+             .form = forms.of(column.databaseName),
+             .isExact = mayBeExact && !updated.mayRewrite(place),
+             .exactName = mayBeExact ? database.exactMatchOperand(columnName, plainName) : std::u16string(),
+             .isComputed = updated.isComputed(place)});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;
@@ -296,7 +297,7 @@ bool isInserted(const UpdateTable::Column& column) {
 // Some web programs leave a zero in their texts, which not every driver takes.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row) {
     if (!isCompared(table.whereClause, column, rows.original(row, column.number).has_value())) return false;
-    if (column.isKey || column.type != ColumnType::text || table.database.takesZeros()) return true;
+    if (column.isKey || column.type != ColumnType::text || table.database.takesNulCharacters()) return true;
     const Value held = rows.unrounded(row, column.number).value_or(rows.valueBefore(row, column.number));
     const Text* const text = std::get_if<Text>(&held);
     return !text || text->view().find(u'\0') == noPlace;

@@ -86,8 +86,8 @@ private:
         if (!read(header)) return false;
         codePage_ = codePageOfDbase(header[28]);
         record_.resize(numberAt(header, 9));
-        constexpr std::size_t mostFields = 2048;
-        for (char first = 0; file_.get(first) && fields_.size() <= mostFields;) {
+        constexpr std::size_t maxFields = 2048;
+        for (char first = 0; file_.get(first) && fields_.size() <= maxFields;) {
             if (first == endOfFields) {  // other programs keep something of their own behind it
                 const std::size_t length = numberAt(header, 7), known = 32 + 32 * fields_.size() + 1;
                 if (length > known) file_.ignore(static_cast<std::streamsize>(length - known));

@@ -36,7 +36,7 @@ public:
 
     std::u16string comparedIn(const Criterion& criterion, int column) const {
         const std::u16string expression = expressionOf(column);
-        return criterion.meetsEnd() && mayBeFilled(expression) ? database_.matchedText(expression) : expression;
+        return criterion.meetsEnd() && mayBeFilled(expression) ? database_.likeOperand(expression) : expression;
     }
 
     int placeOf(int column) const {  // in the select list, from 1
@@ -49,7 +49,7 @@ private:
     // Other texts stay as they are: their column may not tell upper from lower case.
     bool mayBeFilled(std::u16string_view expression) const {
         const auto name = nameParts(expression);
-        if (!name || database_.matchedText(expression) == expression) return true;
+        if (!name || database_.likeOperand(expression) == expression) return true;
         for (const auto& [table, alias] : selectedTables(sql_)) {
             const auto owner = nameParts(alias.empty() ? table : alias);
             if (!owner || (name->size() > 1 && !sameName(owner->back(), name->end()[-2]))) continue;

@@ -2,7 +2,7 @@
 
 #include "engine/compiler/write.h"
 #include "engine/data/database/state.h"
-#include "engine/data/questions.h"
+#include "engine/data/delegates.h"
 #include "engine/data/shown_rows.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
@@ -69,7 +69,7 @@ bool canEnter(VX_INSTANCE& instance) {
 }
 
 bool acceptEdit(VX_INSTANCE& instance) {
-    const bool isAccepted = instance.data->edit->acceptToLeave(instance);
+    const bool isAccepted = instance.data->edit->acceptBeforeNewRows(instance);
     checkPinned();
     return isAccepted;
 }
@@ -181,7 +181,7 @@ DataRows::DataRows(VX_INSTANCE& instance, bool changes)
     if (!instance_) return;
     changePlaces(instance);
     ++instance.data->query->dataInUse;
-    instance.data->query->edit = std::exchange(instance.data->edit, &noEdit());
+    instance.data->query->edit = std::exchange(instance.data->edit, &defaultEditDelegate());
 }
 
 DataRows::~DataRows() {

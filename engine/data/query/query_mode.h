@@ -27,7 +27,7 @@ struct QueryState {
     std::optional<std::vector<Text>> references;  // what may stand behind a colon, where no row around the report tells
 
     int dataInUse = 0;  // by how many DataRows
-    DataAsksEdit* edit = nullptr;
+    DataEditDelegate* edit = nullptr;
 };
 QueryState& queryState(VX_INSTANCE& instance);
 

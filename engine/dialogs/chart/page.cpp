@@ -163,7 +163,7 @@ bool GraphPage::leave() {
 void GraphPage::refuse(int id) {
     if (std::exchange(isTelling_, true)) return;
     postMessage(window_, messageCommand,
-                static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(tellsMistake, id))));
+                static_cast<std::uintptr_t>(static_cast<std::uint32_t>(packWords(tellsMistake, id))));
 }
 
 void GraphPage::tellMistake(int id) {

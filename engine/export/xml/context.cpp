@@ -3,7 +3,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

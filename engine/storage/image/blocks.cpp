@@ -99,14 +99,14 @@ VX_LOADER_CONTEXT loaderReadBlocks(std::span<const std::byte> bytes) {
     return image;
 }
 
-InBlock vxLoaderResolveRef(VX_LOADER_CONTEXT& image, BlockId id, std::size_t leastSize) {
+InBlock vxLoaderResolveRef(VX_LOADER_CONTEXT& image, BlockId id, std::size_t minSize) {
     if (id == 0) return {};
-    mustHold(id <= image.blocks.size() && image.blocks[id - 1].size() >= leastSize);
+    mustHold(id <= image.blocks.size() && image.blocks[id - 1].size() >= minSize);
     return {&image, id, image.blocks[id - 1]};
 }
 
-InBlock InBlock::block(int offset, std::size_t leastSize) const {
-    return vxLoaderResolveRef(*image, get<BlockId>(offset), leastSize);
+InBlock InBlock::block(int offset, std::size_t minSize) const {
+    return vxLoaderResolveRef(*image, get<BlockId>(offset), minSize);
 }
 
 Text InBlock::text(int offset) const {

@@ -84,9 +84,9 @@ struct InBlock {
         mustHold(offset >= 0 && static_cast<std::size_t>(offset) + sizeof(Number) <= bytes.size());
         return plainAt<Number>(bytes, static_cast<std::size_t>(offset));
     }
-    InBlock block(int offset, std::size_t leastSize = 0) const;  // that is named there
-    Text text(int offset) const;                                 // the same, for one that holds characters
-    Text characters(int offset) const;                           // from there up to their end
+    InBlock block(int offset, std::size_t minSize = 0) const;  // that is named there
+    Text text(int offset) const;                               // the same, for one that holds characters
+    Text characters(int offset) const;                         // from there up to their end
 };
 
 struct VX_LOADER_CONTEXT {
@@ -107,7 +107,7 @@ private:
 };
 
 VX_LOADER_CONTEXT loaderReadBlocks(std::span<const std::byte> image);
-InBlock vxLoaderResolveRef(VX_LOADER_CONTEXT& image, BlockId id, std::size_t leastSize = 0);
+InBlock vxLoaderResolveRef(VX_LOADER_CONTEXT& image, BlockId id, std::size_t minSize = 0);
 
 template <class Number>
 Number InBlock::get(int offset) const {

@@ -30,8 +30,8 @@ constexpr Attribute reportRows[] = {
     {"headertext", at<&VX_INSTANCE::richText, &RichTextSettings::headerText>, Form::quoted},
     {"footertext", at<&VX_INSTANCE::richText, &RichTextSettings::footerText>, Form::quoted},
 };
-constexpr Group reportGroups[] = {{"", itself, orvexTable}};
-const Table wholeReportTable{"", reportRows, reportGroups};
+constexpr AttributeGroup reportGroups[] = {{"", itself, orvexTable}};
+const AttributeTable wholeReportTable{"", reportRows, reportGroups};
 
 constexpr Attribute objectRows[] = {
     {"height.autosize", at<&VX_GOB::heightAutosize>, Form::yesNo},
@@ -39,24 +39,24 @@ constexpr Attribute objectRows[] = {
     {"sizetodisplay", at<&VX_GOB::sizeToDisplay>, Form::yesNo},
     {"righttoleft", at<&VX_GOB::rightToLeft>, Form::yesNo},
 };
-constexpr Group objectGroups[] = {{"", itself, commonTable}};
-const Table objectTable{"", objectRows, objectGroups};
+constexpr AttributeGroup objectGroups[] = {{"", itself, commonTable}};
+const AttributeTable objectTable{"", objectRows, objectGroups};
 
 constexpr Attribute computeRows[] = {{"number", at<&VX_GOB_COMPUTE::number>, Form::number}};
-constexpr Group computeGroups[] = {{"", itself, computeTable}};
-const Table numberedComputeTable{"", computeRows, computeGroups};
+constexpr AttributeGroup computeGroups[] = {{"", itself, computeTable}};
+const AttributeTable numberedComputeTable{"", computeRows, computeGroups};
 
 constexpr Attribute crosstabRows[] = {{"isdynamic", at<&VX_GOB_CROSSTAB::isDynamic>, Form::yesNo}};
-constexpr Group crosstabGroups[] = {{"", itself, crosstabTable}};
-const Table dynamicCrosstabTable{"", crosstabRows, crosstabGroups};
+constexpr AttributeGroup crosstabGroups[] = {{"", itself, crosstabTable}};
+const AttributeTable dynamicCrosstabTable{"", crosstabRows, crosstabGroups};
 
 constexpr Attribute descriptorRows[] = {
     {"displaylength", at<&VX_COLUMN_DESC::displayLength>, Form::number},
     {"decimals", at<&VX_COLUMN_DESC::decimalPlaces>, Form::number},
     {"isdestroyed", at<&VX_COLUMN_DESC::isDestroyed>, Form::yesNo},
 };
-constexpr Group descriptorGroups[] = {{"", itself, tableColumnTable}};
-const Table descriptorTable{"", descriptorRows, descriptorGroups};
+constexpr AttributeGroup descriptorGroups[] = {{"", itself, tableColumnTable}};
+const AttributeTable descriptorTable{"", descriptorRows, descriptorGroups};
 
 constexpr Field reportFields[] = {
     {164, number32, "color"},
@@ -485,24 +485,24 @@ AnyEditStyle make() {
     return Style();
 }
 
-template <const Table& table, const auto& fields>
+template <const AttributeTable& table, const auto& fields>
 const RecordLayout& made() {
     static const RecordLayout layout(table, fields);
     return layout;
 }
 
 // A table may begin with the rows of another one.
-const Group* groupWithin(const Table& table, std::string_view name) {
-    if (const Group* group = groupCalled(table, name)) return group;
-    for (const Group& same : table.groups)
+const AttributeGroup* groupWithin(const AttributeTable& table, std::string_view name) {
+    if (const AttributeGroup* group = groupCalled(table, name)) return group;
+    for (const AttributeGroup& same : table.groups)
         if (same.prefix.empty() && same.place.reach == itself.reach)
-            if (const Group* group = groupWithin(same.table, name)) return group;
+            if (const AttributeGroup* group = groupWithin(same.table, name)) return group;
     return nullptr;
 }
 
 }  // namespace
 
-RecordLayout::RecordLayout(const Table& table, std::span<const Field> fields) : schema_(schemaOf(table)) {
+RecordLayout::RecordLayout(const AttributeTable& table, std::span<const Field> fields) : schema_(schemaOf(table)) {
     add(fields, 0, "");
 }
 
@@ -536,7 +536,7 @@ const ObjectLayout& objectLayout(ObjectKind kind) {
     static constexpr struct {
         ObjectKind kind;
         int size;
-        const Table& table;
+        const AttributeTable& table;
         std::span<const Field> fields;
         int aggregateRun = 0;
     } records[] = {

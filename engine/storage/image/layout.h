@@ -51,13 +51,13 @@ public:
     struct Place {
         int offset;
         As as;
-        const Entry* entry;  // none for a font,
-        const Group* font;   // which is a group of attributes
+        const AttributeEntry* entry;  // none for a font,
+        const AttributeGroup* font;   // which is a group of attributes
         std::uint32_t bits;
         int when;
     };
 
-    RecordLayout(const Table& table, std::span<const Field> fields);
+    RecordLayout(const AttributeTable& table, std::span<const Field> fields);
     std::span<const Place> places() const { return places_; }
 
 private:
@@ -100,7 +100,7 @@ const RecordLayout& inkBehindLayout();  // … and stands in the appendix for th
 struct SettingsLayout {
     int offset;  // in the report
     int size;
-    const Group* group;
+    const AttributeGroup* group;
     RecordLayout layout;
 };
 std::span<const SettingsLayout> settingsLayouts();

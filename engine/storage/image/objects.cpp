@@ -76,7 +76,7 @@ void complete(ReportReader& in, VX_GOB& object) {
         giveFormat(field->format, columnTypeOf(field->expression));
     }
     if (const BlobSource* source = blobSourceOf(&object)) mustHold(isBlobColumn(table, source->column));
-    noteFacts(in.instance, object);
+    noteObjectKinds(in.instance, object);
 }
 
 std::unique_ptr<VX_GOB> readObject(ReportReader& in, const InBlock& block) {

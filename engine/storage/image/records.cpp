@@ -173,7 +173,7 @@ BlockId ReportWriter::copyLinks(const VX_HTML_LINK& link) {
     return block.id;
 }
 
-void ReportWriter::leaveBehind(const OutBlock& block, const Entry& entry, void* found) {
+void ReportWriter::leaveBehind(const OutBlock& block, const AttributeEntry& entry, void* found) {
     BlockId value = 0;
     switch (entry.attribute->place.holds) {
         case Holds::attr:
@@ -191,7 +191,7 @@ void ReportWriter::leaveBehind(const OutBlock& block, const Entry& entry, void* 
 
 void ReportWriter::writeAppendix() {
     if (behind_.empty()) return;
-    std::map<const Entry*, BlockId> names;
+    std::map<const AttributeEntry*, BlockId> names;
     for (const Behind& each : behind_)
         if (BlockId& name = names[each.entry]; name == 0) name = copyCharacters(image, fromUtf8(each.entry->name));
     const OutBlock block = newBlock(image, appendixHead + appendixEntry * behind_.size());
@@ -255,11 +255,11 @@ void ReportReader::read(const InBlock& block, const RecordLayout& layout, void* 
     }
 }
 
-void ReportReader::store(const Entry& entry, FormValue value, void* owner) {
+void ReportReader::store(const AttributeEntry& entry, FormValue value, void* owner) {
     storeValue({owner, nullptr, instance}, entry, std::move(value), Purpose::change);
 }
 
-void ReportReader::readValue(const InBlock& block, int offset, const Entry& entry, void* owner) {
+void ReportReader::readValue(const InBlock& block, int offset, const AttributeEntry& entry, void* owner) {
     const AttrForm& form = *attrFormOf(entry.attribute->form);
     const Attr value = expressions.vxLoaderFixExprNode(block, offset, form.written);
     if (!value) return;
@@ -279,15 +279,15 @@ void ReportReader::readNumber(const InBlock& block, const RecordLayout::Place& p
     if (number != before) storeNumber(number, *place.entry, owner);  // a part that holds nothing is not made
 }
 
-void ReportReader::storeNumber(std::int32_t number, const Entry& entry, void* owner) {
-    const More& more = entry.attribute->more;
+void ReportReader::storeNumber(std::int32_t number, const AttributeEntry& entry, void* owner) {
+    const AttributeOptions& more = entry.attribute->more;
     const bool isAllowed = more.range.holds(number) || more.compileRange.holds(number);
     if (!isAllowed && number == 0) return;  // not given
     mustHold(isAllowed);
     store(entry, number, owner);
 }
 
-void ReportReader::readBehind(int offset, const Entry& entry, void* owner) {
+void ReportReader::readBehind(int offset, const AttributeEntry& entry, void* owner) {
     switch (entry.attribute->place.holds) {
         case Holds::attr:
             return readValue(appendix_, offset, entry, owner);

@@ -45,13 +45,13 @@ struct ReportWriter {
 private:
     struct Behind {
         BlockId record;
-        const Entry* entry;
+        const AttributeEntry* entry;
         std::uint32_t value;  // a number itself, or the block of a text or an expression
     };
     std::vector<Behind> behind_;
     std::vector<Attr> kept_;  // an address must not be used twice while the image is written
     void fillNumber(const OutBlock& block, const RecordLayout::Place& place, std::int32_t number);
-    void leaveBehind(const OutBlock& block, const Entry& entry, void* found);
+    void leaveBehind(const OutBlock& block, const AttributeEntry& entry, void* found);
 };
 
 struct ReportReader {
@@ -74,10 +74,10 @@ struct ReportReader {
 
 private:
     void readNumber(const InBlock& block, const RecordLayout::Place& place, void* owner);
-    void readBehind(int offset, const Entry& entry, void* owner);
-    void readValue(const InBlock& block, int offset, const Entry& entry, void* owner);
-    void storeNumber(std::int32_t number, const Entry& entry, void* owner);
-    void store(const Entry& entry, FormValue value, void* owner);
+    void readBehind(int offset, const AttributeEntry& entry, void* owner);
+    void readValue(const InBlock& block, int offset, const AttributeEntry& entry, void* owner);
+    void storeNumber(std::int32_t number, const AttributeEntry& entry, void* owner);
+    void store(const AttributeEntry& entry, FormValue value, void* owner);
 
     InBlock appendix_;
     std::unordered_map<BlockId, std::map<std::string, int>> behind_;  // by record and attribute, where it stands there

@@ -164,7 +164,7 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     const auto* typed = as<TypedEdit>(edit);
     const bool isDisabled = args_->switches.controlDisable && !as<DropDownEdit>(edit);  // lists can show it
     const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
-    const bool isProtected = !isOnlyOfRow(column.protect) && numberOf(*instance_, column.protect) != 0;
+    const bool isProtected = !dependsOnRow(column.protect) && numberOf(*instance_, column.protect) != 0;
     // The mouse reaches what the Tab key skips, so that takes no input either.
     style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;

@@ -98,17 +98,17 @@ void CvxHTMLRenderer::renderField(const VX_GOB_COLUMN& column, HtmlStyle& style,
 // Whether the page has a list only once, and its script gives it to the field that people enter. That spares the
 // browser thousands of entries. Elsewhere each field has its own: address filling and scripts only choose what is there
 // already. Where fields have no width of their own, they would change it then.
-bool CvxHTMLRenderer::standsOnce(const VX_GOB_COLUMN& column, const PageChoices& choices) {
-    constexpr std::size_t mostInEachField = 20, mostOnPage = 5000;
+bool CvxHTMLRenderer::isListShared(const VX_GOB_COLUMN& column, const PageChoices& choices) {
+    constexpr std::size_t maxInEachField = 20, maxOnPage = 5000;
     const bool hasWidth = args_->isXhtml || args_->html40;
-    if (choices.size() <= mostInEachField || !hasWidth || !hasScript() || args_->isTemplate || args_->isNested ||
+    if (choices.size() <= maxInEachField || !hasWidth || !hasScript() || args_->isTemplate || args_->isNested ||
         !script_->isDefined(column))
         return false;
     const auto [known, isNew] = standsOnce_.try_emplace(&column);
     if (isNew) {
         const RowRange rows = GetRowRange();
         const std::size_t entries = choices.size() * static_cast<std::size_t>(std::max(1, rows.end - rows.first));
-        known->second = listedEntries_ + entries > mostOnPage;
+        known->second = listedEntries_ + entries > maxOnPage;
         if (!known->second) listedEntries_ += entries;
     }
     return known->second;
@@ -116,7 +116,7 @@ bool CvxHTMLRenderer::standsOnce(const VX_GOB_COLUMN& column, const PageChoices&
 
 void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, const PageChoices& choices,
                                   const Chosen& chosen) {
-    const bool isOnce = standsOnce(column, choices);
+    const bool isOnce = isListShared(column, choices);
     if (isOnce) script_->addList(column, choices);
     const std::u16string name = GetObjectName(column);
     const char* const section = isOnce ? "InputEventsLongList" : "InputEventsWithAcceptText";
@@ -149,12 +149,12 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
 void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
     const PageChoices::Entry own{text, text};
     if (args_->isTemplate) return writeSelect(column, style, {}, {.own = &own});
-    const Codes* codes = codesOf(*instance_, column.column);
+    const CodeTable* codes = codeTableOf(*instance_, column.column);
     if (!codes || codes->entries().empty()) return renderField(column, style, text);
     const auto [known, isNew] = choices_.try_emplace(&column);
     if (isNew) known->second = PageChoices(*codes);
     const PageChoices& choices = known->second;
-    const Codes::Entry* const code =
+    const CodeTable::Entry* const code =
         codeFor(*codes, itemValue(*instance_, shownRow_, column.column), instance_->table->column(column.column).type);
     const PageChoices::Entry* const entry =
         code ? choices.ofRow(static_cast<int>(code - codes->entries().data())) : choices.showing(text);
@@ -209,11 +209,11 @@ void CvxHTMLRenderer::RenderRadioButtons(const VX_GOB_COLUMN& column, const Radi
     choice.name = group;
     choice.appended = appended;
     if (choice.events.empty()) choice.events = handlers;
-    const Codes* codes = codesOf(*instance_, column.column);
+    const CodeTable* codes = codeTableOf(*instance_, column.column);
     const int across = std::max(1, buttons.limit);
     const Control control(*this, style, true);
     int number = 0;
-    for (const Codes::Entry& entry : codes ? codes->entries() : std::vector<Codes::Entry>()) {
+    for (const CodeTable::Entry& entry : codes ? codes->entries() : std::vector<CodeTable::Entry>()) {
         if (number > 0 && number % across == 0) writer().WriteBreak();
         ++number;
         choice.value = entry.stored;

@@ -86,19 +86,19 @@ std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
 }
 
 // What a composite report shows, below each other
-std::u16string reportsWithin(VX_INSTANCE& instance, PageWish wish) {
+std::u16string reportsWithin(VX_INSTANCE& instance, PageOptions options) {
     std::vector<const VX_GOB_REPORT*> reports;
     for (std::size_t i = 0; i < instance.detail.objects.size(); ++i)  // expressions may run code that changes them
         if (const auto* report = as<VX_GOB_REPORT>(instance.detail.objects[i].get());
             report && isShown(instance, *report))
             reports.push_back(report);
-    wish.rows = nullptr;
-    wish.noInputForm = true;
+    options.rows = nullptr;
+    options.noInputForm = true;
     std::u16string body;
     for (const VX_GOB_REPORT* report : reports) {
         vxNestCreateChild(instance, *report, 0);
         checkPinned();
-        if (const EnteredChild child(instance, *report, 0); child) body += vxGenerateHTMLTable(*child, wish).body;
+        if (const EnteredChild child(instance, *report, 0); child) body += vxGenerateHTMLTable(*child, options).body;
         checkPinned();
     }
     return body;
@@ -106,13 +106,13 @@ std::u16string reportsWithin(VX_INSTANCE& instance, PageWish wish) {
 
 }  // namespace
 
-PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish) {
+PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageOptions options) {
     bringRowsUpToDate(instance);
     PageParts parts;
     auto args = std::make_unique<CvxHTMLGenArgs>(instance);
-    if (wish.plainPage) args->webOrvex = false;
-    if (wish.noInputForm) args->inputForm = false;
-    if (wish.allRows) args->pageSize = 0;
+    if (options.plainPage) args->webOrvex = false;
+    if (options.noInputForm) args->inputForm = false;
+    if (options.allRows) args->pageSize = 0;
     if (!args->webOrvex) {
         parts.title = u"<title>";
         appendAttributeValue(parts.title, instance.title);
@@ -120,27 +120,27 @@ PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish) {
     }
     if (instance.processing == Processing::composite) {
         args.reset();
-        parts.body = reportsWithin(instance, wish);
+        parts.body = reportsWithin(instance, options);
     } else if (placesObjects(instance, args->switches.renderGraph)) {
-        args->tagWriter->gatherIn(wish.rows);
+        args->tagWriter->gatherIn(options.rows);
         parts.body = render(instance, std::move(args));
     } else {
         args.reset();
-        parts.body = WriteDataTable(instance, wish.rows);
+        parts.body = WriteDataTable(instance, options.rows);
     }
     return parts;
 }
 
-std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormWish& wish) {
+std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormOptions& options) {
     constexpr int beyondAll = 1000;
     if (!placesObjects(instance, false)) return {};
     bringRowsUpToDate(instance);
     auto args = std::make_unique<CvxHTMLGenArgs>(instance);
-    args->actionUrl = wish.actionUrl;
+    args->actionUrl = options.actionUrl;
     args->webOrvex = false;
     args->inputForm = true;
-    args->firstRow = wish.firstRow >= 1 ? wish.firstRow - 1 : -1;
-    args->end = wish.lastRow >= 1 ? wish.lastRow : -1;
+    args->firstRow = options.firstRow >= 1 ? options.firstRow - 1 : -1;
+    args->end = options.lastRow >= 1 ? options.lastRow : -1;
     return render(instance, std::move(args),
-                  {std::max(0, wish.firstColumn), wish.lastColumn >= 1 ? wish.lastColumn : beyondAll});
+                  {std::max(0, options.firstColumn), options.lastColumn >= 1 ? options.lastColumn : beyondAll});
 }

@@ -123,18 +123,18 @@ bool CvxHTMLRenderer::isComputedInBrowser(const VX_GOB& object) const {
 }
 
 // People who restyle a page see one row, and what they change holds for all.
-bool CvxHTMLRenderer::isOnlyOfRow(const Attr& value) const { return args_->isTemplate && value && value->tree; }
+bool CvxHTMLRenderer::dependsOnRow(const Attr& value) const { return args_->isTemplate && value && value->tree; }
 
 Text CvxHTMLRenderer::appendedTo(const VX_GOB& object) const {
     const Attr appended = attrsOf(object).appendedHtml;
-    return isOnlyOfRow(appended) ? Text() : vxEvalStringAttr(*instance_, appended);
+    return dependsOnRow(appended) ? Text() : vxEvalStringAttr(*instance_, appended);
 }
 
 std::optional<CvxHTMLRenderer::PageLink> CvxHTMLRenderer::linkOf(const VX_HTML_LINK* link) {
-    const bool isOfRow = link && args_->isTemplate && (isOnlyOfRow(link->link) || !link->arguments.empty());
+    const bool isOfRow = link && args_->isTemplate && (dependsOnRow(link->link) || !link->arguments.empty());
     PageLink page{isOfRow ? std::u16string() : addressOf(link), {}};
     if (page.address.empty() && !isOfRow) return {};
-    if (!isOnlyOfRow(link->target)) page.target = vxEvalStringAttr(*instance_, link->target);
+    if (!dependsOnRow(link->target)) page.target = vxEvalStringAttr(*instance_, link->target);
     return page;
 }
 
@@ -215,7 +215,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
                 std::min(style.width, vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, marginInGrid)));
         // Browsers make boxes as high as their text, and nothing of an empty one.
         const bool isBox = style.border > Border::none || !style.isTransparent;
-        if (isBox && !object.heightAutosize) style.leastHeight = numberOf(onPage(), object.height);
+        if (isBox && !object.heightAutosize) style.minHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);
         const Text appended = appendedTo(object);
         writer().writeBlockStart({.name = name, .events = handlers, .appended = appended}, &style);

@@ -131,7 +131,7 @@ private:
         Attr valueIsHtml, appendedHtml;
     };
     static PageAttrs attrsOf(const VX_GOB& object);
-    bool isOnlyOfRow(const Attr& value) const;
+    bool dependsOnRow(const Attr& value) const;
     Text appendedTo(const VX_GOB& object) const;
     struct PageLink {
         std::u16string address;  // empty: each row has its own
@@ -161,7 +161,7 @@ private:
         const PageChoices::Entry *entry = nullptr, *own = nullptr;
         bool hasEmptyLine = false;  // which is chosen when nothing else is
     };
-    bool standsOnce(const VX_GOB_COLUMN& column, const PageChoices& choices);
+    bool isListShared(const VX_GOB_COLUMN& column, const PageChoices& choices);
     void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, const PageChoices& choices, const Chosen& chosen);
     void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
                             const Text& text);

@@ -24,8 +24,8 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool breaksWords = false;
     VerticalAlignment verticalAlignment = VerticalAlignment::unsaid;
 
-    int leastHeight = notGiven;  // of a box that grows with its text
-    bool isAbsolute = true;      // in its parent, otherwise in the flow
+    int minHeight = notGiven;  // of a box that grows with its text
+    bool isAbsolute = true;    // in its parent, otherwise in the flow
     bool widthIsPercent = false;
     bool hasWrittenWidth = false;  // set by the tag writer
     bool collapsesBorders = false;

@@ -157,7 +157,7 @@ std::u16string CvxHTML40::placeOf(const HtmlStyle& style) const {
         append(u"; width:", style.width);
     }
     append(u"; height:", style.height);
-    if (style.height == notGiven) append(u"; min-height:", style.leastHeight);
+    if (style.height == notGiven) append(u"; min-height:", style.minHeight);
     if (style.holdsFrame) properties += u"; box-sizing:border-box";
     if (style.collapsesBorders) properties += u"; border-collapse:collapse";
     return properties;

@@ -8,14 +8,14 @@
 #include "engine/expr/symbols.h"
 #include "engine/expr/tree.h"
 #include "engine/notify/notify.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/posted/changes.h"
 #include "engine/web/posted/keyless_rows.h"
 #include "engine/window/window.h"
 #include "platform/text/unicode.h"
+#include "platform/values/encryption.h"
 #include "platform/values/number_text.h"
-#include "platform/values/seal.h"
 
 #include <algorithm>
 #include <functional>
@@ -34,7 +34,7 @@ constexpr Status notChangeable = Status::badColumn;
 // times.
 bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
     constexpr std::size_t longest = 2000;
-    constexpr int mostTexts = 20;
+    constexpr int maxTexts = 20;
     VX_INSTANCE& owner = ownerOfRows(instance);
     VX_SORT_KEYS keys;
     if (sort.size() > longest || !vxTableSetSortKeys(symbolsOf(owner), sort, keys)) return false;
@@ -55,7 +55,7 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
             texts -= node.kind == columnIsText;
         });
     }
-    return isHarmless && texts <= mostTexts;
+    return isHarmless && texts <= maxTexts;
 }
 
 // False when nothing is sorted by it.
@@ -173,8 +173,8 @@ public:
         if (!context_) return;
         isOwn_ = std::ranges::find(page.generations, context_->generation) != page.generations.end();
         isSealed_ = !context_->seal.empty() &&
-                    context_->seal == sealOfState(instance, text.view().substr(0, context_->sealedLength));
-        request_ = sealOf(action, text);
+                    context_->seal == signatureOfState(instance, text.view().substr(0, context_->sealedLength));
+        request_ = signatureOf(action, text);
         if (!isSealed_ && !isOwn_) return;
         // No other page can have its seal, and only the report itself knows a page without one.
         visitor_ = (isSealed_ ? context_->visitor : page.visitor) + context_->tab;
@@ -199,7 +199,7 @@ public:
             !context_->fromPage.empty() || !context_->knownToServer.empty() || !context_->actionKey.empty();
         return !namesColumns || !context_->columns.given() ||
                (context_->columnCount <= instance_.table->columnCount() &&
-                context_->columns == Text(signOfColumns(instance_, context_->columnCount)));
+                context_->columns == Text(fingerprintOfColumns(instance_, context_->columnCount)));
     }
 
     // Where in the rows the page stood, and how they were sorted
@@ -262,7 +262,7 @@ public:
             };
             for (const int column : owner.table->keyColumns) note(column);
             if (wasNew) {
-                stored.sent = signOfValues(typed_, pageRow);
+                stored.sent = fingerprintOfValues(typed_, pageRow);
                 for (const VX_HTML_CHANGE& change : typed_)
                     for (const VX_HTML_VALUE& value : change.values)
                         if (change.pageRow == pageRow && !isPassword(instance_, value.column)) note(value.column);
@@ -295,7 +295,7 @@ private:
         std::vector<KeylessRow> sent;
         for (const auto& [pageRow, row, wasNew] : newKeys_)
             if (std::ranges::find(typed_, pageRow, &VX_HTML_CHANGE::pageRow) != typed_.end())
-                sent.push_back({pageRow, row.id(), false, signOfValues(typed_, pageRow)});
+                sent.push_back({pageRow, row.id(), false, fingerprintOfValues(typed_, pageRow)});
         noteSentRows(instance_, context_->generation, sent);
     }
 

@@ -1,7 +1,7 @@
 #include "engine/web/posted/answered_pages.h"
 
+#include "platform/values/encryption.h"
 #include "platform/values/number_text.h"
-#include "platform/values/seal.h"
 
 #include <deque>
 #include <mutex>
@@ -45,7 +45,7 @@ LastOnes<Answer> answers(10'000);
 
 }  // namespace
 
-std::u16string signOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow) {
+std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow) {
     std::u16string values;
     for (const VX_HTML_CHANGE& change : fromPage) {
         if (change.pageRow != pageRow) continue;
@@ -54,7 +54,7 @@ std::u16string signOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pag
             ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();
     }
     constexpr std::size_t enough = 16;
-    return sealOf(contextKey(), values).substr(0, enough);  // there may be passwords among them
+    return signatureOf(contextKey(), values).substr(0, enough);  // there may be passwords among them
 }
 
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page) { return storedRows.of(page); }

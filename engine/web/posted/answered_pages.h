@@ -22,7 +22,7 @@ struct StoredRow {
     Key key;              // of a new row with the values that were entered: the database may have given it a number
     std::u16string sent;  // the sign of its values; empty for one that only got another key
 };
-std::u16string signOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow);  // that came for a row
+std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow);  // that came for a row
 
 // By the name of the page. Nothing: no update has stored what it knew.
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page);

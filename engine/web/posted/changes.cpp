@@ -9,8 +9,8 @@
 #include "engine/web/script/values.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
+#include "platform/values/encryption.h"
 #include "platform/values/number_text.h"
-#include "platform/values/seal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -198,7 +198,7 @@ void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
     std::unordered_map<int, std::u16string> signs;  // many rows may have been stored from one place
     const auto signOfRow = [&](int pageRow) {
         const auto [sign, isNew] = signs.try_emplace(pageRow);
-        if (isNew) sign->second = signOfValues(fromPage, pageRow);
+        if (isNew) sign->second = fingerprintOfValues(fromPage, pageRow);
         return std::u16string_view(sign->second);
     };
     std::erase_if(stored_, [&](const StoredRow& stored) {  // what has no sign was in the database before
@@ -362,7 +362,7 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
 std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy madeBy) const {
     const ColumnType type = owner_.table->column(given.column).type;
     if (!given.isLocked) return posted(given.text, type);
-    const auto text = madeBy == MadeBy::engine ? unlocked(contextKey(), given.text) : std::nullopt;
+    const auto text = madeBy == MadeBy::engine ? decrypted(contextKey(), given.text) : std::nullopt;
     return text ? posted(Text(*text), type) : std::nullopt;
 }
 

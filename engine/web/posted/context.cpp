@@ -5,12 +5,12 @@
 #include "engine/model/update_rule.h"
 #include "engine/rows/rows.h"
 #include "engine/web/script/values.h"
-#include "platform/settings/kept_key.h"
 #include "platform/settings/settings.h"
+#include "platform/settings/user_secret.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
+#include "platform/values/encryption.h"
 #include "platform/values/number_text.h"
-#include "platform/values/seal.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -200,7 +200,7 @@ Text signOfSecret(const VX_INSTANCE& instance, RowId row, int column) {
     std::u16string text = decimalText(column);
     for (const int key : instance.table->keyColumns) (text += u'\n') += sortText(rows.valueBefore(row, key));
     (text += u'\n') += sortText(rows.valueBefore(row, column));
-    return Text(sealOf(contextKey(), text).substr(0, enough));
+    return Text(signatureOf(contextKey(), text).substr(0, enough));
 }
 
 }  // namespace
@@ -215,25 +215,25 @@ SeenValue valueSeen(const VX_INSTANCE& instance, RowId row, int column, bool isP
     return {type, held && !isNotation ? *held : rows.valueBefore(row, column)};
 }
 
-std::u16string signOfColumns(const VX_INSTANCE& instance, int count) {
+std::u16string fingerprintOfColumns(const VX_INSTANCE& instance, int count) {
     constexpr std::size_t enough = 8;
     const VX_TABLE& table = *instance.table;
     std::u16string names;
     for (int column = 1; column <= std::min(count, table.columnCount()); ++column)
         (names += table.column(column).name) += u'\n';
-    return sealOf({}, names).substr(0, enough);
+    return signatureOf({}, names).substr(0, enough);
 }
 
 std::u16string contextKey() {
     if (const Text shared = setting(u"VureDirud Behavior", u"HTMLContextKey"); !shared.empty())
         return std::u16string(shared);
-    static const std::u16string own = keptKey().value_or(newKey());
+    static const std::u16string own = userSecret().value_or(newKey());
     return own;
 }
 
-std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state) {
+std::u16string signatureOfState(const VX_INSTANCE& instance, std::u16string_view state) {
     std::u16string sealed(instance.table->updateTable.view());  // a page of another report is no way around the rules
     for (const VX_COLUMN_DESC& column : instance.table->columns) (sealed += u'\n') += column.name;
     (sealed += u'\n') += state;
-    return sealOf(contextKey(), sealed);
+    return signatureOf(contextKey(), sealed);
 }

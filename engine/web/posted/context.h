@@ -65,14 +65,14 @@ struct SeenValue {
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
 // Tells whether the numbers of a page still mean the same columns, when the definition was changed meanwhile.
-std::u16string signOfColumns(const VX_INSTANCE& instance, int count);
+std::u16string fingerprintOfColumns(const VX_INSTANCE& instance, int count);
 
 // Nothing for a text that is no context: then none of its changes may be carried out.
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 
 // The engine's own changes in a context bear a seal. Another report of the program, or another process with the same
 // key in the settings, takes them back unseen; without it they count as changes of people.
-std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state);
+std::u16string signatureOfState(const VX_INSTANCE& instance, std::u16string_view state);
 
 // The key that all processes have which answer for the same reports
 std::u16string contextKey();

@@ -45,14 +45,14 @@ bool getsNewKey(const VX_INSTANCE& owner, RowId row) {
 }
 
 void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber) {
-    constexpr std::size_t mostPages = 100;
+    constexpr std::size_t maxPages = 100;
     const VX_INSTANCE& owner = ownerOfRows(instance);
     if (!owner.rows.set) return;
     KeylessRows& known = stateOf(instance);
     lookAtRows(known, owner);
     if (known.found->empty()) return;
     known.byPage.emplace_back(pageNumber, known.found);
-    if (known.byPage.size() > mostPages) known.byPage.pop_front();
+    if (known.byPage.size() > maxPages) known.byPage.pop_front();
 }
 
 std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {

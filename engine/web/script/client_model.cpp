@@ -293,11 +293,11 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
     const auto* field = as<EditField>(object.edit);
     const auto* mask = as<EditMask>(object.edit);
     const bool isCoded = field ? field->codeTable : mask && mask->codeTable;
-    const Codes* codes = isCoded ? codesOf(instance_, object.column) : nullptr;
+    const CodeTable* codes = isCoded ? codeTableOf(instance_, object.column) : nullptr;
     if (!codes) return;
     args_.Reset({});
     IncludeSection(out, u"VX_ShowCodeTableDisplayValue");
-    for (int i = 0; const Codes::Entry& entry : codes->entries()) {
+    for (int i = 0; const CodeTable::Entry& entry : codes->entries()) {
         args_.Reset({.column = object.column, .object = object.name});
         args_.numbers[0] = i++;
         args_.d = scriptText(entry.shown);

@@ -77,12 +77,12 @@ std::u16string ClientModel::WriteContext() const {
     if (!page_.switches.disableDataContext && instance_.table) {
         const int columns = instance_.table->columnCount();
         appendNumber(out += u"(Columns ", columns);
-        out += u" '" + signOfColumns(instance_, columns) + u"')";
+        out += u" '" + fingerprintOfColumns(instance_, columns) + u"')";
     }
     if (!page_.switches.disableDataContext) {
         WriteRowStates(out);
         out += u"(p" + instance_.web->page.visitor + u')';
-        out += u"(Seal '" + sealOfState(instance_, out) + u"')";
+        out += u"(Seal '" + signatureOfState(instance_, out) + u"')";
     }
     out += u')';
     return out;

@@ -1,6 +1,6 @@
 #include "engine/web/script/script_text.h"
 
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -21,10 +21,10 @@ std::u16string withoutBroken(std::u16string_view text) {
     std::u16string whole;
     whole.reserve(text.size());
     for (std::size_t i = 0; i < text.size(); ++i) {
-        if (isPair(text, i)) {
+        if (isSurrogatePair(text, i)) {
             whole += text.substr(i++, 2);
         } else if (text[i] != 0) {
-            whole += isHalf(text[i]) ? replacement : text[i];
+            whole += isSurrogate(text[i]) ? replacement : text[i];
         }
     }
     return whole;

@@ -5,7 +5,7 @@
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
-#include "platform/values/seal.h"
+#include "platform/values/encryption.h"
 
 #include <algorithm>
 #include <charconv>
@@ -86,7 +86,7 @@ void WriteStateValue(std::u16string& out, int column, ColumnType type, const Val
     const std::optional<std::u16string> state = stateText(type, value);
     out += !state ? u" 1 " : key.empty() ? u" 0 '" : u" 2 '";
     if (state) {
-        WriteTildeEscaped(out, key.empty() ? *state : locked(key, *state));
+        WriteTildeEscaped(out, key.empty() ? *state : encrypted(key, *state));
         out += u'\'';
     }
     out += u')';

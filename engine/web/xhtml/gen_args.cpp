@@ -121,7 +121,7 @@ void CvxXHTMLGenArgs::detectBrowser(VX_INSTANCE& instance) {
     if (browser.isNetscape() && browser.version >= withStandard) transform = ClientTransform::mozilla;
 }
 
-PublishWish CvxXHTMLGenArgs::publishWish(VX_INSTANCE& instance) const {
+PublishOptions CvxXHTMLGenArgs::publishOptions(VX_INSTANCE& instance) const {
     const EvaluationRow firstRow(instance, 0);
     const PublishSettings* styles = instance.web->cssGen.get();
     const std::u16string_view entry = instance.entryName;

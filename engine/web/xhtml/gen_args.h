@@ -21,7 +21,7 @@ struct CvxXHTMLGenArgs : CvxWebGenArgs {
     bool legacyXsl = false;
     ClientTransform transform = ClientTransform::msxml40;
 
-    PublishWish publishWish(VX_INSTANCE& instance) const;
+    PublishOptions publishOptions(VX_INSTANCE& instance) const;
 
 private:
     void detectBrowser(VX_INSTANCE& instance);

@@ -6,7 +6,7 @@
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/export_settings.h"
-#include "engine/props/questions.h"
+#include "engine/props/delegates.h"
 #include "engine/web/html/generate.h"
 
 namespace {
@@ -48,7 +48,7 @@ std::u16string vxGenerateXHTML(VX_INSTANCE& instance, Purpose purpose) {
     if (!hasBands(instance, args.switches.renderGraph)) return {};
     args.generationId = startPage(instance);
     pageOf(instance).rowsShown = isLabelReport(instance) ? std::max(1, instance.rowsPerDetail) : 0;
-    PublishedFiles files(args.publishWish(instance));
+    PublishedFiles files(args.publishOptions(instance));
     args.session = files.session();
     args.sessionPage = files.page();
     if (!files.missingPlace().empty())

@@ -126,7 +126,7 @@ std::u16string CvxXHTML10::placeOf(const HtmlStyle& style) const {
         add(u"width", style.width);
     }
     add(u"height", style.height);
-    if (style.height == notGiven) add(u"min-height", style.leastHeight);
+    if (style.height == notGiven) add(u"min-height", style.minHeight);
     if (style.holdsFrame) place.add(u"box-sizing", u"border-box");
     return place.take();
 }

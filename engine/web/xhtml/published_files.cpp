@@ -4,8 +4,8 @@
 #include "platform/files/output_file.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
+#include "platform/values/encryption.h"
 #include "platform/values/number_text.h"
-#include "platform/values/seal.h"
 
 #include <algorithm>
 #include <chrono>
@@ -44,7 +44,7 @@ bool shallLookThrough(const std::string& files) {
 // Names that nobody else gives: "webVX_rows573126493_0f1e2d3c4b5a6978.js". Who goes back and asks for something else
 // gets another page with the same number. Browsers keep the files of the first one, so it has other letters.
 constexpr std::size_t lettersOfName = 16;
-std::u16string lettersOf(std::u16string_view text) { return sealOf(contextKey(), text).substr(0, lettersOfName); }
+std::u16string lettersOf(std::u16string_view text) { return signatureOf(contextKey(), text).substr(0, lettersOfName); }
 
 std::u16string numbered(int number, std::uint32_t generation) {
     const std::u16string digits = decimalText(number);
@@ -124,18 +124,18 @@ bool hasOwnSheets(const PageOfRows& page) {
            (page.firstRow >= lastPage && page.hasSummary);
 }
 
-PublishedFiles::PublishedFiles(const PublishWish& wish) : wish_(wish) {
-    const bool isFirst = wish.posted.session <= 0 || wish.posted.page < 0;
-    session_ = isFirst ? newSession() : wish.posted.session;
-    page_ = isFirst ? 0 : wish.posted.page + 1;
+PublishedFiles::PublishedFiles(const PublishOptions& options) : options_(options) {
+    const bool isFirst = options.posted.session <= 0 || options.posted.page < 0;
+    session_ = isFirst ? newSession() : options.posted.session;
+    page_ = isFirst ? 0 : options.posted.page + 1;
     const struct {
         PageFile file;
         bool isNeeded;
         std::u16string_view ending;
     } kinds[] = {{PageFile::styleSheet, true, u".css"},
-                 {PageFile::data, wish.hasData, u".xml"},
-                 {PageFile::transform, wish.hasTransform, u".xsl"},
-                 {PageFile::controlScript, wish.hasScripts, u".js"}};
+                 {PageFile::data, options.hasData, u".xml"},
+                 {PageFile::transform, options.hasTransform, u".xsl"},
+                 {PageFile::controlScript, options.hasScripts, u".js"}};
     for (const auto& [file, isNeeded, ending] : kinds)
         if (isNeeded && missingPlace_.empty() &&
             (placeOf(file).resourceBase.empty() || placeOf(file).publishPath.empty()))
@@ -149,14 +149,14 @@ PublishedFiles::~PublishedFiles() {
 
 bool PublishedFiles::isOfPage(PageFile file) const {
     return file == PageFile::data || file == PageFile::rowScript ||
-           (wish_.hasOwnSheets && file != PageFile::controlScript);
+           (options_.hasOwnSheets && file != PageFile::controlScript);
 }
 
 const PublishPlace& PublishedFiles::placeOf(PageFile file) const {
-    return file == PageFile::data               ? wish_.data
-           : file == PageFile::transform        ? wish_.transforms
-           : file <= PageFile::secondStyleSheet ? wish_.styleSheets
-                                                : wish_.scripts;
+    return file == PageFile::data               ? options_.data
+           : file == PageFile::transform        ? options_.transforms
+           : file <= PageFile::secondStyleSheet ? options_.styleSheets
+                                                : options_.scripts;
 }
 
 // A path may also name a file: then that one's name begins all others.
@@ -165,11 +165,11 @@ PublishedFiles::Location PublishedFiles::locate(PageFile file, std::u16string_vi
         std::u16string_view start, ending;
     };
     const Name names[pageFileCount] = {{u"", u".css"},        {u"2", u".css"},
-                                       {u"", u".xml"},        {wish_.legacyXsl ? u"2" : u"", u".xsl"},
+                                       {u"", u".xml"},        {options_.legacyXsl ? u"2" : u"", u".xsl"},
                                        {u"_control", u".js"}, {u"_rows", u".js"}};
     const PublishPlace& place = placeOf(file);
     std::u16string_view folder = place.publishPath;
-    std::u16string base(place.resourceBase), name = wish_.prefix;
+    std::u16string base(place.resourceBase), name = options_.prefix;
     if (!folder.empty() && !vxCheckFolder(folder, false)) {
         const std::size_t end = folder.find_last_of(u"/\\");
         const std::u16string_view last = end == folder.npos ? folder : folder.substr(end + 1);
@@ -189,9 +189,9 @@ PublishedFiles::Location PublishedFiles::locate(PageFile file, std::u16string_vi
 
 const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
     Location& location = at(file);
-    location = locate(file, isOfPage(file)          ? numbered(session_ + page_, wish_.generation)
-                            : wish_.sessionSpecific ? numbered(session_, 0)
-                                                    : std::u16string());
+    location = locate(file, isOfPage(file)             ? numbered(session_ + page_, options_.generation)
+                            : options_.sessionSpecific ? numbered(session_, 0)
+                                                       : std::u16string());
     location.content = std::move(content);
     location.isWritten = true;
     if (isOfPage(file)) return location.url;
@@ -242,7 +242,7 @@ std::optional<PageFile> PublishedFiles::publish() {
 
 // The files of the page before this one, which nobody reads any more, and what others have left.
 void PublishedFiles::removeEarlier() const {
-    const PageOfSession& posted = wish_.posted;
+    const PageOfSession& posted = options_.posted;
     for (std::size_t file = 0; page_ > 0 && file < pageFileCount; ++file)
         removeFile(locate(static_cast<PageFile>(file), numbered(session_ + posted.page, posted.generation)).path);
     for (const Location& file : files_)

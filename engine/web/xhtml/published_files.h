@@ -38,7 +38,7 @@ struct PageOfSession {
     std::uint32_t generation = 0;  // 0: not known
 };
 
-struct PublishWish {
+struct PublishOptions {
     std::u16string prefix;  // of all names
     PublishPlace styleSheets, data, transforms, scripts;
     PageOfSession posted;  // the page that the browser had
@@ -49,7 +49,7 @@ struct PublishWish {
 
 class PublishedFiles {
 public:
-    explicit PublishedFiles(const PublishWish& wish);
+    explicit PublishedFiles(const PublishOptions& options);
     ~PublishedFiles();
     PublishedFiles(const PublishedFiles&) = delete;
     PublishedFiles& operator=(const PublishedFiles&) = delete;
@@ -77,7 +77,7 @@ private:
     void share(PageFile file);
     void removeEarlier() const;
 
-    const PublishWish wish_;
+    const PublishOptions options_;
     std::array<Location, pageFileCount> files_;
     int session_ = 0, page_ = 0;
     std::u16string_view missingPlace_;

@@ -1,6 +1,6 @@
 #include "engine/web/xhtml/style_rules.h"
 
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 #include "platform/xml/xml.h"
 
@@ -52,7 +52,7 @@ void appendAscii(std::string& to, std::u16string_view text) {
             continue;
         }
         const auto character = static_cast<unsigned>(characterAt(text, at));
-        at += isPair(text, at);
+        at += isSurrogatePair(text, at);
         std::array<char, 12> number;  // a blank ends it
         to.append(number.data(),
                   static_cast<std::size_t>(std::snprintf(number.data(), number.size(), "\\%x ", character)));

@@ -59,11 +59,11 @@ std::u16string valueFor(const XmlAttribute& attribute, const RowName& name) {
 }  // namespace
 
 std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name) {
-    constexpr std::size_t mostDigits = 9;
+    constexpr std::size_t maxDigits = 9;
     const std::size_t mark = name.rfind(u'_');
     if (mark == name.npos) return {};
     const std::u16string_view suffix = name.substr(mark + 1);
-    const bool isNumber = !suffix.empty() && suffix.size() <= mostDigits && std::ranges::all_of(suffix, isDigit);
+    const bool isNumber = !suffix.empty() && suffix.size() <= maxDigits && std::ranges::all_of(suffix, isDigit);
     if (!isNumber) return {};
     return NameParts{name.substr(0, mark), suffix, static_cast<int>(leadingNumber(suffix, NumberForm::neutral))};
 }

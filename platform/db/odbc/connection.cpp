@@ -60,7 +60,7 @@ public:
     void endWork(WorkEnd end) override;
     void endFailedRead() override;
     bool hasLostWork() const override { return hasLostWork_; }
-    std::optional<EndsOfWork> endsOfWork() override;
+    std::optional<WorkCounts> endsOfWork() override;
     bool keptChanges(const std::vector<std::u16string>& table) override;
     bool failureSpoilsWork() const override { return isWorking_ && dialect_->failureSpoilsWork; }
     bool keepsRowsAfter(WorkEnd end) const override {
@@ -69,7 +69,7 @@ public:
     }
     bool keepsRowsAtBegin() const override { return !dialect_->dropsRowsAtBegin; }
     bool hasSeveralResults() const override { return hasSeveralResults_; }
-    bool readingLocksOut() const override { return dialect_->readingLocksOut; }
+    bool readersBlockCommits() const override { return dialect_->readersBlockCommits; }
 
     bool sendsManyAtOnce() const override { return abilities_.takesArrays; }
     bool hasProcedures() const override { return text(SQL_PROCEDURES) == u"Y"; }
@@ -83,14 +83,14 @@ public:
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
     bool quotesNumbersForColumns() const override { return dialect_->quotesNumbersForColumns; }
-    std::u16string matchedText(std::u16string_view expression) const override {
-        return filled(dialect_->matchedText, u'e', expression);
+    std::u16string likeOperand(std::u16string_view expression) const override {
+        return filled(dialect_->likeOperand, u'e', expression);
     }
-    std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>&) const override {
-        return filled(dialect_->exactText, u'e', column);
+    std::u16string exactMatchOperand(std::u16string_view column, const std::vector<std::u16string>&) const override {
+        return filled(dialect_->exactMatchOperand, u'e', column);
     }
-    bool locksRowsLookedThrough() const override { return dialect_->locksRowsLookedThrough; }
-    bool typesPlaces() const override { return dialect_->typesPlaces; }
+    bool locksScannedRows() const override { return dialect_->locksScannedRows; }
+    bool infersParameterTypes() const override { return dialect_->infersParameterTypes; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
 
@@ -160,7 +160,7 @@ private:
     // The procedures that this work has called
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
-    std::optional<EndsOfWork> endsBeforeProcedure_;  // that brings rows in the midst of other work
+    std::optional<WorkCounts> endsBeforeProcedure_;  // that brings rows in the midst of other work
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -281,10 +281,10 @@ void OdbcConnection::endFailedRead() {
     } catch (const DatabaseError&) {}  // the connection is gone, which the next statement tells
 }
 
-std::optional<EndsOfWork> OdbcConnection::endsOfWork() {
+std::optional<WorkCounts> OdbcConnection::endsOfWork() {
     if (dialect_->endsOfWork.empty()) return {};
     constexpr int value = 1;
-    EndsOfWork ends;
+    WorkCounts ends;
     int* const counts[] = {&ends.begins, &ends.commits, &ends.rollbacks};  // in the order of the names
     const std::vector<Text> answer = names(dialect_->endsOfWork, value);
     for (std::size_t i = 0; i < std::min(answer.size(), std::size(counts)); ++i)
@@ -386,7 +386,7 @@ void OdbcConnection::takeBackProcedure() {
 bool OdbcConnection::hasRolledBack() {
     if (!endsBeforeProcedure_) return false;
     try {
-        const EndsOfWork before = *endsBeforeProcedure_, now = endsOfWork().value();
+        const WorkCounts before = *endsBeforeProcedure_, now = endsOfWork().value();
         return now.rollbacks > before.rollbacks && now.begins == before.begins && now.commits == before.commits;
     } catch (const DatabaseError&) { return false; }  // the connection is gone, which the commit tells
 }

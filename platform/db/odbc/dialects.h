@@ -16,25 +16,25 @@ struct Dialect {
     bool failedReadLeavesWork = false;  // the driver reads through a cursor, in a transaction that it does not end then
     int partOption = 0;                 // of its driver, that tells how many rows come at once
     bool failedProcedureStays = false;  // up to the statement that failed: only that is taken back
-    bool locksRowsLookedThrough = false;  // by a change, also those that it doesn't mean
-    bool readingLocksOut = false;         // others, who can't commit meanwhile
-    bool dropsRowsAtBegin = false;        // of work: the driver ends what is being read, without a word
-    bool schemasAreDatabases = false;     // what stands before the name of a table
+    bool locksScannedRows = false;      // by a change, also those that it doesn't mean
+    bool readersBlockCommits = false;   // others, who can't commit meanwhile
+    bool dropsRowsAtBegin = false;      // of work: the driver ends what is being read, without a word
+    bool schemasAreDatabases = false;   // what stands before the name of a table
     bool checksReferencesWhenTold = false;
 
     // How it writes things. %e stands for the expression.
-    std::u16string_view matchedText = u"%e", exactText = u"%e";  // before LIKE, and before "="
+    std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";  // before LIKE, and before "="
     bool quotesNumbersForColumns = false;
-    bool typesPlaces = true;
+    bool infersParameterTypes = true;
 
     // What its driver makes of values
     bool bindsNumbers = false;         // see PlaceValues
     bool misreadsLongTexts = false;    // past their end, where they are bound to a column
     bool keepsMomentsAsTexts = false;  // whatever the driver makes of them
-    bool hasOddMoments = false;        // which drivers read as others, unless they are asked for as texts
+    bool misreadsDateTimes = false;    // which drivers read as others, unless they are asked for as texts
     bool castsMoments = false;         // to texts, since the driver takes even those for others
     bool capitalizesIds = false;       // those that the server writes with small letters
-    bool fillsTexts = true;            // those of a char(n), with blanks that nobody wrote
+    bool padsTexts = true;             // those of a char(n), with blanks that nobody wrote
     bool comparesLongTexts = false;    // whatever the driver says
 
     // How many of the columns an INSERT may answer. Empty: a mistake shows when the INSERT is prepared. None: it can't.
@@ -71,10 +71,10 @@ inline constexpr Dialect postgres = {
     .failureSpoilsWork = true,
     .failedReadLeavesWork = true,
     .partOption = 65541,  // Fetch
-    .matchedText = u"CAST(%e AS text)",
+    .likeOperand = u"CAST(%e AS text)",
     .quotesNumbersForColumns = true,
-    .typesPlaces = false,
-    .hasOddMoments = true,
+    .infersParameterTypes = false,
+    .misreadsDateTimes = true,
     .castsMoments = true,
     .capitalizesIds = true,
     .returnedColumns =
@@ -112,12 +112,12 @@ inline constexpr Dialect postgres = {
 inline constexpr Dialect mariadb = {
     .name = u"MariaDB",
     .failedProcedureStays = true,
-    .locksRowsLookedThrough = true,
+    .locksScannedRows = true,
     .schemasAreDatabases = true,
-    .exactText = u"CONVERT(%e USING utf8mb4) COLLATE utf8mb4_bin",
+    .exactMatchOperand = u"CONVERT(%e USING utf8mb4) COLLATE utf8mb4_bin",
     .bindsNumbers = true,
     .misreadsLongTexts = true,
-    .hasOddMoments = true,
+    .misreadsDateTimes = true,
     .comparesLongTexts = true,
     .returnedColumns = Dialect::Question(),
     .identity =
@@ -144,15 +144,15 @@ inline constexpr Dialect dialects[] = {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
         mysql.comparesLongTexts = false;
-        mysql.locksRowsLookedThrough = false;  // it does, but its json equals no text, and has to be found exactly
+        mysql.locksScannedRows = false;  // it does, but its json equals no text, and has to be found exactly
         return mysql;
     }(),
     {.name = u"SQLite",
-     .readingLocksOut = true,
+     .readersBlockCommits = true,
      .dropsRowsAtBegin = true,
      .checksReferencesWhenTold = true,
      .keepsMomentsAsTexts = true,
-     .fillsTexts = false,
+     .padsTexts = false,
      .identity = u"SELECT last_insert_rowid()"},
     {.name = u"Microsoft SQL Server",
      .identity = u"SELECT @@IDENTITY",

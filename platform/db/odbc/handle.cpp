@@ -1,7 +1,7 @@
 #include "platform/db/odbc/handle.h"
 
 #include "platform/db/sql_text.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -10,9 +10,9 @@ SentText::SentText(std::u16string_view text) : units_(text) {
     if (text.find(u'\0') != noPlace)  // they would take it for the end
         throw DatabaseError(foundHere, u"A text with a zero character can't be sent to this database.");
     for (std::size_t i = 0; i < units_.size(); ++i) {
-        if (isPair(units_, i))
+        if (isSurrogatePair(units_, i))
             ++i;
-        else if (isHalf(units_[i]))
+        else if (isSurrogate(units_[i]))
             units_[i] = u'\xFFFD';
     }
 }

@@ -151,7 +151,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
 OdbcStatement::Spelling OdbcStatement::spellingOf(SQLLEN sqlType) const {
     if (sqlType == SQL_GUID && abilities_.dialect->capitalizesIds) return Spelling::capitalized;
     const bool hasFixedLength = sqlType == SQL_CHAR || sqlType == SQL_WCHAR;
-    return hasFixedLength && abilities_.dialect->fillsTexts ? Spelling::filled : Spelling::asStored;
+    return hasFixedLength && abilities_.dialect->padsTexts ? Spelling::filled : Spelling::asStored;
 }
 
 void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
@@ -195,8 +195,8 @@ SQLSMALLINT OdbcStatement::bufferTypeFor(const WantedColumn& column) const {
     const DatabaseType from = column.described, to = column.as.type;
     if (holdsText(to)) return abilities_.texts == TextForm::utf8 ? SQL_C_CHAR : SQL_C_WCHAR;
     if (isMoment(from))
-        return abilities_.dialect->hasOddMoments || abilities_.dialect->keepsMomentsAsTexts ? SQL_C_CHAR
-                                                                                            : SQL_C_TYPE_TIMESTAMP;
+        return abilities_.dialect->misreadsDateTimes || abilities_.dialect->keepsMomentsAsTexts ? SQL_C_CHAR
+                                                                                                : SQL_C_TYPE_TIMESTAMP;
     if (!canFetchAs(DatabaseType::number, to) || !canFetchAs(from, DatabaseType::number)) return SQL_C_CHAR;
 
     if (numbersAs_[column.source] != SQL_C_DEFAULT) return numbersAs_[column.source];
@@ -274,10 +274,10 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
 
 void OdbcStatement::add(std::span<const DatabaseParameter> parameters) {
     batch_.emplace_back(parameters.begin(), parameters.end());
-    constexpr std::size_t mostRows = 200, mostBytes = 1 << 20;
+    constexpr std::size_t maxRows = 200, maxBytes = 1 << 20;
     for (const DatabaseParameter& parameter : parameters)
         if (const Text* text = std::get_if<Text>(&parameter.value)) batchSize_ = std::max(batchSize_, text->size() * 2);
-    const bool isFull = batch_.size() >= mostRows || batchSize_ * batch_.size() * parameters.size() > mostBytes;
+    const bool isFull = batch_.size() >= maxRows || batchSize_ * batch_.size() * parameters.size() > maxBytes;
     if (isFull || !abilities_.takesArrays) sendBatch();
 }
 

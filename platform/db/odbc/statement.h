@@ -39,7 +39,7 @@ public:
     void add(std::span<const DatabaseParameter> parameters) override;
     std::vector<std::int64_t> flush() override;
 
-    void waitWith(std::function<bool()> mayGoOn) override { mayGoOn_ = std::move(mayGoOn); }
+    void setWaitCallback(std::function<bool()> mayGoOn) override { mayGoOn_ = std::move(mayGoOn); }
     bool fetchesManyAtOnce() const override { return true; }
 
     std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;

@@ -101,9 +101,9 @@ std::string PdfFace::textsOfCodes() {
         "/CIDSystemInfo<</Registry(Adobe)/Ordering(UCS)/Supplement 0>>def\n"
         "/CMapName/Adobe-Identity-UCS def\n/CMapType 2 def\n"
         "1 begincodespacerange\n<0000><FFFF>\nendcodespacerange\n";
-    constexpr std::size_t mostRows = 100;  // that a list may have
-    for (std::size_t first = 0; first < rows.size(); first += mostRows) {
-        const std::size_t count = std::min(mostRows, rows.size() - first);
+    constexpr std::size_t maxRows = 100;  // that a list may have
+    for (std::size_t first = 0; first < rows.size(); first += maxRows) {
+        const std::size_t count = std::min(maxRows, rows.size() - first);
         map += std::to_string(count) + " beginbfchar\n";
         for (std::size_t i = 0; i < count; ++i) map += rows[first + i];
         map += "endbfchar\n";

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-Foot::Foot(const PdfContent& page, const TextLine& line) {
+Baseline::Baseline(const PdfContent& page, const TextLine& line) {
     const int ascent = line.font->metrics().ascent;
     if (const int escapement = line.font->description().escapement) {
         across = std::cos(radians(escapement));
@@ -14,21 +14,22 @@ Foot::Foot(const PdfContent& page, const TextLine& line) {
     y = page.turned(line.top + ascent * across);
 }
 
-GlyphRow::GlyphRow(PdfContent& page, PdfFace& face, const Foot& foot, double size, double stretch, double start,
+GlyphRow::GlyphRow(PdfContent& page, PdfFace& face, const Baseline& baseline, double size, double stretch, double start,
                    double slant)
     : page_(page),
       face_(face),
       thousandthsPerPixel_(1000 / (size * stretch)),
-      isStraight_(foot.up == 0 && foot.across == 1 && stretch == 1 && slant == 0) {
-    const double x = foot.x + start * foot.across, y = foot.y + start * foot.up;
+      isStraight_(baseline.up == 0 && baseline.across == 1 && stretch == 1 && slant == 0) {
+    const double x = baseline.x + start * baseline.across, y = baseline.y + start * baseline.up;
     page_.setFont(face.number, size);
     if (isStraight_) {
         page_.moveText(x, y);
     } else {
         page_.endText();
         page_ << "BT ";
-        page_.appendMatrix({foot.across * stretch, foot.up * stretch, foot.across * slant * stretch - foot.up,
-                            foot.across + foot.up * slant * stretch, x, y});
+        page_.appendMatrix({baseline.across * stretch, baseline.up * stretch,
+                            baseline.across * slant * stretch - baseline.up,
+                            baseline.across + baseline.up * slant * stretch, x, y});
         page_ << "Tm";
     }
     page_ << "[(";

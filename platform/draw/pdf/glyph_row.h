@@ -6,15 +6,15 @@
 #include "platform/draw/primitives.h"
 
 // Where the letters of a line stand, and how far it is turned.
-struct Foot {
-    Foot(const PdfContent& page, const TextLine& line);
+struct Baseline {
+    Baseline(const PdfContent& page, const TextLine& line);
     double x, y, across = 1, up = 0;
 };
 
 class GlyphRow {
 public:
     // Begins at `start` on the line. The letters are stretched along it, and lean by `slant` of their height.
-    GlyphRow(PdfContent& page, PdfFace& face, const Foot& foot, double size, double stretch, double start = 0,
+    GlyphRow(PdfContent& page, PdfFace& face, const Baseline& baseline, double size, double stretch, double start = 0,
              double slant = 0);
     ~GlyphRow() { page_ << ")]TJ" << (raised_ == 0 ? "" : " 0 Ts") << (isStraight_ ? "\n" : " ET\n"); }
     GlyphRow(const GlyphRow&) = delete;

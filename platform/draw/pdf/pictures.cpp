@@ -1,6 +1,6 @@
 #include "platform/draw/pdf/pictures.h"
 
-#include "platform/draw/settled_pixels.h"
+#include "platform/draw/frozen_pixels.h"
 
 namespace {
 
@@ -32,7 +32,7 @@ void forEachPixel(const Bitmap& bitmap, const Rect& part, Use use) {
 
 // A logo comes again with each page, and reading its pixels would take longer than writing the page.
 std::size_t PdfPictures::hashOf(const Bitmap& bitmap, const Rect& part) {
-    const std::uint64_t number = SettledPixels::numberOf(bitmap);
+    const std::uint64_t number = FrozenPixels::numberOf(bitmap);
     if (number == 0) return readHash(bitmap, part);
     const auto [known, isNew] = hashes_.try_emplace({number, part.left, part.top, part.right, part.bottom});
     if (isNew) known->second = readHash(bitmap, part);

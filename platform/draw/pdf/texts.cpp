@@ -5,7 +5,7 @@
 #include "platform/draw/pdf/glyph_row.h"
 #include "platform/draw/pdf/paths.h"
 #include "platform/draw/shaper.h"
-#include "platform/text/halves.h"
+#include "platform/text/surrogates.h"
 #include "platform/text/unicode.h"
 
 #include <pango/pangocairo.h>
@@ -60,7 +60,7 @@ public:
           document_(document),
           clip_(clip),
           line_(line),
-          foot_(page, line),
+          baseline_(page, line),
           font_(faceFont(line)),
           scale_(font_) {}
 
@@ -88,7 +88,8 @@ private:
         for (const Cluster& cluster : clusters) {
             if (cluster.isEmpty()) continue;
             if (!row)
-                row.emplace(page_, face, foot_, font_.size, font_.stretch, run.x * scale_.across, slantOf(run.font));
+                row.emplace(page_, face, baseline_, font_.size, font_.stretch, run.x * scale_.across,
+                            slantOf(run.font));
             const bool hasSeveral = run.isRightToLeft && cluster.text.size() > 1;
             const bool isSpan =
                 hasSeveral || cluster.glyphs.size() > 1 || !face.standsFor(cluster.glyphs[0].glyph, cluster.text);
@@ -112,7 +113,7 @@ private:
     void writeUnseenLetters(std::u16string_view text, double left, double width) {
         const double share = width / static_cast<double>(text.size());
         for (std::size_t end = text.size(); end > 0; left += share) {
-            const std::size_t length = end > 1 && isPair(text, end - 2) ? 2 : 1;
+            const std::size_t length = end > 1 && isSurrogatePair(text, end - 2) ? 2 : 1;
             end -= length;
             page_.endText();
             page_ << "/Span<</ActualText" << pdfText(text.substr(end, length)) << ">>BDC\n";
@@ -134,7 +135,7 @@ private:
         writeUnseenBlank(left, double(pango_glyph_string_get_width(&glyphs)) / PANGO_SCALE);
         const auto draw = [&](cairo_t* context, auto paint) {
             setCairoColor(context, line_.color);
-            turnToFoot(context, line_);
+            moveToBaseline(context, line_);
             cairo_scale(context, scale_.across, scale_.down);
             cairo_move_to(context, left, 0);
             paint(context, run.font, &glyphs);
@@ -156,7 +157,7 @@ private:
         if (!face || !blank.advance) return;
         const double usual = font_.size * blank.advance / font_.face.unitsPerEm;
         page_ << "3 Tr ";
-        GlyphRow(page_, *face, foot_, font_.size, width * scale_.across / usual, left * scale_.across)
+        GlyphRow(page_, *face, baseline_, font_.size, width * scale_.across / usual, left * scale_.across)
             .add(blank.number, 0);
         page_.endText();
         page_ << "0 Tr\n";
@@ -178,7 +179,7 @@ private:
     PdfDocument& document_;
     const Region& clip_;
     const TextLine& line_;
-    const Foot foot_;
+    const Baseline baseline_;
     const FaceFont& font_;
     const ShapedScale scale_;
 };
@@ -195,15 +196,15 @@ void writeText(PdfContent& page, PdfDocument& document, const Region& clip, cons
     }
     PdfFace* const usual = document.faces.of(font.face);
     if (!usual) return drawPaths(page, document.file, [&](PathPainter& painter) { paintLine(painter, line); });
-    const Foot foot(page, line);
-    std::optional<GlyphRow> row(std::in_place, page, *usual, foot, font.size, font.stretch);
+    const Baseline baseline(page, line);
+    std::optional<GlyphRow> row(std::in_place, page, *usual, baseline, font.size, font.stretch);
     const Face* inRow = &font.face;
     double start = 0;
     const auto changeTo = [&](const PlacedGlyph& glyph) {
         row.reset();  // ends before the next one begins
         inRow = &glyph.face;
         start = glyph.x;
-        row.emplace(page, *document.faces.of(*inRow), foot, font.size, font.stretch, start);
+        row.emplace(page, *document.faces.of(*inRow), baseline, font.size, font.stretch, start);
     };
     // Faces with many signs have one glyph for some of them.
     const auto isSpan = [&](const PlacedGlyph& glyph) {

@@ -46,7 +46,7 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
         slow.execute();
     };
     int asked = 0;
-    slow.waitWith([&] {
+    slow.setWaitCallback([&] {
         EXPECT_TRUE(database->isComputing());
         EXPECT_NE(failureOf([&] { run(u"insert into work values (1)"); }).find("busy"), std::string::npos);
         slow.cancel();  // waits until the statement is no longer in use
@@ -58,7 +58,7 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
     EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
 
     bool isRolledBack = false;  // by somebody who has changed nothing, as behind a form that was refused
-    slow.waitWith([&] {
+    slow.setWaitCallback([&] {
         database->rollBack();
         return isRolledBack = true;
     });
@@ -70,16 +70,16 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
     EXPECT_TRUE(isRolledBack);
 
     run(u"insert into work values (1)");
-    slow.waitWith([&] {
+    slow.setWaitCallback([&] {
         database->rollBack();  // ends what runs, and then the work
         return true;
     });
     compute();
     EXPECT_EQ(ask(u"select count(*) from work"), "0");
 
-    slow.waitWith([&]() -> bool { throw std::out_of_range("leaves through the database"); });
+    slow.setWaitCallback([&]() -> bool { throw std::out_of_range("leaves through the database"); });
     EXPECT_THROW(compute(), std::out_of_range);
-    slow.waitWith([&] {
+    slow.setWaitCallback([&] {
         database->disconnect();
         return true;
     });
@@ -92,7 +92,7 @@ TEST_P(Requests, othersGoOnWhileRowsComeSlowly) {
     if (isMariadb()) return;  // all its rows come with the statement
     DatabaseRequest slow(*database);
     bool isWanted = true;
-    slow.waitWith([&] { return isWanted; });
+    slow.setWaitCallback([&] { return isWanted; });
     slow.prepare(isPostgres()
                      ? u"select i, pg_sleep(case when i > 1009 then 1000 else 0 end)::text from "
                        u"generate_series(1, 1010) i"
@@ -136,7 +136,7 @@ TEST_P(Requests, neverTakeTheBeginningOfAListForAll) {
         for (int left = each.seen; left > 0; left -= rows.rowCount()) ASSERT_TRUE(lists.back().fetch(rows, left));
     }
     DatabaseRequest slow(*other);
-    slow.waitWith([] { return false; });
+    slow.setWaitCallback([] { return false; });
     slow.prepare(u"select pg_sleep(1000)::text");
     slow.execute();
     for (std::size_t i = 0; i < lists.size(); ++i) {
@@ -190,7 +190,7 @@ TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
     {
         Savepoint savepoint(*database);
         DatabaseRequest covered(*database);
-        covered.coverWith(savepoint);
+        covered.useSavepoint(savepoint);
         run(u"insert into work values (5, 'Fig')");
         covered.prepare(u"insert into work values (1, 'Pear')");
         EXPECT_NE(failureOf([&] { covered.execute(); }), "no failure");

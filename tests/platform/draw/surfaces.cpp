@@ -1,6 +1,6 @@
 #include "platform/draw/pdf_surface.h"
 
-#include "platform/draw/settled_pixels.h"
+#include "platform/draw/frozen_pixels.h"
 #include "tests/command.h"
 #include "tests/platform/draw/sample_page.h"
 
@@ -200,7 +200,7 @@ TEST(Drawing, findsPicturesOfAFileAgain) {
     Bitmap picture(10, 10, pixelOf(0x102030));
     const Bitmap same = picture;
     for (int page = 0; page < 6; ++page) {
-        std::optional<SettledPixels> settled;
+        std::optional<FrozenPixels> settled;
         if (page % 2 == 0) settled.emplace(picture);
         pdf.startPage();
         DeviceContext onPaper(pdf);

@@ -1,13 +1,13 @@
 // A person at a document: keys and mouse, fields, undo and the clipboard.
+#include "platform/richtext/character_toggles.h"
 #include "platform/richtext/editor.h"
-#include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/accessibility.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
-#include "platform/windows/spoken.h"
 #include "tests/given_number.h"
 
 #include <gtest/gtest.h>
@@ -238,7 +238,7 @@ TEST_F(Editing, fieldsAreTypedOneByOne) {
 TEST_F(Editing, whoTypesInAFieldStaysThereWhileItsLooksChange) {
     const auto clickAt = [this](int x) { mouse({x, 14}, {messageLeftDown, messageLeftUp}); };
     std::map<std::string, std::function<void()>> ways;
-    for (const LetterToggle& toggle : letterToggles) {
+    for (const CharacterToggle& toggle : characterToggles) {
         if (!toggle.key) continue;
         const std::string key = "Ctrl+" + std::string(1, static_cast<char>(toggle.key + '@'));
         ways[key] = [this, key] { press(key); };
@@ -398,7 +398,7 @@ TEST_F(Editing, menuByKeys) {
     setClipboardText(u"");
     open("some text");
     press("Ctrl+A Menu Down Down");
-    const auto told = spokenWindows().tell(spokenWindows().focusIn({}));
+    const auto told = accessibleWindows().tell(accessibleWindows().focusIn({}));
     ASSERT_TRUE(told);
     EXPECT_EQ(toUtf8(told->name), "Copy");
     press("Enter End Ctrl+V");

@@ -1,6 +1,6 @@
 // Where the lines and pages of a document end, on whatever it is shown.
 #include "platform/richtext/pages.h"
-#include "platform/richtext/letter_toggles.h"
+#include "platform/richtext/character_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
 
@@ -65,15 +65,15 @@ std::vector<std::uint32_t> pixelsOf(const Document& text) {
 }
 
 TEST(DocumentPages, whatIsSwitchedOnForLettersIsSeenAndStored) {
-    const auto written = [](const LetterStyle& style) {
+    const auto written = [](const CharacterStyle& style) {
         Paragraph paragraph = {.end = style};
         appendRun(paragraph, u"Letters", style);
         return Document({std::make_shared<Paragraph>(paragraph)});
     };
     const auto plain = pixelsOf(written({}));
     EXPECT_TRUE(pixelsOf(written({.marked = rgb(255, 255, 0)})) != plain);
-    for (const LetterToggle& toggle : letterToggles) {
-        LetterStyle style;
+    for (const CharacterToggle& toggle : characterToggles) {
+        CharacterStyle style;
         style.*toggle.style = true;
         const Document text = written(style);
         EXPECT_TRUE(pixelsOf(text) != plain)

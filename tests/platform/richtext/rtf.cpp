@@ -95,7 +95,7 @@ TEST(Rtf, typeAndSizeMayStandInTheStyle) {
     for (const auto& [text, letters] : cases) {
         const Document read = rtf(styles + text);
         ASSERT_EQ(read.paragraph(0).runs.size(), 1u) << text;  // a number looks like the text behind it
-        const LetterStyle& style = read.paragraph(0).runs[0].style;
+        const CharacterStyle& style = read.paragraph(0).runs[0].style;
         EXPECT_EQ(toUtf8(style.face) + ' ' + std::to_string(int(style.points)), letters) << text;
         EXPECT_FALSE(style.bold);
     }
@@ -162,7 +162,7 @@ TEST(Rtf, textsOfWordProcessors) {
 
 // Everything that a document can hold
 Document fullDocument() {
-    const LetterStyle usual, loud = {u"Times New Roman", 18.5, rgb(200, 10, 0), true, true, true, true};
+    const CharacterStyle usual, loud = {u"Times New Roman", 18.5, rgb(200, 10, 0), true, true, true, true};
     Paragraph first = {.end = loud};
     first.style = {
         .alignment = Alignment::center, .left = 100, .right = 200, .firstLine = -50, .before = 10, .after = 20};

@@ -1,8 +1,8 @@
 #include "platform/settings/settings.h"
 #include "platform/values/display_format.h"
 
-#include "platform/settings/kept_key.h"
 #include "platform/settings/regional.h"
+#include "platform/settings/user_secret.h"
 
 #include <gtest/gtest.h>
 #include <stdlib.h>
@@ -170,7 +170,7 @@ TEST_F(SettingsFolder, keepsOneKeyForAllPrograms) {
     std::vector<std::optional<std::u16string>> keys(8);
     {
         std::vector<std::jthread> programs;
-        for (auto& key : keys) programs.emplace_back([&key] { key = keptKey(); });
+        for (auto& key : keys) programs.emplace_back([&key] { key = userSecret(); });
     }
     ASSERT_TRUE(keys[0]);
     for (const auto& key : keys) EXPECT_TRUE(key == keys[0]);
@@ -178,5 +178,5 @@ TEST_F(SettingsFolder, keepsOneKeyForAllPrograms) {
     EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms{0600});
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_ / "orvex"), {}), 1);
     std::filesystem::permissions(file, std::filesystem::perms{0644});
-    EXPECT_FALSE(keptKey()) << "others may have read it";
+    EXPECT_FALSE(userSecret()) << "others may have read it";
 }

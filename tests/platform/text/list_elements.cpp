@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 TEST(ListElements, areWhatPeopleMean) {
-    using enum Between;
+    using enum ListSeparator;
     const struct {
         const char* text;
-        Between between;
+        ListSeparator between;
         std::vector<std::string_view> elements;
     } cases[] = {
         {"New York, Aarhus", commas, {"New York", "Aarhus"}},

@@ -113,7 +113,7 @@ int useEverything(Victim victim, int message) {
 
 TEST(Destruction, inAnyMessageOfAnyWindow) {
     useNoDisplay();
-    standClockStill();
+    freezeClock();
     setClipboardText(u"pasted");
     registerWindowClass({.name = u"fate", .procedure = meetFate, .background = colorWindow});
     const int messages = useEverything(Victim::window, 0);

@@ -5,7 +5,7 @@
 #include "platform/windows/choices.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
-#include "platform/windows/record.h"
+#include "platform/windows/window_record.h"
 #include "tests/platform/scripts.h"
 
 #include <gtest/gtest.h>
@@ -109,7 +109,7 @@ TEST_F(Windows, idleWorkWaitsForEverythingElse) {
     struct Steps {
         static void take(WindowHandle window) {
             if (std::ranges::count(heard, "step") < 2) callWhenIdle(window, take);
-            if (std::ranges::count(heard, "step") == 0) postMessage(window, messageCommand, halves(0, 7));
+            if (std::ranges::count(heard, "step") == 0) postMessage(window, messageCommand, packWords(0, 7));
             heard.push_back("step");
         }
     };
@@ -119,7 +119,7 @@ TEST_F(Windows, idleWorkWaitsForEverythingElse) {
     destroyWindow(gone);
     callWhenIdle(top, Steps::take);
     callWhenIdle(top, Steps::take);
-    postMessage(top, messageCommand, halves(0, 6));
+    postMessage(top, messageCommand, packWords(0, 6));
     pumpMessages();
     runMessages();
     EXPECT_EQ(heard, (std::vector<std::string>{"destroy2", "notice6", "step", "notice7", "step", "step"}));

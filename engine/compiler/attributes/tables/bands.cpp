@@ -25,29 +25,29 @@ constexpr WrittenItem bandOrder[] = {{"height", When::always}, "color", "pointer
 constexpr Attribute detailRows[] = {
     {"height.autosize", at<&VX_BAND::heightAutosize>, yesNo, relayoutRows},
 };
-constexpr Group detailGroups[] = {{"", itself, bandTable}};
+constexpr AttributeGroup detailGroups[] = {{"", itself, bandTable}};
 constexpr WrittenItem detailOrder[] = {{"height", When::always}, "color", "pointer", " height.autosize=@"};
 constexpr Attribute summaryRows[] = {
     {"height", at<&VX_BAND::height>, number, relayoutNow, {.lenient = true, .range = atLeastNone}},
 };
-constexpr Group summaryGroups[] = {{"", itself, bandTable}};
+constexpr AttributeGroup summaryGroups[] = {{"", itself, bandTable}};
 
 constexpr Attribute groupBandRows[] = {
     {"height", at<&VX_BAND::height>, number, relayoutNow},  // of any size
 };
-constexpr Group groupBandGroups[] = {{"", itself, bandTable}};
+constexpr AttributeGroup groupBandGroups[] = {{"", itself, bandTable}};
 
 // Groups
 
 VX_GROUP& groupOf(Subject subject) { return *static_cast<VX_GROUP*>(subject.owner); }
 
-bool readLevel(CompileContext& context, Subject subject, const Entry&) {
+bool readLevel(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto level = readLong(context.scanner);
     if (level) groupOf(subject).level = *level;
     return level && *level != 0;
 }
 // Levels may have gaps in the text that was read; the order counts.
-void writeLevel(std::u16string& out, Subject subject, const Entry&) {
+void writeLevel(std::u16string& out, Subject subject, const AttributeEntry&) {
     const auto& groups = subject.instance.groups;
     const auto own = std::ranges::find(groups, &groupOf(subject), &std::unique_ptr<VX_GROUP>::get);
     out += u"level=";
@@ -56,7 +56,7 @@ void writeLevel(std::u16string& out, Subject subject, const Entry&) {
 }
 
 // A key is the number of a column, or an expression; the commas between keys may be missing.
-bool readKeys(CompileContext& context, Subject subject, const Entry&) {
+bool readKeys(CompileContext& context, Subject subject, const AttributeEntry&) {
     Scanner& scanner = context.scanner;
     if (!scanner.accept(TokenKind::open)) return false;
     while (!scanner.accept(TokenKind::close)) {
@@ -74,18 +74,18 @@ bool readKeys(CompileContext& context, Subject subject, const Entry&) {
     }
     return !groupOf(subject).keys.empty();
 }
-void writeKeys(std::u16string& out, Subject subject, const Entry&) {
+void writeKeys(std::u16string& out, Subject subject, const AttributeEntry&) {
     out += u"by=(";
     for (const Attr& key : groupOf(subject).keys) (out += quotedText(key->source)) += u' ';
     out += u" ) ";
 }
 
-bool readSort(CompileContext& context, Subject subject, const Entry&) {
+bool readSort(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
     if (text) groupOf(subject).sort.source = Text(trimmed(*text));  // written with blanks around it
     return text.has_value();
 }
-void writeSort(std::u16string& out, Subject subject, const Entry&) {
+void writeSort(std::u16string& out, Subject subject, const AttributeEntry&) {
     const VX_SORT_KEYS& sort = groupOf(subject).sort;
     if (!sort.source.empty()) out += u" sort=" + quotedText(u" " + sortText(sort) + u" ");
 }
@@ -97,7 +97,7 @@ constexpr Attribute groupRows[] = {
     {"newpage", at<&VX_GROUP::newPage>, yesNo},
     {"resetpagecount", at<&VX_GROUP::resetPageCount>, yesNo},
 };
-constexpr Group groupGroups[] = {
+constexpr AttributeGroup groupGroups[] = {
     {"header.", in<&VX_GROUP::header>, bandTable},
     {"trailer.", in<&VX_GROUP::trailer>, bandTable},
 };
@@ -117,8 +117,8 @@ constexpr WrittenItem groupOrder[] = {
 
 }  // namespace
 
-const Table bandTable{"band", bandRows, {}, bandOrder};
-const Table detailTable{"detail", detailRows, detailGroups, detailOrder};
-const Table summaryTable{"summary", summaryRows, summaryGroups};
-const Table groupBandTable{"groupband", groupBandRows, groupBandGroups};
-const Table groupTable{"group", groupRows, groupGroups, groupOrder};
+const AttributeTable bandTable{"band", bandRows, {}, bandOrder};
+const AttributeTable detailTable{"detail", detailRows, detailGroups, detailOrder};
+const AttributeTable summaryTable{"summary", summaryRows, summaryGroups};
+const AttributeTable groupBandTable{"groupband", groupBandRows, groupBandGroups};
+const AttributeTable groupTable{"group", groupRows, groupGroups, groupOrder};

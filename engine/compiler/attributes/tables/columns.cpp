@@ -9,7 +9,7 @@ using enum Then;
 
 namespace {
 
-bool readColumnNumber(CompileContext& context, Subject subject, const Entry&) {
+bool readColumnNumber(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto number = readLong(context.scanner);
     const VX_TABLE* const table = context.instance.table.get();
     if (!number || !table || !table->hasColumn(*number)) return false;
@@ -18,13 +18,13 @@ bool readColumnNumber(CompileContext& context, Subject subject, const Entry&) {
     static_cast<VX_GOB_COLUMN*>(static_cast<VX_GOB*>(subject.owner))->column = *number;
     return true;
 }
-void writeColumnNumber(std::u16string& out, Subject subject, const Entry&) {
+void writeColumnNumber(std::u16string& out, Subject subject, const AttributeEntry&) {
     const auto* column = as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
     out += u"id=";
     appendNumber(out, writtenColumnNumber(*subject.instance.table, column->column));
     out += u' ';
 }
-void writeRowInDetail(std::u16string& out, Subject subject, const Entry& entry) {
+void writeRowInDetail(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const VX_INSTANCE& instance = subject.instance;
     if (instance.rowsPerDetail == 1 || instance.processing == Processing::label) return;  // labels have one row each
     const int row = *entry.look<int>(subject.owner);
@@ -33,7 +33,7 @@ void writeRowInDetail(std::u16string& out, Subject subject, const Entry& entry) 
     out += u' ';
 }
 // A column that the Tab key passes over is written with 0.
-bool readTabSequence(CompileContext& context, Subject subject, const Entry&) {
+bool readTabSequence(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto place = readLong(context.scanner);
     if (!place) return false;
     auto* const column = as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
@@ -41,7 +41,7 @@ bool readTabSequence(CompileContext& context, Subject subject, const Entry&) {
     column->hasTabSequence = true;
     return true;
 }
-void writeTabSequence(std::u16string& out, Subject subject, const Entry& entry) {
+void writeTabSequence(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const int place = *entry.look<int>(subject.owner);
     out += u"tabsequence=";
     appendNumber(out, place == VX_GOB_COLUMN::noTabStop ? 0 : place);
@@ -91,7 +91,7 @@ constexpr Attribute columnRows[] = {
     {"html.appendedhtml", at<&VX_GOB_COLUMN::appendedHtml>, text, quiet},
     {"useinternalleading", at<&VX_GOB_COLUMN::internalLeading>, yesNo, relayoutIfAutosized, {.refuse = By::compile}},
 };
-constexpr Group columnGroups[] = {
+constexpr AttributeGroup columnGroups[] = {
     {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
@@ -159,7 +159,7 @@ constexpr Attribute computeRows[] = {
     {"html.appendedhtml", at<&VX_GOB_COMPUTE::appendedHtml>, text, quiet},
     {"coltype", itself, own, nothing, {.refuse = By::compile | By::modify}},
 };
-constexpr Group computeGroups[] = {
+constexpr AttributeGroup computeGroups[] = {
     {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
@@ -190,5 +190,5 @@ constexpr WrittenItem computeOrder[] = {
 
 }  // namespace
 
-const Table columnTable{"column", columnRows, columnGroups, columnOrder};
-const Table computeTable{"compute", computeRows, computeGroups, computeOrder};
+const AttributeTable columnTable{"column", columnRows, columnGroups, columnOrder};
+const AttributeTable computeTable{"compute", computeRows, computeGroups, computeOrder};

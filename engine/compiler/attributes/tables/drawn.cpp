@@ -18,7 +18,7 @@ constexpr Attribute textRows[] = {
     {"html.valueishtml", at<&VX_GOB_TEXT::valueIsHtml>, boolean, quiet},
     {"html.appendedhtml", at<&VX_GOB_TEXT::appendedHtml>, text, quiet},
 };
-constexpr Group textGroups[] = {
+constexpr AttributeGroup textGroups[] = {
     {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
@@ -46,7 +46,7 @@ constexpr Attribute groupBoxRows[] = {
     {"border", at<&VX_GOB::border>, whole, carry | widenReport},
     {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, nothing, {.refuse = By::describe}},
 };
-constexpr Group groupBoxGroups[] = {
+constexpr AttributeGroup groupBoxGroups[] = {
     {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
@@ -58,19 +58,19 @@ constexpr WrittenItem groupBoxOrder[] = {"common.", "font.",     "background.", 
                                          "border",  "position.", "text",        "accessible."};
 
 constexpr WrittenItem shapeOrder[] = {"common.", "shape.", "position."};
-constexpr Group rectangleGroups[] = {
+constexpr AttributeGroup rectangleGroups[] = {
     {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"", in<&VX_GOB_RECTANGLE::shape>, shapeTable},
 };
-constexpr Group ellipseGroups[] = {
+constexpr AttributeGroup ellipseGroups[] = {
     {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"", in<&VX_GOB_ELLIPSE::shape>, shapeTable},
 };
-constexpr Group roundRectangleGroups[] = {
+constexpr AttributeGroup roundRectangleGroups[] = {
     {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
@@ -88,7 +88,7 @@ constexpr Attribute lineRows[] = {
     {"x2", at<&VX_GOB_LINE::x2>, across, widenReport | relayoutIfAutosized, {.required = true}},
     {"y2", at<&VX_GOB_LINE::y2>, down, relayoutIfAutosized, {.required = true}},
 };
-constexpr Group lineGroups[] = {
+constexpr AttributeGroup lineGroups[] = {
     {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"background.", in<&VX_GOB_LINE::background>, backgroundTable, By::nobody, carry, true},
@@ -108,7 +108,7 @@ constexpr Attribute bitmapRows[] = {
     {"transparentcolor", at<&VX_GOB_BITMAP::transparentColor>, whole, dropPicture},
     {"html.appendedhtml", at<&VX_GOB_BITMAP::appendedHtml>, text, quiet},
 };
-constexpr Group bitmapGroups[] = {
+constexpr AttributeGroup bitmapGroups[] = {
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
@@ -135,7 +135,7 @@ constexpr Attribute buttonRows[] = {
     {"transparentcolor", at<&VX_GOB_BUTTON::transparentColor>, whole, dropPicture},
     {"suppresseventprocessing", at<&VX_GOB_BUTTON::suppressEvents>, yesNoAsDigit},
 };
-constexpr Group buttonGroups[] = {
+constexpr AttributeGroup buttonGroups[] = {
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
@@ -165,11 +165,12 @@ constexpr WrittenItem buttonOrder[] = {
 
 }  // namespace
 
-const Table textTable{"text", textRows, textGroups, textOrder};
-const Table groupBoxTable{"groupbox", groupBoxRows, groupBoxGroups, groupBoxOrder};
-const Table rectangleTable{"rectangle", {}, rectangleGroups, shapeOrder};
-const Table ellipseTable{"ellipse", {}, ellipseGroups, shapeOrder};
-const Table roundRectangleTable{"roundrectangle", roundRectangleRows, roundRectangleGroups, roundRectangleOrder};
-const Table lineTable{"line", lineRows, lineGroups, lineOrder};
-const Table bitmapTable{"bitmap", bitmapRows, bitmapGroups, bitmapOrder};
-const Table buttonTable{"button", buttonRows, buttonGroups, buttonOrder};
+const AttributeTable textTable{"text", textRows, textGroups, textOrder};
+const AttributeTable groupBoxTable{"groupbox", groupBoxRows, groupBoxGroups, groupBoxOrder};
+const AttributeTable rectangleTable{"rectangle", {}, rectangleGroups, shapeOrder};
+const AttributeTable ellipseTable{"ellipse", {}, ellipseGroups, shapeOrder};
+const AttributeTable roundRectangleTable{"roundrectangle", roundRectangleRows, roundRectangleGroups,
+                                         roundRectangleOrder};
+const AttributeTable lineTable{"line", lineRows, lineGroups, lineOrder};
+const AttributeTable bitmapTable{"bitmap", bitmapRows, bitmapGroups, bitmapOrder};
+const AttributeTable buttonTable{"button", buttonRows, buttonGroups, buttonOrder};

@@ -25,30 +25,30 @@ constexpr Then option = newEditor | carry | relayoutIfAutosized;
 constexpr Then laterOption = newEditorOnSwitch | carry | relayoutIfAutosized;
 
 // Longer limits are taken as the longest.
-bool readLimit(CompileContext& context, Subject subject, const Entry& entry) {
+bool readLimit(CompileContext& context, Subject subject, const AttributeEntry& entry) {
     const auto limit = readLong(context.scanner);
     if (!limit) return false;
     *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = std::min(*limit, longestText);
     return true;
 }
 // A list cannot have more lines than that, and then has as many as it likes.
-bool readLines(CompileContext& context, Subject subject, const Entry& entry) {
+bool readLines(CompileContext& context, Subject subject, const AttributeEntry& entry) {
     const auto lines = readLong(context.scanner);
     if (!lines) return false;
     *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = *lines > longestText ? 0 : *lines;
     return true;
 }
-void writeZoom(std::u16string& out, Subject subject, const Entry& entry) {
+void writeZoom(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const int* factor = entry.look<int>(subject.owner);
     if (!factor || *factor == 1) return;
     out += u"inkedit.zoomfactor=";
     appendNumber(out, *factor);
     out += u' ';
 }
-constexpr More limits{.compile = readLimit};
-constexpr More caseWords{.switchFirst = true, .words = letterCases};
-constexpr More caseWordsOrNumbers{.switchFirst = true, .words = letterCasesOrNumbers};
-constexpr More switches{.switchFirst = true};
+constexpr AttributeOptions limits{.compile = readLimit};
+constexpr AttributeOptions caseWords{.switchFirst = true, .words = letterCases};
+constexpr AttributeOptions caseWordsOrNumbers{.switchFirst = true, .words = letterCasesOrNumbers};
+constexpr AttributeOptions switches{.switchFirst = true};
 
 constexpr Attribute radioRows[] = {
     {"columns", at<&RadioButtons::limit>, number, option},
@@ -142,7 +142,7 @@ bool spins(Subject subject) {
     const auto* mask = column ? as<EditMask>(column->edit) : nullptr;
     return mask && mask->spin;
 }
-void writeWithSpin(std::u16string& out, Subject subject, const Entry& entry) {
+void writeWithSpin(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     if (!spins(subject) || (entry.attribute->form == escaped && !isGiven(subject, entry))) return;
     out.append(entry.name.begin(), entry.name.end());
     out += u'=';
@@ -267,20 +267,20 @@ constexpr WrittenItem editOrder[] = {"format",
                                      {"nilisnull", When::always},
                                      {"required", When::always}};
 
-const Table radioTable{"radiobuttons.", radioRows, {}, radioOrder};
-const Table ddlbTable{"ddlb.", ddlbRows, {}, ddlbOrder};
-const Table checkBoxTable{"checkbox.", checkBoxRows, {}, checkBoxOrder};
-const Table ddvxTable{"ddvx.", ddvxRows, {}, ddvxOrder};
-const Table editMaskTable{"editmask.", editMaskRows, {}, editMaskOrder};
-const Table inkEditTable{"inkedit.", inkEditRows, {}, inkEditOrder};
-const Table editTable{"edit.", editRows, {}, editOrder};
+const AttributeTable radioTable{"radiobuttons.", radioRows, {}, radioOrder};
+const AttributeTable ddlbTable{"ddlb.", ddlbRows, {}, ddlbOrder};
+const AttributeTable checkBoxTable{"checkbox.", checkBoxRows, {}, checkBoxOrder};
+const AttributeTable ddvxTable{"ddvx.", ddvxRows, {}, ddvxOrder};
+const AttributeTable editMaskTable{"editmask.", editMaskRows, {}, editMaskOrder};
+const AttributeTable inkEditTable{"inkedit.", inkEditRows, {}, inkEditOrder};
+const AttributeTable editTable{"edit.", editRows, {}, editOrder};
 
 // How people edit a column, whichever style it has
 constexpr Attribute editStyleRows[] = {
     {"accelerator", at<&VX_GOB_COLUMN::accelerator>, character},
     {"edit.name", at<&VX_GOB_COLUMN::editName>, quoted, carry},
 };
-constexpr Group editStyleGroups[] = {
+constexpr AttributeGroup editStyleGroups[] = {
     {"radiobuttons.", inStyle<RadioButtons>, radioTable},
     {"ddlb.", inStyle<DropDownList>, ddlbTable},
     {"checkbox.", inStyle<CheckBox>, checkBoxTable},
@@ -313,7 +313,7 @@ constexpr WrittenItem editStyleOrder[] = {
 template <class Style>
 consteval bool isKnown() {
     const auto names = [](std::string_view name) { return name.starts_with(Style::word) && name.ends_with('.'); };
-    return std::ranges::any_of(editStyleGroups, names, &Group::prefix) &&
+    return std::ranges::any_of(editStyleGroups, names, &AttributeGroup::prefix) &&
            std::ranges::any_of(editStyleOrder, names, &WrittenItem::item);
 }
 template <class... Styles>
@@ -324,4 +324,4 @@ static_assert(areKnown(std::type_identity<AnyEditStyle>()), "each edit style has
 
 }  // namespace
 
-const Table editStyleTable{"style.", editStyleRows, editStyleGroups, editStyleOrder};
+const AttributeTable editStyleTable{"style.", editStyleRows, editStyleGroups, editStyleOrder};

@@ -15,14 +15,14 @@ constexpr By live = By::describe | By::modify;
 
 VX_GOB_REPORT& reportOf(Subject subject) { return *as<VX_GOB_REPORT>(static_cast<VX_GOB*>(subject.owner)); }
 
-bool readNestArguments(CompileContext& context, Subject subject, const Entry&) {
+bool readNestArguments(CompileContext& context, Subject subject, const AttributeEntry&) {
     auto arguments = readValueList(context);
     if (!arguments) return false;
     reportOf(subject).arguments = std::move(*arguments);
     reportOf(subject).hasArguments = true;
     return true;
 }
-void writeNestArguments(std::u16string& out, Subject subject, const Entry&) {
+void writeNestArguments(std::u16string& out, Subject subject, const AttributeEntry&) {
     const VX_GOB_REPORT& report = reportOf(subject);
     if (!report.hasArguments) return;
     out += u"nest_arguments=\n";
@@ -58,7 +58,7 @@ constexpr Attribute reportRows[] = {
     {"height.autosize", at<&VX_GOB::heightAutosize>, yesNo, relayoutRows},
     {"border", at<&VX_GOB::border>, whole, relayoutRows},
 };
-constexpr Group reportGroups[] = {
+constexpr AttributeGroup reportGroups[] = {
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
@@ -75,10 +75,10 @@ constexpr Attribute graphTextRows[] = {
     {"textcolor", at<&GraphTextAttrs::textColor>, whole},
     {"displayexpression", at<&GraphTextAttrs::displayExpression>, text},
 };
-constexpr Group graphTextGroups[] = {{"font.", in<&GraphTextAttrs::font>, fontTable}};
+constexpr AttributeGroup graphTextGroups[] = {{"font.", in<&GraphTextAttrs::font>, fontTable}};
 constexpr WrittenItem graphTextOrder[] = {"alignment", "autosize",  "backcolor",        "font.",
                                           "format",    "textcolor", "displayexpression"};
-const Table graphTextTable{"dispattr.", graphTextRows, graphTextGroups, graphTextOrder};
+const AttributeTable graphTextTable{"dispattr.", graphTextRows, graphTextGroups, graphTextOrder};
 
 constexpr Attribute axisRows[] = {
     {"autoscale", at<&VX_GRAPH_AXIS::autoscale>, whole},
@@ -105,7 +105,7 @@ constexpr Attribute axisRows[] = {
     {"secondaryline", at<&VX_GRAPH_AXIS::secondaryLine>, whole},
     {"shadebackedge", at<&VX_GRAPH_AXIS::shadeBackEdge>, whole},
 };
-constexpr Group axisGroups[] = {
+constexpr AttributeGroup axisGroups[] = {
     {"dispattr.", in<&VX_GRAPH_AXIS::values>, graphTextTable, By::nobody, nothing, true},
     {"labeldispattr.", in<&VX_GRAPH_AXIS::labels>, graphTextTable, By::nobody, nothing, true},
 };
@@ -116,7 +116,7 @@ constexpr WrittenItem axisOrder[] = {
     "originline",     "primaryline",         "roundto",        "roundtounit",   "scaletype",
     "scalevalue",     "secondaryline",       "shadebackedge",  "dispattr.",     "labeldispattr.",
 };
-const Table axisTable{"axis.", axisRows, axisGroups, axisOrder};
+const AttributeTable axisTable{"axis.", axisRows, axisGroups, axisOrder};
 
 constexpr Attribute graphRows[] = {
     {"hidesnaked", at<&VX_GOB::hideSnaked>, zeroOne, watchPointer, {.listed = false}},
@@ -142,7 +142,7 @@ constexpr Attribute graphRows[] = {
     {"series.sort", at<&VX_GOB_GRAPH::series, &VX_GRAPH_AXIS::sort>, whole},
     {"category.sort", at<&VX_GOB_GRAPH::category, &VX_GRAPH_AXIS::sort>, whole},
 };
-constexpr Group graphGroups[] = {
+constexpr AttributeGroup graphGroups[] = {
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable, By::modify},
@@ -192,7 +192,7 @@ constexpr Attribute crosstabRows[] = {
      nothing,
      {.listed = false,
       .compile =
-          [](CompileContext& context, Subject subject, const Entry&) {
+          [](CompileContext& context, Subject subject, const AttributeEntry&) {
               return (static_cast<VX_GOB*>(subject.owner)->band = readBand(context)) != nullptr;
           }}},
     {"columns", at<&VX_GOB_CROSSTAB::columns>, list},
@@ -205,13 +205,13 @@ constexpr Attribute crosstabRows[] = {
      nothing,
      {.listed = false,
       .write =
-          [](std::u16string& out, Subject subject, const Entry& entry) {
+          [](std::u16string& out, Subject subject, const AttributeEntry& entry) {
               out += u"crosstabonly=";
               appendValue(out, subject, entry);
               out += u"  band=foreground ";
           }}},
 };
-constexpr Group crosstabGroups[] = {{"accessible", in<&VX_GOB::accessible>, accessibleTable}};
+constexpr AttributeGroup crosstabGroups[] = {{"accessible", in<&VX_GOB::accessible>, accessibleTable}};
 constexpr WrittenItem crosstabOrder[] = {"columns",          "rows",         "values",
                                          "sourcenames = @ ", "crosstabonly", "accessible."};
 
@@ -234,7 +234,7 @@ constexpr Attribute oleRows[] = {
     {"target", at<&VX_GOB_OLE::target>, list},
     {"border", at<&VX_GOB::border>, whole, nothing, {.refuse = By::describe}},
 };
-constexpr Group oleGroups[] = {
+constexpr AttributeGroup oleGroups[] = {
     {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
@@ -258,7 +258,7 @@ constexpr WrittenItem oleOrder[] = {
 };
 
 // A change may have given a name as a plain text. The definition takes an expression, so it becomes a string in one.
-void writeClientName(std::u16string& out, Subject subject, const Entry& entry) {
+void writeClientName(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const Attr& name = *entry.look<Attr>(subject.owner);
     if (!name) return;
     std::u16string_view expression = name->source;
@@ -281,7 +281,7 @@ constexpr Attribute tableBlobRows[] = {
     {"border", at<&VX_GOB::border>, whole, widenReport},
     {"hidesnaked", at<&VX_GOB::hideSnaked>, zeroOne, nothing, {.refuse = live, .listed = false}},
 };
-constexpr Group tableBlobGroups[] = {
+constexpr AttributeGroup tableBlobGroups[] = {
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"", in<&VX_GOB_TABLEBLOB::source>, blobTable},
@@ -313,7 +313,7 @@ constexpr Attribute inkPictureRows[] = {
     {"ink.fittocurve", itself, own, nothing, {.refuse = By::compile | live}},
     {"ink.rasteroperation", itself, own, nothing, {.refuse = By::compile | live}},
 };
-constexpr Group inkPictureGroups[] = {
+constexpr AttributeGroup inkPictureGroups[] = {
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"", in<&VX_GOB_INKPIC::source>, blobTable},
@@ -354,9 +354,9 @@ constexpr WrittenItem inkPictureOrder[] = {
 
 }  // namespace
 
-const Table reportTable{"report", reportRows, reportGroups, reportOrder};
-const Table graphTable{"graph", graphRows, graphGroups, graphOrder};
-const Table crosstabTable{"crosstab", crosstabRows, crosstabGroups, crosstabOrder};
-const Table oleTable{"ole", oleRows, oleGroups, oleOrder};
-const Table tableBlobTable{"tableblob", tableBlobRows, tableBlobGroups, tableBlobOrder};
-const Table inkPictureTable{"inkpic", inkPictureRows, inkPictureGroups, inkPictureOrder};
+const AttributeTable reportTable{"report", reportRows, reportGroups, reportOrder};
+const AttributeTable graphTable{"graph", graphRows, graphGroups, graphOrder};
+const AttributeTable crosstabTable{"crosstab", crosstabRows, crosstabGroups, crosstabOrder};
+const AttributeTable oleTable{"ole", oleRows, oleGroups, oleOrder};
+const AttributeTable tableBlobTable{"tableblob", tableBlobRows, tableBlobGroups, tableBlobOrder};
+const AttributeTable inkPictureTable{"inkpic", inkPictureRows, inkPictureGroups, inkPictureOrder};

@@ -15,7 +15,7 @@ using enum Then;
 namespace {
 
 template <class List, const auto& parts>
-bool readTemplate(CompileContext& context, Subject subject, const Entry&) {
+bool readTemplate(CompileContext& context, Subject subject, const AttributeEntry&) {
     Scanner& scanner = context.scanner;
     auto& added = static_cast<List*>(subject.owner)->templates.emplace_back();
     if (!scanner.accept(TokenKind::open)) return false;
@@ -31,7 +31,7 @@ bool readTemplate(CompileContext& context, Subject subject, const Entry&) {
 }
 
 template <class List, const auto& parts>
-void writeTemplates(std::u16string& out, Subject subject, const Entry&) {
+void writeTemplates(std::u16string& out, Subject subject, const AttributeEntry&) {
     for (const auto& each : static_cast<const List*>(subject.owner)->templates) {
         out += u" template=(";
         for (const auto& part : parts) {
@@ -50,7 +50,7 @@ using XhtmlList = CVX_ExportDataXHTMLTemplateList;
 using ImportList = CVX_ImportDataXMLTemplateList;
 using Pdf = CVX_ExportDataPDF;
 
-constexpr More told{.refuse = By::compile | By::modify};
+constexpr AttributeOptions told{.refuse = By::compile | By::modify};
 constexpr Attribute xmlExportRows[] = {
     {"usetemplate", at<&XmlList::useTemplate>, text},
     {"headgroups", at<&XmlList::headGroups>, wholeOrBoolean},
@@ -99,7 +99,7 @@ constexpr WrittenItem xmlImportOrder[] = {"useTemplate", " trace=@", " tracefile
 
 }  // namespace
 
-const Table xmlExportTable{"export.xml", xmlExportRows, {}, xmlExportOrder};
-const Table xhtmlExportTable{"export.xhtml", xhtmlExportRows, {}, xhtmlExportOrder};
-const Table pdfExportTable{"export.pdf", pdfExportRows, {}, pdfExportOrder};
-const Table xmlImportTable{"import.xml", xmlImportRows, {}, xmlImportOrder};
+const AttributeTable xmlExportTable{"export.xml", xmlExportRows, {}, xmlExportOrder};
+const AttributeTable xhtmlExportTable{"export.xhtml", xhtmlExportRows, {}, xhtmlExportOrder};
+const AttributeTable pdfExportTable{"export.pdf", pdfExportRows, {}, pdfExportOrder};
+const AttributeTable xmlImportTable{"import.xml", xmlImportRows, {}, xmlImportOrder};

@@ -23,52 +23,52 @@ constexpr Word labelShapes[] = {{"rectangle", 5}, {"roundrectangle", 6}, {"oval"
 
 // The table does not exist yet when these are read.
 template <Text CompileContext::*place>
-bool keepText(CompileContext& context, Subject, const Entry&) {
+bool keepText(CompileContext& context, Subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
     if (text) context.*place = *text;
     return text.has_value();
 }
-bool readDynamic(CompileContext& context, Subject, const Entry&) {
+bool readDynamic(CompileContext& context, Subject, const AttributeEntry&) {
     const auto dynamic = readBoolean(context.scanner);
     if (dynamic) context.crosstabIsDynamic = *dynamic;
     return dynamic.has_value();
 }
-bool readIgnoreNew(CompileContext& context, Subject, const Entry&) {
+bool readIgnoreNew(CompileContext& context, Subject, const AttributeEntry&) {
     const auto ignore = readBoolean(context.scanner);
     if (ignore) context.crosstabIsDynamic = !*ignore;
     return ignore.has_value();
 }
-void writeDynamic(std::u16string& out, Subject subject, const Entry&) {
+void writeDynamic(std::u16string& out, Subject subject, const AttributeEntry&) {
     // One whose columns were made for the keys in its rows is written with these columns and keys.
     const auto* crosstab = crosstabOf(subject.instance);
     const bool isMade = subject.instance.table && !subject.instance.table->crosstabData.empty();
     if (crosstab && crosstab->isDynamic && !isMade) out += u" crosstab.dynamic=yes";
 }
-bool readGridColor(CompileContext& context, Subject subject, const Entry&) {
+bool readGridColor(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto color = readLong(context.scanner);
     if (color) subject.instance.gridColor = static_cast<std::int16_t>(*color);
     return color.has_value();
 }
-bool readCopies(CompileContext& context, Subject subject, const Entry&) {
+bool readCopies(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto copies = readLong(context.scanner);
     if (!copies || *copies < 0) return false;
     subject.instance.print.copies = std::max(1, *copies);
     return true;
 }
-void writeGridColor(std::u16string& out, Subject subject, const Entry&) {
+void writeGridColor(std::u16string& out, Subject subject, const AttributeEntry&) {
     constexpr int notGiven = -1;
     if (subject.instance.gridColor == notGiven) return;
     out += u" grid.color=";
     appendNumber(out, subject.instance.gridColor);
 }
-void writeColumnsWidth(std::u16string& out, Subject subject, const Entry&) {
+void writeColumnsWidth(std::u16string& out, Subject subject, const AttributeEntry&) {
     const PrintSettings& print = subject.instance.print;
     if (print.columns <= 1 || print.columnsWidth <= 0) return;
     out += u" print.columns.width=";
     appendNumber(out, print.columnsWidth);
 }
 
-void writePreview(std::u16string& out, Subject subject, const Entry&) {
+void writePreview(std::u16string& out, Subject subject, const AttributeEntry&) {
     const PrintSettings& print = subject.instance.print;
     if (print.preview && !print.previewIsOurs) out += u" print.preview=yes";
 }
@@ -150,10 +150,10 @@ constexpr Attribute settingRows[] = {
     {"print.preview.zoom", at<&VX_INSTANCE::previewZoom>, number},
     {"zoom", at<&VX_INSTANCE::zoom>, number, relayoutNow},
 };
-const Table settingTable{"", settingRows};
+const AttributeTable settingTable{"", settingRows};
 
 // What is computed or done when it is asked for; the code stands where Describe and Modify are.
-constexpr More told{.refuse = By::modify};
+constexpr AttributeOptions told{.refuse = By::modify};
 constexpr Attribute commandRows[] = {
     {"attributes", itself, own, nothing, told},
     {"bands", itself, own, nothing, told},
@@ -224,7 +224,7 @@ constexpr Attribute commandRows[] = {
     {"vuredirudheight", itself, own, nothing, {.refuse = By::describe, .listed = false}},
     {"vuredirudwidth", itself, own, nothing, {.refuse = By::describe, .listed = false}},
 };
-const Table commandTable{"", commandRows};
+const AttributeTable commandTable{"", commandRows};
 
 constexpr Attribute helpRows[] = {
     {"command", at<&HelpSettings::command>, number},
@@ -239,7 +239,7 @@ constexpr Attribute helpRows[] = {
     {"typeid.setsort", at<&HelpSettings::sort>, quoted, nothing, {.absent = ""}},
     {"typeid.setsortexpr", at<&HelpSettings::sortExpression>, quoted, nothing, {.absent = ""}},
 };
-const Table helpTable{"help.", helpRows};
+const AttributeTable helpTable{"help.", helpRows};
 
 constexpr Then sheet = setupPage | layoutGrid;  // columns of a grid are not cut by its edge
 constexpr Then page = relayoutNow | sheet;      // what is laid out on paper
@@ -316,9 +316,9 @@ constexpr WrittenItem printOrder[] = {
     " custompage.length=@",
     " preview=@",
 };
-const Table printTable{"print.", printRows, {}, printOrder};
+const AttributeTable printTable{"print.", printRows, {}, printOrder};
 
-constexpr More labelSize{.lenient = true, .range = shortNumber, .compileRange = {}};
+constexpr AttributeOptions labelSize{.lenient = true, .range = shortNumber, .compileRange = {}};
 constexpr Attribute labelRows[] = {
     {"name", at<&LabelSettings::name>, escaped, setupLabels, {.lenient = true}},
     {"width", at<&LabelSettings::width>, number, setupLabels, labelSize},
@@ -347,7 +347,7 @@ constexpr WrittenItem labelOrder[] = {
     {" ellipse_height=@", When::always},
     {" ellipse_width=@", When::always},
 };
-const Table labelTable{"label.", labelRows, {}, labelOrder};
+const AttributeTable labelTable{"label.", labelRows, {}, labelOrder};
 
 constexpr Attribute htmlTableRows[] = {
     {"border", at<&HtmlTableSettings::border>, whole, nothing, {.missing = Missing::fails}},
@@ -361,7 +361,7 @@ constexpr Attribute htmlTableRows[] = {
 constexpr WrittenItem htmlTableOrder[] = {"border", "cellPadding", "cellSpacing",   "generateCSS",
                                           "noWrap", "width",       " styleSheet=@ "};
 
-constexpr More wanted{.missing = Missing::answersAndFails};
+constexpr AttributeOptions wanted{.missing = Missing::answersAndFails};
 constexpr Attribute htmlGenRows[] = {
     {"browser", at<&HtmlGenSettings::browser>, text, nothing, wanted},
     {"clientcomputedfields", at<&HtmlGenSettings::clientComputedFields>, boolean, nothing, wanted},
@@ -418,7 +418,7 @@ constexpr Attribute publishRows[] = {
 };
 constexpr WrittenItem publishOrder[] = {"publishPath", "resourceBase"};
 
-constexpr Group orvexGroups[] = {
+constexpr AttributeGroup orvexGroups[] = {
     {"print.", in<&VX_INSTANCE::print>, printTable},
     {"label.", in<&VX_INSTANCE::label>, labelTable},
     {"richtext.", in<&VX_INSTANCE::richText>, richTextTable},
@@ -472,11 +472,11 @@ constexpr WrittenItem orvexOrder[] = {
 
 }  // namespace
 
-const Table orvexTable{"orvex", orvexRows, orvexGroups, orvexOrder};
-const Table htmlTableTable{"htmltable", htmlTableRows, {}, htmlTableOrder};
-const Table htmlGenTable{"htmlgen", htmlGenRows, {}, htmlGenOrder};
-const Table xhtmlGenTable{"xhtmlgen", xhtmlGenRows, {}, xhtmlGenOrder};
-const Table cssGenTable{"cssgen", cssGenRows, {}, cssGenOrder};
-const Table xmlGenTable{"xmlgen", xmlGenRows, {}, xmlGenOrder};
-const Table xsltGenTable{"xsltgen", publishRows, {}, publishOrder};
-const Table jsGenTable{"jsgen", publishRows, {}, publishOrder};
+const AttributeTable orvexTable{"orvex", orvexRows, orvexGroups, orvexOrder};
+const AttributeTable htmlTableTable{"htmltable", htmlTableRows, {}, htmlTableOrder};
+const AttributeTable htmlGenTable{"htmlgen", htmlGenRows, {}, htmlGenOrder};
+const AttributeTable xhtmlGenTable{"xhtmlgen", xhtmlGenRows, {}, xhtmlGenOrder};
+const AttributeTable cssGenTable{"cssgen", cssGenRows, {}, cssGenOrder};
+const AttributeTable xmlGenTable{"xmlgen", xmlGenRows, {}, xmlGenOrder};
+const AttributeTable xsltGenTable{"xsltgen", publishRows, {}, publishOrder};
+const AttributeTable jsGenTable{"jsgen", publishRows, {}, publishOrder};

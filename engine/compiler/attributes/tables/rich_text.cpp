@@ -13,7 +13,7 @@ namespace {
 
 constexpr By live = By::describe | By::modify;
 
-constexpr More textStyle{.styles = Styles::richText, .ignoredElsewhere = true};
+constexpr AttributeOptions textStyle{.styles = Styles::richText, .ignoredElsewhere = true};
 constexpr Attribute richTextRows[] = {
     {"backcolor", at<&RichTextSettings::backColor>, number, relayoutNow, textStyle},
     {"inputfieldbackcolor", at<&RichTextSettings::inputFieldBackColor>, number, relayoutNow, textStyle},
@@ -63,17 +63,17 @@ constexpr WrittenItem partOrder[] = {{"text=@", When::always}};
 
 // Fields are read like columns and computed fields, but have no place and no look: the text gives both. It knows each
 // field by its name, which is that of the column unless another is written.
-void writeFieldName(std::u16string& out, Subject subject, const Entry&) {
+void writeFieldName(std::u16string& out, Subject subject, const AttributeEntry&) {
     const auto& column = *as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
     if (column.name != subject.instance.table->column(column.column).name)
         out += u"name=" + wordOrQuoted(column.name) + u" ";
 }
-constexpr Group fieldStyleGroups[] = {{"", itself, editStyleTable}};
+constexpr AttributeGroup fieldStyleGroups[] = {{"", itself, editStyleTable}};
 constexpr WrittenItem fieldStyleOrder[] = {"style."};
-const Table fieldStyleTable{"field", {}, fieldStyleGroups, fieldStyleOrder};
+const AttributeTable fieldStyleTable{"field", {}, fieldStyleGroups, fieldStyleOrder};
 
 // How people edit a field is written where its column alone would not give the same.
-void writeFieldStyle(std::u16string& out, Subject subject, const Entry&) {
+void writeFieldStyle(std::u16string& out, Subject subject, const AttributeEntry&) {
     auto& field = *as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
     VX_GOB_COLUMN assumed;
     settleEditStyle(assumed, subject.instance.table->column(field.column));
@@ -88,7 +88,7 @@ constexpr Attribute columnFieldRows[] = {
     {"name", at<&VX_GOB::name>, word, nothing, {.write = writeFieldName}},
     {"style", itself, own, nothing, {.refuse = By::compile | live, .write = writeFieldStyle}},
 };
-constexpr Group columnFieldGroups[] = {{"", itself, columnTable}};
+constexpr AttributeGroup columnFieldGroups[] = {{"", itself, columnTable}};
 constexpr WrittenItem columnFieldOrder[] = {
     "id",
     "name",
@@ -104,7 +104,7 @@ constexpr WrittenItem columnFieldOrder[] = {
     "accelerator",
     "style",
 };
-constexpr Group computeFieldGroups[] = {{"", itself, computeTable}};
+constexpr AttributeGroup computeFieldGroups[] = {{"", itself, computeTable}};
 constexpr WrittenItem computeFieldOrder[] = {
     "name=@",
     {" lineremove=@ ", When::always},
@@ -119,7 +119,7 @@ constexpr WrittenItem computeFieldOrder[] = {
 
 }  // namespace
 
-const Table richTextTable{"richtext.", richTextRows, {}, richTextOrder};
-const Table documentPartTable{"part", partRows, {}, partOrder};
-const Table columnFieldTable{"column", columnFieldRows, columnFieldGroups, columnFieldOrder};
-const Table computeFieldTable{"compute", {}, computeFieldGroups, computeFieldOrder};
+const AttributeTable richTextTable{"richtext.", richTextRows, {}, richTextOrder};
+const AttributeTable documentPartTable{"part", partRows, {}, partOrder};
+const AttributeTable columnFieldTable{"column", columnFieldRows, columnFieldGroups, columnFieldOrder};
+const AttributeTable computeFieldTable{"compute", {}, computeFieldGroups, computeFieldOrder};

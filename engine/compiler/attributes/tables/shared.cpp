@@ -13,13 +13,13 @@ using enum Then;
 
 namespace {
 
-bool readBandOf(CompileContext& context, Subject subject, const Entry&) {
+bool readBandOf(CompileContext& context, Subject subject, const AttributeEntry&) {
     VX_BAND* band = readBand(context);
     static_cast<VX_GOB*>(subject.owner)->band = band;
     return band != nullptr;
 }
 
-void writeBandOf(std::u16string& out, Subject subject, const Entry&) {
+void writeBandOf(std::u16string& out, Subject subject, const AttributeEntry&) {
     const std::u16string name = bandName(subject.instance, static_cast<VX_GOB*>(subject.owner)->band);
     if (!name.empty()) out += u"band=" + name + u" ";
 }
@@ -67,7 +67,7 @@ constexpr Attribute accessibleRows[] = {
 };
 constexpr WrittenItem accessibleOrder[] = {"description", "name", "role"};
 
-void writeLinks(std::u16string& out, Subject subject, const Entry& entry) {
+void writeLinks(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const auto* link = entry.look<VX_HTML_LINK>(subject.owner);
     if (link && !link->argumentText.empty()) out += u" html.linkArgs=" + quotedText(link->argumentText) + u" ";
 }
@@ -114,7 +114,7 @@ constexpr Attribute brushRows[] = {
 };
 constexpr WrittenItem brushOrder[] = {"hatch", "color"};
 
-constexpr Group shapeGroups[] = {
+constexpr AttributeGroup shapeGroups[] = {
     {"background.", in<&ShapeAttrs::background>, backgroundTable, By::nobody, carry, true},
     {"brush.", in<&ShapeAttrs::brush>, brushTable, By::nobody, carry, true},
     {"pen.", in<&ShapeAttrs::pen>, penTable, By::nobody, carry, true},
@@ -133,13 +133,13 @@ constexpr Attribute inkRows[] = {
     {"rasteroperation", at<&InkSettings::rasterOperation>, number, newEditor},
 };
 
-bool readBlobColumn(CompileContext& context, Subject subject, const Entry& entry) {
+bool readBlobColumn(CompileContext& context, Subject subject, const AttributeEntry& entry) {
     const auto column = readLong(context.scanner);
     if (!column || !context.instance.table || !isBlobColumn(*context.instance.table, *column)) return false;
     *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = *column;
     return true;
 }
-void writeBlobColumn(std::u16string& out, Subject subject, const Entry& entry) {
+void writeBlobColumn(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const int written = writtenColumnNumber(*subject.instance.table, *entry.look<int>(subject.owner));
     if (written > 0) {
         out += u"id=";
@@ -160,15 +160,15 @@ constexpr Attribute blobRows[] = {
 
 }  // namespace
 
-const Table commonTable{"common.", commonRows, {}, commonOrder};
-const Table carriedPointerTable{"", carriedPointerRows};
-const Table positionTable{"position.", positionRows, {}, positionOrder};
-const Table accessibleTable{"accessible", accessibleRows, {}, accessibleOrder};
-const Table linkTable{"html.", linkRows, {}, linkOrder};
-const Table fontTable{"font.", fontRows, {}, fontOrder};
-const Table backgroundTable{"background.", backgroundRows, {}, backgroundOrder};
-const Table penTable{"pen.", penRows, {}, penOrder};
-const Table brushTable{"brush.", brushRows, {}, brushOrder};
-const Table shapeTable{"shape.", {}, shapeGroups, shapeOrder};
-const Table inkTable{"ink.", inkRows};
-const Table blobTable{"blob.", blobRows};
+const AttributeTable commonTable{"common.", commonRows, {}, commonOrder};
+const AttributeTable carriedPointerTable{"", carriedPointerRows};
+const AttributeTable positionTable{"position.", positionRows, {}, positionOrder};
+const AttributeTable accessibleTable{"accessible", accessibleRows, {}, accessibleOrder};
+const AttributeTable linkTable{"html.", linkRows, {}, linkOrder};
+const AttributeTable fontTable{"font.", fontRows, {}, fontOrder};
+const AttributeTable backgroundTable{"background.", backgroundRows, {}, backgroundOrder};
+const AttributeTable penTable{"pen.", penRows, {}, penOrder};
+const AttributeTable brushTable{"brush.", brushRows, {}, brushOrder};
+const AttributeTable shapeTable{"shape.", {}, shapeGroups, shapeOrder};
+const AttributeTable inkTable{"ink.", inkRows};
+const AttributeTable blobTable{"blob.", blobRows};

@@ -16,21 +16,21 @@ using enum Then;
 
 namespace {
 
-constexpr std::size_t mostColumns = 1000;
-constexpr int mostCrosstabTexts = 65534;
+constexpr std::size_t maxColumns = 1000;
+constexpr int maxCrosstabTexts = 65534;
 
 VX_TABLE& tableOf(Subject subject) { return *static_cast<VX_TABLE*>(subject.owner); }
 
 // Columns
 
-bool readColumn(CompileContext& context, Subject subject, const Entry&) {
+bool readColumn(CompileContext& context, Subject subject, const AttributeEntry&) {
     VX_COLUMN_DESC column;
     auto& columns = tableOf(subject).columns;
-    if (columns.size() == mostColumns || !vxParseTableColumn(context, column)) return false;
+    if (columns.size() == maxColumns || !vxParseTableColumn(context, column)) return false;
     columns.push_back(std::move(column));
     return true;
 }
-void writeColumns(std::u16string& out, Subject subject, const Entry&) {
+void writeColumns(std::u16string& out, Subject subject, const AttributeEntry&) {
     for (VX_COLUMN_DESC& column : tableOf(subject).columns) {
         if (column.isDestroyed) continue;
         out += u"column=(";
@@ -39,16 +39,16 @@ void writeColumns(std::u16string& out, Subject subject, const Entry&) {
     }
 }
 
-bool readCrosstabData(CompileContext& context, Subject subject, const Entry&) {
+bool readCrosstabData(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
-    if (!text || context.index < 0 || context.index > mostCrosstabTexts) return false;
+    if (!text || context.index < 0 || context.index > maxCrosstabTexts) return false;
     auto& texts = tableOf(subject).crosstabData;
     const auto place = static_cast<std::size_t>(context.index);
     if (texts.size() <= place) texts.resize(place + 1);
     texts[place] = *text;
     return true;
 }
-void writeCrosstabData(std::u16string& out, Subject subject, const Entry&) {
+void writeCrosstabData(std::u16string& out, Subject subject, const AttributeEntry&) {
     if (!crosstabOf(subject.instance)) return;
     int index = 0;
     for (const Text& text : tableOf(subject).crosstabData) {
@@ -69,7 +69,7 @@ using DataSource = VX_TABLE::DataSource;
 
 // In whatever order they are given, a select counts before a procedure, and that before no source at all.
 template <DataSource source>
-bool readSource(CompileContext& context, Subject subject, const Entry&) {
+bool readSource(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
     if (!text) return false;
     VX_TABLE& table = tableOf(subject);
@@ -79,7 +79,7 @@ bool readSource(CompileContext& context, Subject subject, const Entry&) {
     return true;
 }
 template <DataSource source>
-void writeSource(std::u16string& out, Subject subject, const Entry& entry) {
+void writeSource(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const VX_TABLE& table = tableOf(subject);
     if (table.dataSource != source) return;
     if (source == DataSource::unbound)
@@ -89,7 +89,7 @@ void writeSource(std::u16string& out, Subject subject, const Entry& entry) {
     out += u"\r\n ";
 }
 
-bool readArguments(CompileContext& context, Subject subject, const Entry&) {
+bool readArguments(CompileContext& context, Subject subject, const AttributeEntry&) {
     static constexpr struct {
         std::string_view name;
         ColumnType type;
@@ -114,11 +114,11 @@ bool readArguments(CompileContext& context, Subject subject, const Entry&) {
     }
     return scanner.accept(TokenKind::close);
 }
-void writeArguments(std::u16string& out, Subject subject, const Entry&) {
+void writeArguments(std::u16string& out, Subject subject, const AttributeEntry&) {
     if (!tableOf(subject).arguments.empty()) appendArgumentList(out, tableOf(subject).arguments);
 }
 
-void writeLanguage(std::u16string& out, Subject subject, const Entry&) {
+void writeLanguage(std::u16string& out, Subject subject, const AttributeEntry&) {
     const Text& language = tableOf(subject).language;
     if (!language.empty()) out += u" language=" + quotedText(language) + u"\r\n ";
 }
@@ -189,23 +189,23 @@ UpdateMethod& made(Subject subject, Method place) {
     return *method;
 }
 template <Method method>
-bool readMethod(CompileContext& context, Subject subject, const Entry&) {
+bool readMethod(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
     if (text) made(subject, method).text = *text;
     return text.has_value();
 }
 template <Method method>
-bool readType(CompileContext& context, Subject subject, const Entry&) {
+bool readType(CompileContext& context, Subject subject, const AttributeEntry&) {
     return readMethodType(context.scanner, made(subject, method).type);
 }
 template <Method method>
-bool readArgumentsOf(CompileContext& context, Subject subject, const Entry&) {
+bool readArgumentsOf(CompileContext& context, Subject subject, const AttributeEntry&) {
     auto arguments = readMethodArguments(context);
     if (arguments) made(subject, method).arguments = std::move(*arguments);
     return arguments.has_value();
 }
 template <Method place>
-void writeMethod(std::u16string& out, Subject subject, const Entry& entry) {  // with its type and arguments
+void writeMethod(std::u16string& out, Subject subject, const AttributeEntry& entry) {  // with its type and arguments
     const UpdateMethod* method = (tableOf(subject).*place).get();
     if (!method) return;
     const std::u16string name = u" " + std::u16string(entry.name.begin(), entry.name.end());
@@ -218,7 +218,7 @@ void writeMethod(std::u16string& out, Subject subject, const Entry& entry) {  //
     out += u"\r\n";
 }
 
-void writeUpdate(std::u16string& out, Subject subject, const Entry&) {  // and how its rows are found again
+void writeUpdate(std::u16string& out, Subject subject, const AttributeEntry&) {  // and how its rows are found again
     const VX_TABLE& table = tableOf(subject);
     if (table.updateTable.empty()) return;
     out += u" update=" + quotedText(table.updateTable) + u" updatewhere=";
@@ -228,17 +228,19 @@ void writeUpdate(std::u16string& out, Subject subject, const Entry&) {  // and h
 
 // Their order, and which are shown
 
-bool readFilter(CompileContext& context, Subject, const Entry&) {
+bool readFilter(CompileContext& context, Subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
     if (text) context.filter = *text;
     return text.has_value();
 }
-void writeSort(std::u16string& out, Subject subject, const Entry&) {
+void writeSort(std::u16string& out, Subject subject, const AttributeEntry&) {
     const VX_SORT_KEYS& sort = tableOf(subject).sort;
     if (!sort.source.empty()) out += u" sort=" + quotedText(sortText(sort)) + u"\r\n";
 }
 
-bool passOver(CompileContext& context, Subject, const Entry&) { return readQuoted(context.scanner).has_value(); }
+bool passOver(CompileContext& context, Subject, const AttributeEntry&) {
+    return readQuoted(context.scanner).has_value();
+}
 
 constexpr Range updateRules = {0, int(lastUpdateRule)};
 constexpr Word storagePlaces[] = {{"memory", 0}, {"disk", 1}};
@@ -336,5 +338,5 @@ std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& c
     return scanner.accept(TokenKind::close) ? std::optional(std::move(arguments)) : std::nullopt;
 }
 
-const Table tableTable{"table", tableRows, {}, tableOrder};
-const Table liveTableTable{"table.", liveRows};
+const AttributeTable tableTable{"table", tableRows, {}, tableOrder};
+const AttributeTable liveTableTable{"table.", liveRows};

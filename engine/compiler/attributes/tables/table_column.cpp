@@ -20,7 +20,7 @@ constexpr int longestDeclaredText = 0x3FFFFFFF;
 struct TypeName {
     std::string_view name;
     ColumnType type;
-    int mostInParentheses = 0;  // a size follows
+    int maxInParentheses = 0;  // a size follows
 };
 constexpr TypeName typeNames[] = {
     {"char", ColumnType::text, longestDeclaredText},
@@ -39,7 +39,7 @@ constexpr TypeName typeNames[] = {
 
 VX_COLUMN_DESC& columnOf(Subject subject) { return *static_cast<VX_COLUMN_DESC*>(subject.owner); }
 
-bool readType(CompileContext& context, Subject subject, const Entry&) {
+bool readType(CompileContext& context, Subject subject, const AttributeEntry&) {
     Scanner& scanner = context.scanner;
     const auto word = scanner.take(TokenKind::word);
     if (!word) return false;
@@ -48,24 +48,24 @@ bool readType(CompileContext& context, Subject subject, const Entry&) {
     VX_COLUMN_DESC& column = columnOf(subject);
     column.type = type->type;
     column.length = sizeOfValues(type->type);
-    if (type->mostInParentheses == 0) return true;
+    if (type->maxInParentheses == 0) return true;
 
     if (!scanner.accept(TokenKind::open)) return false;
     const auto size = readLong(scanner);
-    if (!size || *size < 0 || *size > type->mostInParentheses || !scanner.accept(TokenKind::close)) return false;
+    if (!size || *size < 0 || *size > type->maxInParentheses || !scanner.accept(TokenKind::close)) return false;
     if (column.type == ColumnType::text)
         column.length = *size;
     else
         column.decimalPlaces = std::min(*size, maxDecimalScale);
     return true;
 }
-void writeType(std::u16string& out, Subject subject, const Entry&) {
+void writeType(std::u16string& out, Subject subject, const AttributeEntry&) {
     if (!columnOf(subject).compute) out += u"type=" + columnTypeText(columnOf(subject)) + u" ";
 }
 
 // These may name columns that follow, so they are compiled when all are known.
 template <Attr VX_COLUMN_DESC::*place, Root root>
-bool keepText(CompileContext& context, Subject subject, const Entry&) {
+bool keepText(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
     if (!text) return false;
     Attr& value = columnOf(subject).*place;
@@ -75,7 +75,7 @@ bool keepText(CompileContext& context, Subject subject, const Entry&) {
     return true;
 }
 
-void writeValues(std::u16string& out, Subject subject, const Entry&) {
+void writeValues(std::u16string& out, Subject subject, const AttributeEntry&) {
     if (const Text& values = columnOf(subject).values; !values.empty())
         out += u"\r\n values=" + quotedText(values) + u" ";
 }
@@ -117,13 +117,13 @@ constexpr WrittenItem columnOrder[] = {
 
 }  // namespace
 
-const Table tableColumnTable{"column", columnRows, {}, columnOrder};
+const AttributeTable tableColumnTable{"column", columnRows, {}, columnOrder};
 
 std::u16string columnTypeText(const VX_COLUMN_DESC& column) {
     const auto type = std::ranges::find(typeNames, column.type, &TypeName::type);
     if (type == std::end(typeNames)) return {};
     std::u16string text(type->name.begin(), type->name.end());
-    if (type->mostInParentheses == 0) return text;
+    if (type->maxInParentheses == 0) return text;
     text += u'(';
     appendNumber(text, column.type == ColumnType::text ? column.length : column.decimalPlaces);
     return text + u")";

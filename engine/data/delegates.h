@@ -1,0 +1,100 @@
+// Interfaces by which the code for rows and databases calls higher subsystems. Each instance points to the objects that
+// implement them. Until a subsystem has registered its own, the defaults below apply. Rows count from 0.
+#pragma once
+
+#include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
+
+struct ResultColumn;  // database/result.h
+
+// The current item and the view of a report, for code that works with its rows.
+struct DataEditDelegate {
+    virtual ~DataEditDelegate() = default;
+
+    // Called before something happens to the rows. These functions store the text that is being typed, and return false
+    // if it was refused. But if the user is still typing and the text is not valid yet, acceptEdit() leaves it in the
+    // edit and returns true.
+    virtual bool acceptEdit(VX_INSTANCE&) { return true; }
+    virtual bool acceptBeforeNewRows(VX_INSTANCE&) { return true; }  // before other rows are shown
+    virtual bool acceptBeforeFilter(VX_INSTANCE&) { return true; }   // before a filter, which may hide the row
+
+    virtual bool isItemInUse(VX_INSTANCE&) { return false; }  // whether the user is working in the current item
+    virtual bool leaveItem(VX_INSTANCE&) { return true; }  // No item is current afterwards. Returns false if refused.
+    virtual void chooseItem(VX_INSTANCE&) {}  // Makes the first item current after leaveItem(). May send events.
+
+    // Whether the user may be looking at the report. If so, its groups are sorted as soon as a value changes.
+    virtual bool isSeen(VX_INSTANCE&) { return true; }
+    // The rows in the window or on the current page. Aggregates for the page are computed from them.
+    virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }
+    // Whether a page, or a column of a page, begins with this row.
+    virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }
+
+    // Called before rows of the primary buffer are deleted, discarded or moved, so that another row can become current.
+    // Must not send events.
+    virtual void rowsWillBeRemoved(VX_INSTANCE&, RowRange, ReplacementRow) {}
+    virtual void rowsChanged(VX_INSTANCE&) {}               // There are other rows, or they have another order.
+    virtual void rowsReloaded(VX_INSTANCE&) {}              // All rows were retrieved again. Must not send events.
+    virtual void statusChanged(VX_INSTANCE&) {}             // Only the status of rows has changed, not their values.
+    virtual void rowsSaved(VX_INSTANCE&) {}                 // An update has succeeded.
+    virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // Called after rowsChanged(). May send events.
+    virtual void rowDeleted(VX_INSTANCE&) {}                // the same
+
+    // Where the new value of an item comes from.
+    enum class From : std::uint8_t {
+        edit,       // the edit of this report, which shows it already
+        elsewhere,  // anything else; a new value replaces the text that is being typed
+        unknown,    // not known; the value may even be the same as before
+    };
+    // An item has changed, and with it everything that is computed from it.
+    virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/, From) {}
+};
+
+// The window that shows the report, for database code. The defaults are for a report without a window.
+struct DataWindowDelegate {
+    virtual ~DataWindowDelegate() = default;
+    virtual void showMessage(VX_INSTANCE&, const Text& /*caption*/, const Text& /*message*/) {}
+    virtual void showWaiting(VX_INSTANCE&, bool /*isWaiting*/) {}
+    virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false if the program is to quit
+    virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
+    // Lets the user enter criteria for the retrieve, and stores them in the QueryState. Returns false if cancelled.
+    virtual bool askCriteria(VX_INSTANCE&) { return true; }
+    virtual int rowsThatFit(VX_INSTANCE&) { return 0; }  // 0 if there is no window to fill
+    // Called if the rows that are still to be fetched keep other programs from changing the database. From then on,
+    // readPendingAhead() has to be called whenever there is time, until it returns false.
+    virtual void scheduleReadAhead(VX_INSTANCE&) {}
+    virtual void showFirstRow(VX_INSTANCE&) {}  // scrolls to the top, after rows were retrieved or loaded
+};
+
+// The lists of drop-down columns. Each list is a report of its own.
+struct DataListsDelegate {
+    virtual ~DataListsDelegate() = default;
+    virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }  // the report whose column uses the list
+    virtual void retrieve(VX_INSTANCE& /*owner*/, ListsToRead) {}            // the lists with automatic retrieval
+};
+
+// Documents in the rows that the user has opened in other programs.
+struct DataDocumentsDelegate {
+    virtual ~DataDocumentsDelegate() = default;
+    // Stores the changed documents in the rows. Called before the rows are sent, and after they were retrieved again.
+    virtual void bringBack(VX_INSTANCE&) {}
+    // All rows are about to be discarded. The same ones may be retrieved again.
+    virtual void rowsWillBeRemoved(VX_INSTANCE&) {}
+};
+
+// The source of a crosstab: a hidden report that gets the rows of the database. The rows of the crosstab are computed
+// from them.
+struct DataCrosstabDelegate {
+    virtual ~DataCrosstabDelegate() = default;
+    // Makes the source for these columns. Returns null if the report is not a crosstab.
+    virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<ResultColumn>&) { return nullptr; }
+    virtual bool makeCells(VX_INSTANCE&) { return true; }  // false if the rows of the source do not suit the crosstab
+};
+
+// The objects that database code of an instance calls. Never null.
+struct DatabaseDelegates {
+    DataWindowDelegate* window;
+    DataListsDelegate* lists;
+    DataCrosstabDelegate* crosstab;
+    DataDocumentsDelegate* documents;
+};
+DatabaseDelegates& databaseDelegates(VX_INSTANCE& instance);

@@ -1,0 +1,269 @@
+// About the report and its window, for Describe and Modify.
+#include "engine/data/report_library.h"
+#include "engine/delegates/connect.h"
+#include "engine/edit/edit.h"
+#include "engine/edit/state.h"
+#include "engine/items/state.h"
+#include "engine/paint/paint.h"
+#include "engine/paint/state.h"
+#include "engine/props/delegates.h"
+#include "engine/props/modify.h"
+#include "engine/window/delegates.h"
+#include "engine/window/state.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+namespace {
+
+// What has to be told of a report, shown or not: its items can be edited without a window too.
+struct PropsDelegateWithoutWindow : PropsWindowDelegate {
+    bool reportExists(VX_INSTANCE& instance, const Text& name) override {
+        return canOpenReport(instance, name, ReportUse::nested);
+    }
+
+    // A nested report has no window of its own, but is seen in one.
+    void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
+        PropsWindowDelegate::objectChanged(instance, object);
+        viewChanged(instance);
+    }
+    void relayoutRows(VX_INSTANCE& instance) override {
+        PropsWindowDelegate::relayoutRows(instance);
+        viewChanged(instance);
+    }
+    void invalidate(VX_INSTANCE& instance) override { viewChanged(instance); }
+
+    void objectWillBeRemoved(VX_INSTANCE& instance, VX_GOB& object) override {
+        EditState& edit = editState(instance);
+        if (currentColumn(instance) == &object) {
+            const int row = currentItem(instance).row;
+            onItemLost(instance);
+            clearCurrentItem(instance);
+            edit.itemToChoose = EditState::ItemToChoose::withEvents;
+            edit.rowToChoose = row;
+        }
+        if (edit.pressedButton == &object) edit.pressedButton = nullptr;
+        if (edit.lastPress && edit.lastPress->object == &object) edit.lastPress.reset();
+        if (edit.hot.object == &object) edit.hot = {};
+        if (edit.heldObject.object == &object) edit.heldObject = {};
+        if (edit.heldInk.picture == &object) edit.heldInk = {};
+        if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetEditors(instance, *column);
+        PropsWindowDelegate::objectWillBeRemoved(instance, object);
+    }
+    void resetView(VX_INSTANCE& instance) override {
+        PropsWindowDelegate::resetView(instance);
+        viewChanged(instance);
+        // Letters go on showing the same row, and who looks at a preview comes back to hers.
+        const bool isAside = instance.print.preview && hasWindow(instance);
+        if (!instance.richTextView && !isAside) onReportChanged(instance, ReportChange::everything);
+    }
+    void columnWillChange(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        const VX_GOB_COLUMN* current = currentColumn(instance);
+        // others may show the same values
+        if (current && current->column == column.column) readBeforeNewChoices(instance);
+    }
+    void finishEditing(VX_INSTANCE& instance) override { vxAcceptText(instance, Accept::changes); }
+    void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        onReportChanged(instance, ReportChange::access, &column);
+    }
+    void tabOrderChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        onReportChanged(instance, ReportChange::tabOrder, &column);
+    }
+
+protected:
+    static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
+        const auto list = editState(instance).dropDowns.extract(&column);
+        if (VX_INSTANCE* report = list ? findInstance(list.mapped().report) : nullptr) destroyInstance(*report);
+    }
+
+private:
+    // Editors and lists are found by their column; another one may get its place in memory.
+    static void forgetEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
+        EditState& edit = editState(instance);
+        const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
+        if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance, &gone);
+        forgetList(instance, gone);
+    }
+};
+
+// Whoever works in a report goes on where she is, also before the first letter of an item.
+class StayInItem {
+public:
+    explicit StayInItem(VX_INSTANCE& instance)
+        : report_(instance.handle), before_(std::exchange(editState(instance).staysInItem, true)) {}
+    ~StayInItem() {
+        if (VX_INSTANCE* const instance = findInstance(report_)) editState(*instance).staysInItem = before_;
+    }
+    StayInItem(const StayInItem&) = delete;
+    StayInItem& operator=(const StayInItem&) = delete;
+
+private:
+    const InstanceHandle report_;
+    const bool before_;
+};
+
+struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
+    bool hasWindow(VX_INSTANCE& instance) override { return windowOf(instance) != 0; }
+
+    int scrollRange(VX_INSTANCE& instance, Bar bar) override {
+        bringViewUpToDate(instance);
+        const ScrollLimits& limits = windowState(instance).limits;
+        if (bar == Bar::down && limits.isLikely) {
+            geometryOf(instance).totalHeight();
+            vxUpdateScrollBars(instance);
+        }
+        return bar == Bar::left ? limits.left : bar == Bar::right ? limits.right : limits.down;
+    }
+    int scrollPosition(VX_INSTANCE& instance, Bar bar) override {
+        bringViewUpToDate(instance);
+        const ScrollPosition& scroll = targetOf(instance).scroll;
+        if (bar != Bar::down) return bar == Bar::left ? scroll.left : scroll.right;
+        if (targetOf(instance).isPaper()) return scroll.pageTop;
+        if (windowState(instance).limits.isLikely) geometryOf(instance).settle(vxComputeVisibleRows(instance).first);
+        return windowState(instance).limits.withinRow ? scroll.rowOffset : scroll.y;
+    }
+    void scrollTo(VX_INSTANCE& instance, Bar bar, int position) override {
+        if (bar == Bar::down)
+            scrollDownTo(instance, position);
+        else
+            scrollAcross(instance, ScrollTo::position, bar == Bar::right, position);
+    }
+    int splitPosition(VX_INSTANCE& instance) override { return targetOf(instance).scroll.split; }
+    void splitAt(VX_INSTANCE& instance, int position) override { vxSetHSplitPosition(instance, position); }
+    void setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height) override {
+        const WindowHandle window = windowOf(instance);
+        if (!window) return PropsWindowDelegate::setClientSize(instance, width, height);
+        const Rect client = clientRect(window), frame = windowRect(window);
+        const WindowHandle parent = parentOf(window);
+        const Point corner = (styleOf(window) & styleChild) != 0 ? toClient(parent, {frame.left, frame.top})
+                                                                 : Point{frame.left, frame.top};
+        moveWindow(window, rectAt(corner, {frame.width() + width.value_or(client.width()) - client.width(),
+                                           frame.height() + height.value_or(client.height()) - client.height()}));
+    }
+
+    void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
+        PropsWindowDelegate::objectChanged(instance, object);
+        if (!object.band && instance.richTextView)
+            viewChanged(instance);  // lines break elsewhere
+        else if (object.kind == ObjectKind::compute)
+            invalidateReport(instance);  // others may name it
+        else if (object.band)
+            invalidateBand(instance, *object.band);  // others may slide beside it
+    }
+    void objectWillBeRemoved(VX_INSTANCE& instance, VX_GOB& object) override {
+        paintState(instance).pictures.forget(object);
+        PropsDelegateWithoutWindow::objectWillBeRemoved(instance, object);
+        viewChanged(instance);
+    }
+    void pictureChanged(VX_INSTANCE& instance, VX_GOB& object) override {
+        paintState(instance).pictures.forget(object);
+    }
+    void looksChanged(VX_INSTANCE& instance) override {
+        forgetDrawings(instance);
+        PropsWindowDelegate::looksChanged(instance);
+        viewChanged(instance);
+    }
+    void pageChanged(VX_INSTANCE& instance) override {
+        PropsWindowDelegate::pageChanged(instance);
+        viewChanged(instance);
+    }
+    void pointerChanged(VX_INSTANCE& instance) override { refreshPointer(instance); }
+    void timerChanged(VX_INSTANCE& instance) override { startRepaintTimer(instance); }
+    void invalidate(VX_INSTANCE& instance) override {
+        if (instance.richTextView) return viewChanged(instance);  // an open letter reads its settings again
+        invalidateReport(instance);
+    }
+
+    void previewSwitched(VX_INSTANCE& instance) override {
+        hideEdit(instance);
+        beginView(instance);
+        const StayInItem stay(instance);
+        resetView(instance);
+    }
+    void resetView(VX_INSTANCE& instance) override {
+        const bool isPrinted = mediumOf(instance) == Medium::printer;  // a job goes on from page to page
+        if (isUserTyping(instance)) {
+            const PaintedRows before(geometryOf(instance));
+            holdFirstRow(instance);
+        } else if (!isPrinted) {
+            targetOf(instance).scroll.toTop();
+        }
+        viewChanged(instance);
+        PropsDelegateWithoutWindow::resetView(instance);
+        if (!isUserTyping(instance) || instance.print.preview) return;
+        showHeldRow(instance);  // a view that began within a row would have people click on others than they see
+        showCurrentItem(instance);
+    }
+
+    void relayoutInPlace(VX_INSTANCE& instance) override {
+        std::optional<StayInItem> stay;
+        // Somebody works here, or in another report on the same rows, which a program may keep in step with this one.
+        // On her way from one to the other neither has the keys.
+        const bool works = std::ranges::any_of(instance.rows.set->shownBy, [](VX_INSTANCE* shows) {
+            return editState(*shows).hasFocus || isItemInUse(*shows);
+        });
+        if (works && !instance.print.preview && !isUserTyping(instance)) stay.emplace(instance);
+        resetView(instance);
+    }
+
+    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
+        remakeEditors(instance, &column);
+        if (!as<DropDownOrvex>(column.edit)) forgetList(instance, column);
+    }
+    void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        viewChanged(instance);
+        PropsDelegateWithoutWindow::accessChanged(instance, column);
+    }
+    void gridChanged(VX_INSTANCE& instance, Grid what) override {
+        PropsWindowDelegate::gridChanged(instance, what);
+        viewChanged(instance);
+    }
+    bool select(VX_INSTANCE& instance, std::u16string_view cells) override {
+        invalidateReport(instance);
+        return PropsWindowDelegate::select(instance, cells);
+    }
+    void relayoutRows(VX_INSTANCE& instance) override {
+        PropsWindowDelegate::relayoutRows(instance);
+        viewChanged(instance);
+    }
+    void updateScrollBars(VX_INSTANCE& instance) override { viewChanged(instance); }
+    void updateWindow(VX_INSTANCE& instance) override {
+        if (const WindowHandle window = windowOf(instance)) ::updateWindow(window);
+    }
+};
+
+struct WindowPropsDelegateImpl final : WindowPropsDelegate {
+    void assign(VX_INSTANCE& instance, std::u16string_view attribute, int value) override {
+        const ScrollPosition shown = targetOf(instance).scroll;
+        assignAttribute(instance, attribute, double(value));
+        checkPinned();
+        targetOf(instance).scroll = shown;  // whoever drags a margin goes on looking at that page
+        viewChanged(instance);
+    }
+    void zoom(VX_INSTANCE& instance, int percent) override {
+        const StayInItem stay(instance);
+        assignQuietly(instance, instance.print.preview ? u"orvex.print.preview.zoom" : u"orvex.zoom", double(percent));
+    }
+    void preview(VX_INSTANCE& instance, bool isOn) override {
+        assignQuietly(instance, u"orvex.print.preview", Text(isOn ? u"yes" : u"no"));
+    }
+};
+
+}  // namespace
+
+void showPropertiesInWindow(VX_INSTANCE& instance) {
+    static PropsWindowDelegateImpl view;
+    static WindowPropsDelegateImpl settings;
+    propertyState(instance).view = &view;
+    windowState(instance).properties = &settings;
+}
+
+void connectDelegates(VX_INSTANCE& instance) {
+    static PropsDelegateWithoutWindow view;
+    propertyState(instance).view = &view;
+    connectEditDelegates(instance);
+    connectExportDelegates();
+}

@@ -1,0 +1,412 @@
+#include "engine/edit/in_place_document.h"
+
+#include "engine/data/data.h"
+#include "engine/data/groups.h"
+#include "engine/data/shown_rows.h"
+#include "engine/documents/documents.h"
+#include "engine/edit/state.h"
+#include "engine/layout/bands.h"
+#include "engine/layout/looks.h"
+#include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/window/awaited_documents.h"
+#include "engine/window/dialogs.h"
+#include "platform/files/whole_file.h"
+#include "platform/text/unicode.h"
+
+namespace {
+
+// Its row, from 0. An OLE object stands in any row; -1 when it is not shown.
+int rowOf(VX_INSTANCE& instance, const InPlaceDocument& placed) {
+    return placed.row ? placed.row->positionIn(*instance.rows.set) : 0;
+}
+
+// Whether its rows are still those that the report shows.
+bool areItsRows(const VX_INSTANCE& instance, const InPlaceDocument& placed) {
+    return !placed.row || placed.row->isOf(*instance.rows.set);
+}
+
+bool isStillThere(const VX_INSTANCE& instance, const InPlaceDocument& placed) {
+    return !placed.row || placed.row->isKeptIn(*instance.rows.set);
+}
+
+bool isObjectOf(VX_INSTANCE& instance, const VX_GOB* object) {
+    bool isThere = false;
+    forEachObject(instance, [&](const VX_GOB& each) { isThere |= &each == object; });
+    return isThere;
+}
+
+LargeObject heldNow(VX_INSTANCE& instance, const InPlaceDocument& placed) {
+    if (const auto* ole = as<VX_GOB_OLE>(placed.shown.object)) {
+        const OleContents& contents = oleContentsOf(instance);
+        const auto found = contents.find(ole->binaryIndex);
+        return found == contents.end() ? LargeObject() : LargeObject{found->second, {}};
+    }
+    const int column = blobSourceOf(placed.shown.object)->column;
+    const LargeObject* object = instance.rows.set->largeObject(placed.row->id(), column);
+    return object ? *object : LargeObject();
+}
+
+void goOnIn(VX_INSTANCE& instance, InPlaceDocument& placed, RowId row) {
+    const int column = std::exchange(placed.before, {})->column;
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    if (!row || !rows->largeObject(row, column)) return;
+    placed.row = RememberedRow(rows, row);
+    refreshInPlaceDocument(instance);
+}
+
+// After all rows were read again. False as long as its own may still come.
+bool findRowAgain(VX_INSTANCE& instance) {
+    const auto lost = [&]() -> InPlaceDocument* {
+        InPlaceDocument* const placed = editState(instance).placed.get();
+        return placed && placed->before && !areItsRows(instance, *placed) ? placed : nullptr;
+    };
+    if (!lost()) return true;
+    if (isDatabaseWorking(ownerOfRows(instance))) return false;
+    const KeyedRow row = lost()->before->row;
+    row.fetchedIn(instance);
+    if (InPlaceDocument* const placed = lost()) goOnIn(instance, *placed, row.in(*instance.rows.set));
+    return true;
+}
+
+void drop(VX_INSTANCE& instance) {
+    const std::unique_ptr<InPlaceDocument> placed = std::move(editState(instance).placed);
+    if (!placed) return;
+    controlInfoOf(instance).window = 0;
+    const bool hadFocus = focusWindow() == placed->window;
+    if (isWindow(placed->window)) destroyWindow(placed->window);
+    checkPinned();
+    if (hadFocus) setFocus(windowOf(instance));
+    invalidateReport(instance);
+}
+
+struct Taken {
+    bool isRefused = false;
+    std::optional<LargeBytes> other = {};  // nothing: it is as before
+};
+Taken take(VX_INSTANCE& instance, const InPlaceDocument& placed) {
+    if (placed.isText) return {.other = takeText(placed.window)};
+    Taken taken = {.isRefused = true};
+    askAboutDocument(instance, placed.shown, [&](const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& document) {
+        std::int32_t size = 0;
+        const void* bytes = document.bytes;
+        if (functions.take) bytes = functions.take(instance.handle, &document, placed.window, &size);
+        if (!bytes && functions.take) return false;
+        const std::span now(static_cast<const std::byte*>(bytes), static_cast<std::size_t>(std::max(0, size)));
+        const bool isSame = !functions.take || placed.shown.content.holds(now);
+        taken = {.other = isSame ? std::optional<LargeBytes>() : LargeBytes(now)};
+        return true;
+    });
+    return taken;
+}
+
+// What was written for a row that is not among those that were read again
+std::optional<LargeBytes> takeWithoutRow(VX_INSTANCE& instance) {
+    const InPlaceDocument placed = *editState(instance).placed;
+    if (areItsRows(instance, placed) || !isWindow(placed.window) || !isObjectOf(instance, placed.shown.object))
+        return {};
+    const auto taken = take(instance, placed);
+    checkPinned();
+    if (taken.other) return taken.other;
+    return placed.isUnsaved ? std::optional(placed.shown.content) : std::nullopt;
+}
+
+void store(VX_INSTANCE& instance, const InPlaceDocument& placed, const LargeBytes& content) {
+    if (const auto* ole = as<VX_GOB_OLE>(placed.shown.object)) {
+        if (isObjectOf(instance, ole)) setDocument(instance, const_cast<VX_GOB_OLE&>(*ole), content);
+        return;
+    }
+    const BlobSource* source = blobSourceOf(placed.shown.object);
+    vxSetBlobItemData(instance, placed.row->id(), source->column, content);
+}
+
+Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const EvaluationRow scope(instance, row);
+    return vxObjectClientRect(instance, object, row);
+}
+
+// Programs are asked before it is there, and may change the rows.
+InPlaceDocument placeFor(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    InPlaceDocument place = {.shown = {.object = &object}};
+    if (as<VX_GOB_OLE>(&object)) return place;
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    place.row = RememberedRow(rows, row >= 0 && row < rows->count() ? rows->rows()[row] : 0);
+    return place;
+}
+
+bool canPlace(VX_INSTANCE& instance) {
+    const WindowHandle window = windowOf(instance);
+    return window && isVisible(window) && !hasStyle(instance, styleWithoutWindow) && !instance.readOnly &&
+           !instance.queryMode && !instance.print.preview;
+}
+
+// In the same column, or the next one there that can be edited.
+Item itemIn(VX_INSTANCE& instance, int row) {
+    const int line = rowsBeside(instance, row).first, stop = std::max(0, currentItem(instance).stop);
+    const TabOrder order = tabOrder(instance);
+    for (int tried = 0; tried < order.stops; ++tried) {
+        const int next = (stop + tried) % order.stops;
+        const VX_GOB_COLUMN& column = *order.columns[next];
+        if (rowShownBy(instance, column, line) == row && canBeEdited(instance, column, row)) return {line, next};
+    }
+    return {line, -1};
+}
+
+// Whoever deletes or inserts a row means the one whose document she opens. False: she has to stay in another.
+bool goTo(VX_INSTANCE& instance, const TrackedRow& meant) {
+    if (!canPlace(instance)) return true;
+    ensureCurrentItem(instance);
+    checkPinned();
+    if (meant.isGone() || meant.find() == currentRow(instance)) return true;
+    const bool mayGo = vxMoveEditToItem(instance, itemIn(instance, meant.find()));
+    checkPinned();
+    if (!mayGo || meant.isGone()) return mayGo;
+    const bool isThere = rowsBeside(instance, meant.find()).first == currentItem(instance).row;
+    if (!isThere) editState(instance).strayTypingAt = tickCount();  // what she types at once was meant for the document
+    return isThere;
+}
+
+// True when there is nothing more to do.
+bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& document, const Text& type) {
+    const VX_GOB& object = *placed.shown.object;
+    const int row = rowOf(instance, placed);
+    if (!canPlace(instance) || row < 0) return false;
+    placed.shown = document;
+    placed.shown.object = &object;
+    placed.held = heldNow(instance, placed);
+    const auto* ole = as<VX_GOB_OLE>(&object);
+    if (!ole && intersection(areaOf(instance, object, row), bandArea(instance, *object.band)).empty())
+        showRow(instance, row);
+    checkPinned();
+    const WindowHandle parent = windowOf(instance);
+    const Rect area = areaOf(instance, object, row);
+    askAboutDocument(instance, document, [&](const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& record) {
+        if (functions.place)
+            placed.window =
+                functions.place(instance.handle, &record, parent, area.left, area.top, area.width(), area.height());
+        return true;
+    });
+    // The next data would replace what is written into such a text.
+    const bool isFilled = ole && ole->target && !ole->target->items.empty();
+    if (!isWindow(placed.window) && !isFilled) {
+        placed.window = placeText(document, type, parent, area);
+        placed.isText = true;
+    }
+    checkPinned();
+    const WindowHandle window = placed.window;
+    if (!isWindow(window)) return false;
+    const bool isFree = closeInPlaceDocument(instance);  // the program may have begun another one
+    checkPinned();
+    if (!isFree || !isObjectOf(instance, &object) || !isStillThere(instance, placed)) {
+        destroyWindow(window);
+        return true;
+    }
+    editState(instance).placed = std::make_unique<InPlaceDocument>(std::move(placed));
+    hideEdit(instance);
+    controlInfoOf(instance).window = window;
+    showInPlaceDocument(instance);
+    setFocus(window);
+    checkPinned();
+    vxNotifyHost(instance, VX_EVENT_OLE_ACTIVATED);
+    checkPinned();
+    vxNotifyHost(instance, VX_EVENT_OLE_SITE_ACTIVATED);
+    checkPinned();
+    return true;
+}
+
+// An empty item takes a document that there is already.
+bool insertDocument(VX_INSTANCE& instance, const InPlaceDocument& place) {
+    if (instance.readOnly || instance.queryMode) return false;
+    const std::optional<Text> file = reportDialogs().askDocument(instance);
+    checkPinned();
+    constexpr std::size_t largest = 128 << 20;
+    const auto bytes = file ? readWholeFile(toUtf8(*file), largest) : std::nullopt;
+    if (!bytes || !isObjectOf(instance, place.shown.object) || !isStillThere(instance, place)) return false;
+    store(instance, place, LargeBytes(*bytes));
+    checkPinned();
+    invalidateReport(instance);
+    return true;
+}
+
+}  // namespace
+
+bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const Operation operation(instance);
+    const TrackedRow meant(instance, row);
+    // What is written in another report goes into the row first: this may be the same one.
+    const bool areOthersLeft =
+        allOfLiveInstances(instance.rows.set->shownBy, [](VX_INSTANCE& shows) { return closeInPlaceDocument(shows); });
+    checkPinned();
+    // The program hears of what was typed, and may change the rows, before it is settled where this one is.
+    const bool isFree =
+        areOthersLeft && vxAcceptText(instance, Accept::soFar) && (as<VX_GOB_OLE>(&object) || goTo(instance, meant));
+    checkPinned();
+    if (!isFree || !isObjectOf(instance, &object)) return false;
+    if (meant.isGone()) {
+        editState(instance).strayTypingAt = tickCount();
+        return false;
+    }
+    const InPlaceDocument wanted = placeFor(instance, object, meant.find());
+    const auto openInPlace = [&](const ShownDocument& document, const Text& oleClass) {
+        return place(instance, wanted, document, oleClass);
+    };
+    const Opened opened = openDocument(instance, object, rowOf(instance, wanted), openInPlace);
+    if (opened == Opened::byProgram) awaitDocuments(instance);
+    return opened == Opened::byProgram || (opened == Opened::isEmpty && insertDocument(instance, wanted));
+}
+
+bool openByPerson(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const auto* ole = as<VX_GOB_OLE>(&object);
+    if (!ole && !as<VX_GOB_TABLEBLOB>(&object)) return false;
+    if (instance.print.preview || (ole && ole->activation != 1)) return false;
+    if (ole) vxNotifyHost(instance, VX_EVENT_OLE_ACTIVATING);
+    checkPinned();
+    activateDocument(instance, object, row);
+    return true;
+}
+
+void openDocumentOfRow(VX_INSTANCE& instance) {
+    const int row = currentRow(instance);
+    if (row < 0 || row >= instance.rows.set->count()) return;
+    std::vector<const VX_GOB*> documents;
+    for (const auto& object : instance.detail.objects) {
+        const EvaluationRow scope(instance, row);
+        const auto* ole = as<VX_GOB_OLE>(object.get());
+        if ((as<VX_GOB_TABLEBLOB>(object.get()) || (ole && ole->activation == 1)) && isShown(instance, *object))
+            documents.push_back(object.get());
+    }
+    if (documents.empty()) return;
+    auto& [lastRow, last] = editState(instance).openedByKey;
+    const RowId id = instance.rows.set->rows()[row];
+    const auto before = lastRow == id ? std::ranges::find(documents, last) : documents.end();
+    const bool isLast = before == documents.end() || before + 1 == documents.end();
+    lastRow = id;
+    last = isLast ? documents.front() : *(before + 1);
+    openByPerson(instance, *last, row);
+}
+
+WindowHandle inPlaceDocument(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    return state.placed && isWindow(state.placed->window) ? state.placed->window : 0;
+}
+
+// Its row may have gone, and its object may be scrolled away. While a program has locked the report, nobody sees it.
+void moveInPlaceDocument(VX_INSTANCE& instance) {
+    if (!findRowAgain(instance)) return;
+    const InPlaceDocument* placed = editState(instance).placed.get();
+    if (!placed) return;
+    const VX_GOB* object = placed->shown.object;
+    const int row = isWindow(placed->window) && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
+    if (row < 0 && focusWindow() == placed->window)
+        editState(instance).strayTypingAt = tickCount();  // the rest of it belongs to nobody
+    if (row < 0 || instance.print.preview) return void(closeInPlaceDocument(instance));
+    const Rect place = areaOf(instance, *object, row), band = bandArea(instance, *object->band),
+               area = instance.readOnly ? Rect() : intersection(place, band);
+    checkPinned();
+    placed = editState(instance).placed.get();
+    if (!placed) return;
+    const WindowHandle window = placed->window;
+    if (placed->isText) zoomText(window, vxZoomFactor(instance));
+    const Rect before = windowRect(window).movedBy(toClient(windowOf(instance), {}));
+    if (!area.empty() && before != area) moveWindow(window, area);
+    if (isVisible(window) == area.empty()) showWindow(window, !area.empty(), false);
+}
+
+void showInPlaceDocument(VX_INSTANCE& instance) {
+    struct Seen {
+        int row = -1;  // none: there is nothing to show
+        Rect area;
+        bool isCutDown = false, isCutAcross = false;  // nobody can write in a strip of it
+    };
+    const auto seen = [&]() -> Seen {
+        bringViewUpToDate(instance);
+        const InPlaceDocument* placed = editState(instance).placed.get();
+        const VX_GOB* object = placed ? placed->shown.object : nullptr;
+        const int row = object && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
+        if (row < 0) return {};
+        const Rect area = areaOf(instance, *object, row), band = bandArea(instance, *object->band),
+                   shown = intersection(area, band);
+        const bool comesWithRow = editState(instance).placed->row.has_value();
+        return {row, area, comesWithRow && shown.height() < std::min(area.height(), band.height()),
+                shown.width() < std::min(area.width(), band.width())};
+    };
+    if (const Seen now = seen(); now.isCutDown) showRow(instance, now.row);
+    checkPinned();
+    if (const Seen now = seen(); now.isCutDown) showWithinRow(instance, now.row, now.area);
+    checkPinned();
+    if (seen().isCutAcross)
+        scrollAcross(instance, ScrollTo::position, false,
+                     vxGetObjectX(instance, *editState(instance).placed->shown.object));
+    checkPinned();
+    moveInPlaceDocument(instance);
+}
+
+void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance) {
+    refreshInPlaceDocument(instance);
+    InPlaceDocument* const placed = editState(instance).placed.get();
+    if (!placed || !placed->row || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object))
+        return;
+    const int column = blobSourceOf(placed->shown.object)->column;
+    const RowId row = placed->row->id();
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const DataRows data(owner, instance);
+    placed->before = {column, KeyedRow(instance.rows.set, row, keyOfDocument(owner, row, column))};
+    if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
+        placed->shown.content = *taken;
+        placed->isUnsaved = true;
+    } else if (userActivity() != UserActivity::acts) {  // else the program drops what she has handed over by a click
+        const auto& inDatabase = placed->held.inDatabase;
+        placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);
+    }
+}
+
+void refreshInPlaceDocument(VX_INSTANCE& instance) {
+    InPlaceDocument* const placed = editState(instance).placed.get();
+    if (!placed || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object)) return;
+    const LargeObject now = heldNow(instance, *placed);
+    const bool isOther = !areSame(now.content, placed->held.content);
+    if (isOther && (!placed->isText || placed->isUnsaved || hasWritten(placed->window))) return;
+    placed->held = now;
+    if (!isOther) return;
+    placed->shown.content = now.content;
+    if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();  // so she can't go on there
+}
+
+bool acceptInPlaceDocument(VX_INSTANCE& instance) {
+    if (!findRowAgain(instance)) return true;  // it waits for its row
+    InPlaceDocument* placed = editState(instance).placed.get();
+    const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);
+    if (isGone || !isStillThere(instance, *placed)) return true;
+    InPlaceDocument asked = *placed;  // the program may leave it meanwhile
+    const auto taken = take(instance, asked);
+    checkPinned();
+    if (taken.isRefused) return false;
+    placed = editState(instance).placed.get();
+    if (!placed || placed->window != asked.window || !isStillThere(instance, asked)) return true;
+    if (!taken.other && !placed->isUnsaved) return true;
+    placed->isUnsaved = false;
+    if (taken.other) placed->shown.content = asked.shown.content = *taken.other;
+    // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
+    const LargeBytes before = std::exchange(placed->held.content, asked.shown.content);
+    const std::optional<LargeBytes> known = placed->held.inDatabase, now = heldNow(instance, asked).inDatabase;
+    if (known && now && !areSame(before, *now))
+        instance.rows.set->setInDatabase(asked.row->id(), blobSourceOf(asked.shown.object)->column, known);
+    store(instance, asked, asked.shown.content);
+    checkPinned();
+    return true;
+}
+
+bool closeInPlaceDocument(VX_INSTANCE& instance) {
+    if (!findRowAgain(instance)) return false;
+    if (!editState(instance).placed) return true;
+    if (!acceptInPlaceDocument(instance)) {
+        if (const WindowHandle window = inPlaceDocument(instance)) setFocus(window);
+        return false;
+    }
+    if (!editState(instance).placed) return true;
+    const Text name = editState(instance).placed->shown.name;
+    const std::optional<LargeBytes> written = takeWithoutRow(instance);
+    drop(instance);
+    if (written) saveOrphanedDocument(instance, name, *written);
+    return true;
+}

@@ -1,0 +1,219 @@
+// Where a key goes. People type at their speed. Meanwhile programs sort, save, add and delete rows, and the view is
+// turned elsewhere: a key belongs to the item that was seen when it was pressed, or to none.
+#include "engine/data/data.h"
+#include "engine/edit/report_keys.h"
+#include "engine/edit/state.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isHeldWithOthers(int key) { return key == keyShift || key == keyControl || key == keyAlt; }
+
+// Which keys mean something in a field. Letters come as characters.
+bool isForField(const Message& message) {
+    const int key = static_cast<int>(message.word);
+    const auto inEdit = keyInEdit(key);
+    if (inEdit == KeyInEdit::opensList) return true;
+    if (message.number == messageSystemKeyDown) return key == keyUp || key == keyDown;
+    return inEdit && *inEdit != KeyInEdit::leaves &&
+           (*inEdit != KeyInEdit::leavesWithControl || !isKeyDown(keyControl));
+}
+
+// Of a letter, whose window gets all of them
+bool staysInField(const Message& message) {
+    const int key = static_cast<int>(message.word);
+    if (message.number == messageCharacter) return key >= ' ';
+    const KeyInEdit inEdit = keyInEdit(key).value_or(KeyInEdit::stays);
+    return message.number == messageKeyDown && key < keyF1 && !isKeyDown(keyControl) &&
+           (inEdit == KeyInEdit::stays || inEdit == KeyInEdit::changesText);
+}
+
+bool isSeen(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    if (state.hasRowMoved && state.paintedRowTop) return true;  // the view follows it when it is painted
+    bringViewUpToDate(instance);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const Pane pane = state.isInRightPane ? Pane::right : Pane::left;
+    const auto area = column ? vxItemEditRect(instance, currentItem(instance), pane, true) : std::nullopt;
+    checkPinned();
+    return area && meet(*area, bandArea(instance, instance.detail));
+}
+
+// Into view and to its place, where painting would bring it a moment later. 0: there is none to type into.
+WindowHandle placedEdit(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    const auto place = [&] {
+        bringViewUpToDate(instance);
+        placeEdit(instance);
+        checkPinned();
+    };
+    place();
+    // What is open below the item would close when the view moves.
+    const bool isOpen = state.editor && (isListOpen(instance) || calendarOf(state.editor->window));
+    if ((state.isHidden || state.isCut) && !isOpen) {
+        showCurrentItem(instance);
+        checkPinned();
+        if (!state.editor || focusWindow() != state.editor->window) setFocus(windowOf(instance));
+        place();
+    }
+    return !state.isHidden && state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
+}
+
+// Alt or Ctrl with a letter, and F keys: they save, or open something. What Ctrl pastes comes as a character.
+bool isCommand(const Message& message) {
+    constexpr int functionKeys = 24;
+    const int key = static_cast<int>(message.word);
+    if (message.number == messageKeyDown)
+        return (key >= keyF1 && key < keyF1 + functionKeys) || (isKeyDown(keyControl) && !keyInEdit(key));
+    return message.number == messageSystemCharacter || (message.number == messageSystemKeyDown && !isForField(message));
+}
+
+constexpr int longestPause = 1000;  // of people who go on without looking
+
+// Not where she may be choosing: arrows go through the entries of a list, and Enter closes it.
+bool leavesField(VX_INSTANCE& instance, const Message& message) {
+    using enum KeyInEdit;
+    const int key = static_cast<int>(message.word);
+    if (message.number != messageKeyDown || key == keyEscape || !currentColumn(instance)) return false;
+    const KeyInEdit inEdit = keyInEdit(key).value_or(stays);
+    const bool isArrow = inEdit == leavesFromEdgeLine && !spins(instance),
+               isEnter = inEdit == leavesUnlessItBreaksLines;
+    return inEdit == leaves || ((isArrow || isEnter) && !hasList(instance) && !breaksLines(instance));
+}
+
+bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
+    StrayTyping& lost = editState(instance).strayTypingAt;
+    if (lost.at == 0 || isCommand(message)) return false;
+    const std::int64_t now = tickCount();
+    const bool isThere = lost.itemStillExists, goesOn = now - lost.at < longestPause;
+    lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;  // it may be the first letter of a text
+    lost.itemStillExists = isThere;
+    return lost.at != 0;
+}
+
+// What is written in the place of an object may be out of sight.
+WindowHandle placedNote(VX_INSTANCE& instance) {
+    if (!inPlaceDocument(instance)) return 0;
+    showInPlaceDocument(instance);
+    checkPinned();
+    const WindowHandle note = inPlaceDocument(instance);
+    if (note) setFocus(note);
+    return focusWindow() == note ? note : 0;
+}
+
+}  // namespace
+
+bool isItemInUse(VX_INSTANCE& instance) {
+    return editState(instance).isUserInItem || isUserTyping(instance) || inPlaceDocument(instance);
+}
+
+bool buttonDropsText(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    return state.worksForButton && userActivity() == UserActivity::acts && state.isModified && !state.tellsItemChanged;
+}
+
+void onItemLost(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    if (userActivity() != UserActivity::nothing) return;  // she goes on in the next one
+    // of a text, or among the entries of a list
+    const bool isInTheMiddle = state.hasStartedTyping || state.valueBeforeChoice;
+    if (isInTheMiddle && state.hasFocus) state.strayTypingAt = tickCount();
+    state.isUserInItem = state.hasStartedTyping = false;
+}
+
+void onItemChosenByProgram(VX_INSTANCE& instance) {
+    StrayTyping& lost = editState(instance).strayTypingAt;
+    if (lost.endsAtNextItem) lost = 0;
+}
+
+void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
+    EditState& state = editState(instance);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const bool isHere = isItemInUse(instance);
+    const bool works =
+        isHere || std::ranges::any_of(rows->shownBy, [](VX_INSTANCE* shows) {
+            return isItemInUse(*shows) || (editState(*shows).suspended && editState(*shows).suspended->wasInUse);
+        });
+    if (!works || state.row == 0) return onItemLost(instance);
+    const int place = rows->positionOf(state.row, RowBuffer::primary),
+              beside = place + 1 < rows->count() ? place + 1 : place - 1;
+    state.suspended = SuspendedItem{.row = KeyedRow(instance, rows, state.row),
+                                    .wasInUse = isHere,
+                                    .isCausedByUser = userActivity() == UserActivity::acts,
+                                    .hasEnteredValue = state.hasEnteredValue,
+                                    .strayTypingAt = state.strayTypingAt,
+                                    .column = column};
+    if (beside >= 0) {
+        state.suspended->beside = KeyedRow(instance, rows, rows->rows()[beside]);
+        state.suspended->first = KeyedRow(instance, rows, rows->rows()[0]);
+    }
+    if (!column) return;
+    state.suspended->number = column->column;
+    if (buttonDropsText(instance)) return;
+    state.suspended->before = rows->valueBefore(state.row, column->column);
+    state.suspended->calendarDay = calendarDay(instance);
+    const bool isToBeStored = state.isModified && (!state.isAssigned || state.tellsItemChanged);
+    (state.hasStartedTyping || isToBeStored ? state.suspended->edit : state.suspended->seen) = snapshotEdit(instance);
+    state.suspended->valueBeforeChoice = state.valueBeforeChoice;
+    if (state.valueBeforeChoice) state.suspended->chosen = state.text;
+}
+
+bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone) {
+    const RowSet& rows = *instance.rows.set;
+    if (gone.beside.id() == 0 || rows.count() == 0 || rows.marks(rows.rows()[0]).isNew) return false;
+    return !gone.beside.hasKey() || gone.beside.in(rows) != 0 || gone.first.in(rows) != 0;
+}
+
+// Somebody else has deleted the row, and she was in the middle of a text or has just come there. Not so where the
+// program shows other rows because she wants them, or has emptied the form and added a row, nor when she has been in
+// another report since.
+bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone) {
+    if (!editState(instance).isUserInItem) return false;
+    const RowSet& rows = *instance.rows.set;
+    if (isDeletedFromList(instance, gone))
+        return gone.edit || (gone.column && tickCount() - editState(instance).enteredItemAt < longestPause);
+    return gone.edit && !gone.isCausedByUser && (!rows.marks(rows.rows()[0]).isNew || rows.count() > 1);
+}
+
+void onRichTextClicked(VX_INSTANCE& instance) {
+    ensureCurrentItem(instance);
+    checkPinned();
+    EditState& state = editState(instance);
+    state.isUserInItem = !hasStyle(instance, styleDropDown);
+    state.enteredItemAt = tickCount();
+    state.strayTypingAt = 0;
+}
+
+std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& message) {
+    if (message.number != messageKeyDown && message.number != messageCharacter &&
+        message.number != messageSystemKeyDown && message.number != messageSystemCharacter)
+        return 0;
+    const bool isCharacter = message.number == messageCharacter || message.number == messageSystemCharacter;
+    const int key = static_cast<int>(message.word);
+    if (!isCharacter && isHeldWithOthers(key)) return 0;
+    editState(instance).lastPress.reset();
+    if (!staysInField(message)) editState(instance).enteredItemAt = 0;
+    ensureCurrentItem(instance);
+    moveInPlaceDocument(instance);  // its row may have gone
+    checkPinned();
+    if (isStrayKey(instance, message)) return {};
+    if (const WindowHandle note = placedNote(instance)) return note;
+    if (inPlaceDocument(instance) && (isCharacter || isForField(message))) return {};  // nobody sees it now
+
+    EditState& state = editState(instance);
+    const bool isInText = currentColumn(instance) && (instance.richTextView || takesText(currentEdit(instance)));
+    if (isInText && staysInField(message)) markAsTyping();  // also where the field is out of view
+    const bool wasInItem = std::exchange(state.isUserInItem, !hasStyle(instance, styleDropDown));
+    const WindowHandle edit = currentColumn(instance) && state.editor ? state.editor->window : 0;
+    if (!edit || instance.print.preview || message.number == messageSystemCharacter) return 0;
+    if (isCharacter) {
+        if (key == keyTab || key == keyEnter || key == keyEscape) return 0;
+        if (state.clickedBesideItems && !isSeen(instance)) return {};
+        const WindowHandle placed = placedEdit(instance);
+        return placed ? std::optional(placed) : std::nullopt;
+    }
+    const bool hasKeys = focusWindow() == windowOf(instance) || focusWindow() == edit;
+    const bool isForText = keyInEdit(key) == KeyInEdit::leavesWithControl && breaksLines(instance);
+    return hasKeys && (isForField(message) || isForText) && (wasInItem || isSeen(instance)) ? placedEdit(instance) : 0;
+}
