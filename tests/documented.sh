@@ -13,6 +13,9 @@ missing=$(
         grep -q "/${pattern//\*/[^/]*}\$" <<<"$places" || echo "$path"
     done
     comm -23 <(echo "$names") <(grep -rhowF "$names" "${code[@]}" | sort -u)
+    grep -oE '^ *[A-Za-z:]+ +(engine|platform)/[a-z_/]+\.cpp' docs/architecture.md | while read -r name file; do
+        grep -qsw "$name" "$file" || echo "$file:$name"  # a step of a path through the code
+    done
 )
 [ -z "$missing" ] || { printf 'docs/architecture.md mentions what is not there: %s\n' $missing; exit 1; }
 

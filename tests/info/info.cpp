@@ -1,5 +1,6 @@
 // A design tool at work: it walks through reports and reads what their definitions say.
 #include "orvex/info.h"
+#include "engine/expr/functions.h"
 #include "engine/info/context.h"
 #include "engine/info/objects.h"
 #include "engine/info/report.h"
@@ -416,7 +417,7 @@ TEST(Statements, haveFunctions) {
     vxInfoFunctions(0, 2, &count, nullptr);
     EXPECT_EQ(count, 0);
     vxInfoFunctions(0, 2, &count, &texts);
-    EXPECT_EQ(count, 117);
+    EXPECT_EQ(count, std::ssize(functionExamples()));
     EXPECT_EQ(taken(texts)[6], "avg( #x for %s )");
 
     orvexStandAlone();
