@@ -27,10 +27,10 @@ enum {
     VX_SPLITS = 0x1,              /**< The user can divide the report into two panes, which scroll horizontally by
                                        themselves. Includes VX_SCROLLS_ACROSS. */
     VX_SCROLLS_AT_ONCE = 0x2,     /**< The rows move while the user drags the scroll bar, and not only at the end. */
-    VX_SELECTS_ROWS = 0x4,        /**< The report is a list from which the user chooses one row. The current row is selected,
-                                       and each choice sends VX_EVENT_LIST_SELECTION. */
+    VX_SELECTS_ROWS = 0x4,        /**< The report is a list from which the user chooses one row. The current row is
+                                       selected, and each choice sends VX_EVENT_LIST_SELECTION. */
     VX_NOT_ACTIVATED = 0x40,      /**< It has no scroll bars, even with the styles above. */
-    VX_KEEPS_LEFT = 0x200,        /**< It does not scroll horizontally if the current item is out of sight. */
+    VX_KEEPS_LEFT = 0x200,        /**< The report does not scroll horizontally to show the current item. */
     VX_WITHOUT_WINDOW = 0x400,    /**< The report only keeps rows; see vxSetVureDirudHWndBehavior(). */
     VX_RIGHT_TO_LEFT = 0x800      /**< It first shows the right end of the report. */
 };
