@@ -162,7 +162,7 @@ ORVEX_API int vxSelectRow(VX_HANDLE report, int row, int select);
  *
  * @param position  moves a picture: x in the low half, y in the high half, in pixels
  * @param kind      0 for no mark; 1 for a frame, which is only visible while the report has the keyboard focus; 2 for
- *                  an arrow; or a picture from vxCreateDC() (orvex/devices.h), which is copied
+ *                  an arrow; or a picture from vxCreateDC() (orvex/paint.h), which is copied
  *
  * @retval  1  success
  * @retval -5  there is no such report, or it is a part of another one
