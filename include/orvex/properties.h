@@ -12,7 +12,7 @@
  *
  * An attribute has the name of its object, a dot, and a name of its own, such as price.color. The report is the object
  * orvex, and #2 is the second column of the table. These requests list what there is:
- * - orvex.objects: the names of all objects
+ * - orvex.visualobjects: the names of all objects
  * - price.attributes: the attributes of an object
  * - orvex.attributes: the attributes of the report
  *
