@@ -10,6 +10,8 @@ if(DOXYGEN_FOUND)
     set(DOXYGEN_MACRO_EXPANSION YES)    # events and methods are rows of tables
     set(DOXYGEN_PREDEFINED ORVEX_API=)
     set(DOXYGEN_WARN_IF_INCOMPLETE_DOC NO)  # obvious parameters need no words
+    set(DOXYGEN_WARN_IF_UNDOCUMENTED NO)    # nor do obvious members
+    set(DOXYGEN_QUIET YES)
     set(DOXYGEN_HAVE_DOT NO)
     doxygen_add_docs(docs include/orvex)
 endif()

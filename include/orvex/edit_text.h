@@ -88,7 +88,7 @@ ORVEX_API int VX_SelectedLine(VX_HANDLE report);
  */
 ORVEX_API int VX_SelectedText(VX_HANDLE report, char16_t *text, int size);
 
-/** Copies the line in which the selected text begins, and ends the selection. Otherwise the same as VX_SelectedText(). */
+/** Copies the line in which the selected text begins, as VX_SelectedText() does. Nothing is selected afterwards. */
 ORVEX_API int VX_TextLine(VX_HANDLE report, char16_t *text, int size);
 
 /** Returns the number of lines, which is 0 for an empty text; -1 if no text is edited. */

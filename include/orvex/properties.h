@@ -18,10 +18,15 @@
  *
  * ## Values
  *
- * A value is a number or a word, or a text in quotes. In quotes, write ~" for a quote, ~~ for ~, and ~n for a new line.
+ * A value is a number or a word, or a text in quotes. Within the quotes, ~ begins a special character:
  *
- * Many attributes can have an expression, which is calculated for each row. It comes after a tab (~t), which follows
- * the usual value. Here prices above 5 are red:
+ *     ~"  a quote
+ *     ~~  the character ~ itself
+ *     ~n  a new line
+ *     ~t  a tab
+ *
+ * Many attributes can have an expression, which is calculated for each row. It comes after a tab, which follows the
+ * usual value. Here prices above 5 are red:
  *
  *     vxModify(report, u"price.color=\"0~tif(price > 5, 255, 0)\"");
  */
@@ -57,8 +62,8 @@ ORVEX_API const char16_t *vxDescribe(VX_HANDLE report, const char16_t *request);
  *
  * Put all changes into one text. The report is then laid out only once.
  *
- * If a value comes from outside, such as a name that the user has typed, write ~ before each quote and each ~ in it,
- * and remove tabs. Otherwise it can contain other statements and expressions.
+ * If a value comes from outside, such as a name that the user has typed, write `~` before each quote and each `~` in
+ * it, and remove tabs. Otherwise it can contain other statements and expressions.
  */
 ORVEX_API const char16_t *vxModify(VX_HANDLE report, const char16_t *text);
 
