@@ -68,7 +68,7 @@ ORVEX_API VX_HANDLE vxCreateWindowEx(uint32_t extendedStyle, const char16_t *cla
  * @param behavior  1 to make a window that stays empty, as at the start of the program. With 0 there is no window:
  *                  vxCreateWindow() starts the report as vxInstanceInit() (orvex/report.h) does, and returns 0.
  *
- * @return the previous behavior
+ * @return the previous value
  *
  * In both cases, the function that was set with DS_SetNotifyFunc() (orvex/events.h) receives the events.
  */

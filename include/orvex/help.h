@@ -1,6 +1,7 @@
 /**
  * @file
- * Help in the dialogs of reports. They have a button "Help" if the attribute orvex.help.file names a file.
+ * Help in the dialogs of reports, such as those for a filter or a sort order. These have a button "Help" if the
+ * attribute orvex.help.file names a file.
  */
 #ifndef ORVEX_HELP_H
 #define ORVEX_HELP_H

@@ -72,8 +72,8 @@ ORVEX_API int vxOpPrintCancel(VX_HANDLE report);
 /**
  * Checks whether the paper is high enough for the report.
  *
- * @return NULL if it is. Otherwise a message for the user, to be freed with vxStgFree() (orvex/properties.h): a row, or
- * the headers and footers around the rows, need more than a page.
+ * @return NULL if it is, and if there is no such report. Otherwise a message for the user, to be freed with vxStgFree()
+ * (orvex/properties.h): a row, or the headers and footers around the rows, need more than a page.
  */
 ORVEX_API const char16_t *vxGetExceedPageMessage(VX_HANDLE report);
 

@@ -34,8 +34,8 @@
  * - report=yes in style(...) makes a report whose rows can only be read.
  * - orvex(...) sets attributes of the report. units=1 measures everything in pixels, units=2 in thousandths of an inch.
  * - group(2 newpage) groups the rows by the second column, and begins each group on a new page.
- * - column(...) and text(...) set the font and the colors of the columns, and of their headings or labels. Headings are
- *   centered; with text(alignment=-1), each one is aligned like its column.
+ * - column(...) and text(...) set the font and the colours of the columns, and of their headings or labels. Headings
+ *   are centered; with text(alignment=-1), each one is aligned like its column.
  *
  * ## What the database can say about its columns
  *
@@ -93,7 +93,7 @@ typedef struct VX_DESC_COLUMN {
 
 /** The columns for vxSyntaxFromDesc(). */
 typedef struct VX_COLUMN_DESCRIPTION {
-    VX_HANDLE source; /**< a report whose fonts, colors and units the new one takes, or 0 */
+    VX_HANDLE source; /**< a report whose fonts, colours and units the new one takes, or 0 */
     uint16_t count;
     const VX_DESC_COLUMN *columns;
 } VX_COLUMN_DESCRIPTION;

@@ -73,7 +73,7 @@ ORVEX_API void orvexShownBoxes(void (*visit)(void *context, const char16_t *capt
 ORVEX_API int orvexDrawnTexts(VX_HANDLE report, int left, int top, int right, int bottom,
                               void (*visit)(void *context, int x, int y, const char16_t *text), void *context);
 
-/** Paints a window, and returns the color of a pixel, with red in the lowest byte; -1 outside the window. */
+/** Paints a window, and returns the colour of a pixel, with red in the lowest byte; -1 outside the window. */
 ORVEX_API int orvexPixel(VX_HANDLE window, int x, int y);
 
 /** Paints a window with the one around it, and writes a PNG file. Returns 1, or 0 if the file cannot be written. */
