@@ -42,8 +42,8 @@ enum {
  * @param name       the title of the window, if it is not a part of another one
  * @param style      the styles above, combined with |
  * @param x          the position in the parent, or on the screen, in pixels
- * @param parent     the window that receives the events of the report (see orvex/events.h). It may be 0 without
- *                   VX_CHILD.
+ * @param parent     the window that receives the events of the report. Without VX_CHILD it may be 0; the function of
+ *                   DS_SetNotifyFunc() (orvex/events.h) then receives them.
  * @param id         any number; events have it in the low half of `word`
  * @param module     is not used
  * @param report     from vxCompile() (orvex/report.h)
@@ -77,8 +77,8 @@ ORVEX_API int vxSetVureDirudHWndBehavior(int behavior);
 /**
  * Sends a message to a report, and returns its result. It is 0 if the report does not know the message.
  *
- * Most messages do the same as functions of this library. These two do more. They are for windows with several reports,
- * in which Alt and a letter can mean a field or a button of any of them:
+ * Most messages do the same as functions of this library. The two below are for windows with several reports, in which
+ * Alt and a letter can mean a field or a button of any of them:
  * - 1347 returns the letter, while you handle VX_EVENT_SYSTEM_CHARACTER.
  * - 1349 presses Alt and a letter (`word`) in a report. It returns 1, or 0 if nothing in the report has this letter.
  *
@@ -97,7 +97,7 @@ ORVEX_API intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word,
 /**
  * Does nothing. The engine itself decides what it keeps for drawing.
  *
- * @retval  0  always, if the report exists
+ * @retval  0  success
  * @retval -5  there is no such report
  */
 ORVEX_API int vxGDICacheControl(VX_HANDLE report, int keeps);

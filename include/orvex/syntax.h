@@ -39,8 +39,8 @@
  *
  * ## What the database can say about its columns
  *
- * vxSyntaxFromSQL() also reads these tables, if the database has them. Columns that they lack make no difference,
- * except in orvex_fonts, which needs all of them.
+ * vxSyntaxFromSQL() also reads these tables, if the database has them. A table may lack some of the columns, except for
+ * orvex_fonts, which needs them all.
  *
  *     orvex_columns      table_name, column_name               the column that the row is about
  *                        heading, label, format, initial, tag  as in a definition

@@ -22,7 +22,7 @@
  *
  * Here `report` is the window that vxCreateWindow() has returned (orvex/control.h, which also shows how to begin).
  *
- * All windows belong to one thread. Other threads may only call vxPost().
+ * All windows belong to one thread. Of the functions in this file, other threads may only call vxPost().
  */
 #ifndef ORVEX_WINDOWS_H
 #define ORVEX_WINDOWS_H
