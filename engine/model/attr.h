@@ -48,7 +48,7 @@ struct VX_ATTR_EXPR {
     Units units = Units::none;
     ColumnType valueType = ColumnType::unknown;  // of a display format
     bool pending = false;                        // the text uses names that do not exist yet
-    // The text is a literal, a TAB and an expression. Otherwise it is only an expression.
+    // The text is a literal, which can be followed by a TAB and an expression. Otherwise it is only an expression.
     bool readAsText = true;
     bool needsEvaluation = false;  // the cached value may be outdated
 

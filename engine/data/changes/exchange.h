@@ -43,8 +43,8 @@ struct ExchangedRow {
     std::uint32_t number = 0;
     auto operator<=>(const ExchangedRow&) const = default;
 };
-// The last changes that were taken from a report.
 
+// The last changes that were taken from a report.
 struct TakenChanges {
     // RowExchange::numbersFrom of the sender, which distinguishes it from others with the same id
     std::uint32_t numbersFrom = 0;

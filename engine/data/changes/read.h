@@ -37,7 +37,7 @@ struct IncomingChanges {
     std::uint32_t number = 0;                        // identifies them among those of the same sender
     std::uint32_t numbersFrom = 0, numberCount = 0;  // of the rows that were created there
     std::optional<std::uint32_t>
-        answers;  // the number of those that it took last from here; senders of before tell none
+        answers;  // the number of the last changes that it has taken from here; older senders do not say it
     std::vector<std::uint32_t> askerNames;  // that the sender has had: see askerOf()
     std::vector<IncomingRow> rows;
 };
