@@ -209,7 +209,7 @@ Outcome changeHeight(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::done;
 }
 
-// Looks
+// Fonts, zoom and timer
 
 void dropLooks(ModifyRequest& change, Subject, const AttributeEntry&) {
     viewOf(change.owner).looksChanged(change.owner);
