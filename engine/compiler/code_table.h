@@ -16,4 +16,4 @@ struct CodeEntry {
 std::vector<CodeEntry> readCodeTable(std::u16string_view text);
 // The table must be empty or end with "/". It ends with "/" again afterwards.
 void appendCode(std::u16string& table, std::u16string_view shown, std::u16string_view stored);
-Text codeTableOf(const CheckBox& box);  // a check box determines the code table of its column
+Text codeTableOf(const CheckBox& box);  // the code table that a check box gives its column

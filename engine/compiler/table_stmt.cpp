@@ -23,7 +23,7 @@ std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNota
     if (rest.starts_with(u"::")) return begin + std::min(rest.find_first_not_of(u':'), rest.size());
     for (const auto& part : skippedParts) {
         if (!rest.starts_with(part.begin) || (isNotation && part.begin == u"\""))
-            continue;  // in the notation of definitions, these quotes contain conditions
+            continue;  // the notation of definitions has conditions, with host variables, in these quotes
         const std::size_t end = rest.find(part.end, part.begin.size());
         return end == rest.npos ? sql.size() : begin + end + part.end.size();
     }

@@ -36,7 +36,7 @@ public:
         if (!unread.empty()) tell(name, vxCompileExpr(symbols, unread, Root::any, Written::expression).error, unread);
     }
     void check(VX_GOB& object) {
-        if (object.kind == ObjectKind::crosstab) return;  // its lists are for other rows
+        if (object.kind == ObjectKind::crosstab) return;  // its expressions are for the rows of its source
         const std::size_t before = found.size();
         check(u"", subjectOf(instance_, object));
         if (const BlobSource* source = blobSourceOf(&object)) check(*source);

@@ -17,9 +17,9 @@
 // Finds the row of the table that has a large object.
 struct KeyCondition {
     SqlStatement sql;        // with bound values
-    std::u16string told;     // the same for error messages
+    std::u16string told;     // the condition as error messages show it
     bool isComplete = true;  // all references were found
-    bool isAsBefore = true;  // it finds the same row as when the object was read
+    bool isAsBefore = true;  // the condition finds the same row as when the object was read
 };
 
 namespace {

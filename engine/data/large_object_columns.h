@@ -26,9 +26,9 @@ public:
     void fetch(RowId row) const;
     void fetchUnread(RowId row) const;  // only those that were not read before
 
-    // Whether the object can be written again after its row was deleted and inserted.
+    // Whether the object can be written again if the update deletes its row and inserts it anew.
     bool canRestore(const RowSet& rows, RowId row, int column) const;
-    // Call it before that; throws if somebody else has changed an object.
+    // Call it before such a row is deleted. Throws if somebody else has changed an object of the row.
     void mustBeAsRead(const RowSet& rows, RowId row) const;
 
     // Sends the objects of a row that is already in the database. Returns whether there was anything to send.

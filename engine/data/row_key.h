@@ -25,9 +25,9 @@ public:
     // With the key columns of its report.
     KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row);
 
-    RowId id() const { return row_.id(); }  // in the rows where it is from; 0 if there is none
+    RowId id() const { return row_.id(); }  // in the rows from which it was taken; 0 if there is no row
     bool hasKey() const;                    // whether it can be found by its key
-    // Whether these are still the rows where it is from.
+    // Whether these are still the rows from which it was taken.
     bool isOf(const RowSet& rows) const { return row_.isOf(rows); }
 
     // -1 if it is not there, or if these are other rows

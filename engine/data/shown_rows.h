@@ -25,7 +25,8 @@ VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 // Another value after anything has changed that groups or aggregates may depend on.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 
-bool acceptEdits(VX_INSTANCE& owner);  // of all reports that show the rows; false if one was refused
+// Accepts the edits in all reports that show the rows. Returns false if one was refused.
+bool acceptEdits(VX_INSTANCE& owner);
 // Call it before the order of rows changes. Accepts the edits, and leaves the current item, unless the user is working
 // in a report that shows these rows.
 bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
@@ -33,7 +34,7 @@ bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) 
 // Call it before the rows are removed.
 void notifyRowsWillBeRemoved(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,
                              ReplacementRow current = ReplacementRow::next);
-void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // from the set and all its views
+void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // removes them from the set and all its views
 
 // Call it after rows got values that nobody has typed. The user may be about to edit one of these items.
 void refreshEdits(VX_INSTANCE& owner);

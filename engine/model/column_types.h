@@ -30,7 +30,7 @@ constexpr bool holdsNumbers(ColumnType type) {
     return type == ColumnType::number || type == ColumnType::decimal || type == ColumnType::real ||
            type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
 }
-constexpr bool holdsAmounts(ColumnType type) {  // with a fraction
+constexpr bool holdsAmounts(ColumnType type) {  // whether values can have a fraction
     return holdsNumbers(type) && type != ColumnType::wholeNumber && type != ColumnType::unsignedNumber;
 }
 constexpr bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }

@@ -107,7 +107,7 @@ struct VX_INSTANCE {
     int devicePixelsPerInchAcross = 96, devicePixelsPerInchDown = 96;  // of the screen
     int zoom = 100, previewZoom = 100;
     bool readOnly = false, showsDefinition = false, scrollsByPage = false, replacesTabs = false;
-    bool showsBackColor = false;  // of items, if controls are drawn in a theme
+    bool showsBackColor = false;  // whether items show it if controls are drawn in a theme
 
     // The program
     void* hostContext = nullptr;
@@ -140,7 +140,7 @@ struct VX_INSTANCE {
 
     bool isTabular() const { return processing == Processing::grid || processing == Processing::crosstab; }
     bool suppressesMessages() const { return noUserPrompt || hostWantsNoMessages || isDataStore; }
-    VX_GROUP* group(int number) {  // from 1, or none
+    VX_GROUP* group(int number) {  // counted from 1; null if there is none
         return number >= 1 && number <= static_cast<int>(groups.size()) ? groups[number - 1].get() : nullptr;
     }
     void closeStates();  // closes everything that can be seen of the report

@@ -39,7 +39,7 @@ public:
     int index = 0;  // the number after the name of an attribute that has several values
 
     // Consequences
-    void follow(Then then, bool editorSwitched = false);  // of a change of `object`, as the schema says
+    void follow(Then then, bool editorSwitched = false);  // notes what a change of `object` requires
     void widenFor(const VX_GOB& object);
     void noteEditor(VX_GOB_COLUMN& column);
     void noteAccess(VX_GOB_COLUMN& column);

@@ -132,7 +132,7 @@ enum class Missing : std::uint8_t { answers, answersAndFails, fails };
 // Options that few rows need. Designators have to be in this order.
 struct AttributeOptions {
     By refuse = By::nobody;
-    bool listed = true;        // in the list that "attributes" returns
+    bool listed = true;        // whether the list that "attributes" returns contains it
     bool required = false;     // the statement fails without it, except in rich text
     bool switchFirst = false;  // the edit style changes even if the value is then refused
     bool lenient = false;      // Modify skips a bad value and succeeds, but the compiler fails
@@ -146,7 +146,7 @@ struct AttributeOptions {
     Missing missing = Missing::answers;
     std::string_view noObject = "?";  // returned by Describe if no object shows the column
     std::span<const Word> words{};    // Form::choice
-    const char* sameAs = nullptr;     // this is a second name, which loops over all values skip
+    const char* sameAs = nullptr;     // set if this is a second name for it; lists of all attributes skip it
     bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;    // instead of what the form says
     void (*write)(std::u16string& out, Subject, const AttributeEntry&) = nullptr;  // writes the whole item
     bool written = true;  // false if definitions are written without it
@@ -168,7 +168,7 @@ struct AttributeGroup {
     const AttributeTable& table;
     By refuse = By::nobody;  // for all of its rows
     Then then = Then::nothing;
-    bool listedApart = false;  // in the list of attributes, it comes after the rows of the kind
+    bool listedApart = false;  // lists of attributes have it at the end, after the object's other ones
     bool borrowed = false;     // the values belong to something else, which the caller has to find
 };
 
@@ -207,7 +207,7 @@ struct AttributeEntry {
     By refuse = By::nobody;
     Then then = Then::nothing;
     int index = 0;
-    // In the list of attributes: 0 for the rows of the kind, then a number for each group that is listed apart.
+    // 0 for most attributes, then a number for each group that is listed apart.
     int part = 0;
     bool borrowed = false;
 

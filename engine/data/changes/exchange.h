@@ -62,7 +62,7 @@ struct RowExchange {
     // Added to the ids of rows that were created here. If this report acts for another one, that one has another
     // number.
     std::uint32_t numbersFrom = 0;
-    std::unordered_map<RowId, ExchangedRow> names;  // of rows with names that others have given them
+    std::unordered_map<RowId, ExchangedRow> names;  // of rows that another report has named
     std::map<ExchangedRow, RowId> rows;
     SyncedRows synced;
 };
@@ -89,8 +89,9 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 // What the table of another report means here.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
-    std::vector<std::uint32_t> placeOf;  // by index there: the index here; one more at the end
-    bool takesOver = false;              // whether this report uses the names of the other one, and acts for it
+    // For each index of the other table, the index here. Has one more entry at the end.
+    std::vector<std::uint32_t> placeOf;
+    bool takesOver = false;  // whether this report uses the names of the other one, and acts for it
     // See askerOf(). If there are any, this report continues a stored one.
     std::vector<std::uint32_t> askerNames;
 };

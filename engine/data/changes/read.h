@@ -35,7 +35,7 @@ struct IncomingRow {
 struct IncomingChanges {
     JoinedExchange joined;
     std::uint32_t number = 0;                        // identifies them among those of the same sender
-    std::uint32_t numbersFrom = 0, numberCount = 0;  // of the rows that were created there
+    std::uint32_t numbersFrom = 0, numberCount = 0;  // numbers of the rows that the sender has created
     std::optional<std::uint32_t>
         answers;  // the number of the last changes that it has taken from here; older senders do not say it
     std::vector<std::uint32_t> askerNames;  // that the sender has had: see askerOf()

@@ -19,13 +19,13 @@ struct RowVersion {
 
     bool isDeleted() const { return buffer == RowBuffer::deleted; }
     bool isInDatabase() const { return row && (isStored || !rows->marks(row).isNew); }
-    bool isWaiting() const;  // for an update
+    bool isWaiting() const;  // whether it has changes that the database does not have
     Value value(int column) const { return row ? rows->value(row, column) : Value(); }
     std::optional<Value> original(int column) const { return row ? rows->original(row, column) : std::nullopt; }
     LargeObject object(int column) const;
     bool isTyped(int column) const;
     bool hasSame(const RowVersion& other, int column) const;
-    bool holdsSame(const RowVersion& other) const;  // in the database
+    bool holdsSame(const RowVersion& other) const;  // whether the database has the same for both
 };
 
 struct ItemChange {
@@ -40,7 +40,7 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 
 struct SyncedRow {
     struct State {
-        std::uint32_t number;  // of the changes with which it was sent from here; 0 if both reports know it
+        std::uint32_t number;  // of the changes that contained this state; 0 if both reports know it
         RowId copy;            // several states can share one; 0 if the row was gone
         RowBuffer buffer;
         bool isStored = false;

@@ -180,7 +180,7 @@ private:
     }
 
     Place append(const IncomingRow& incoming) {
-        auto known = synced().all.extract(rowOfName(rows_, incoming.name));  // a row that is gone may be known
+        auto known = synced().all.extract(rowOfName(rows_, incoming.name));  // if the row was here before
         const Place here = {rows_.append(incoming.buffer), incoming.buffer};
         setExchangedName(rows_, here.row, incoming.name);
         if (!known) return here;

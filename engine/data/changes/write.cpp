@@ -171,7 +171,8 @@ private:
         }
     }
 
-    // Not necessary for new rows and for objects that were never read.
+    // Writes what the database had in place of the object. This isn't necessary for new rows, and for objects that
+    // were never read.
     void noteObjectBefore(RowId row, int column, bool isChanged) {
         const LargeObject* object = rows_.largeObject(row, column);
         if (!object || rows_.marks(row).isNew) return;

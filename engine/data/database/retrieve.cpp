@@ -81,7 +81,8 @@ void letChildrenCome(VX_INSTANCE& owner) {
 // Returns whether there may be more rows. If the program gets an event for each row, they are fetched one by one.
 bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
     OpenRetrieve& open = *owner.retrieval->open;
-    const InstanceHandle source = open.source ? open.source->handle : 0;  // destroyed if the program replaces the rows
+    // A handle, because the source is destroyed if the program replaces the rows.
+    const InstanceHandle source = open.source ? open.source->handle : 0;
     RowBlock block;
     for (int fetched = 0; fetched < options.limit; fetched += block.rowCount()) {
         const bool isHeard = options.isWatched && hostWants(owner, VX_EVENT_RETRIEVE_ROW);

@@ -17,7 +17,7 @@
 struct SentRow {
     RowId row;         // in the report
     RowId copy;        // in values()
-    RowBuffer buffer;  // in which it was
+    RowBuffer buffer;  // where the row was when the update began
 };
 
 class SentRows : public std::enable_shared_from_this<SentRows> {
@@ -42,7 +42,7 @@ public:
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
     void markStored();  // the database has the rows, and they no longer count as changed
-    void failed();      // no row counts as updated
+    void failed();      // takes the "updated" marks away from all rows
 
     // For rows that wait for the end of the transaction. Only new rows get the received values at once, because other
     // rows refer to them by their new number. A rollback takes these values away again.

@@ -57,7 +57,7 @@ private:
     const std::shared_ptr<RowSet> rowsOfReport_;  // the report may get other rows meanwhile
     const std::shared_ptr<SentRows> sent_;
     SentRows& rows_;
-    const std::vector<bool> isReplaced_;  // by copy: deleted and inserted because the key has changed
+    const std::vector<bool> isReplaced_;  // by SentRow::copy: deleted and inserted again, because the key has changed
     std::vector<const SentRow*> written_;
     Counts counts_;
 
@@ -70,7 +70,7 @@ private:
     // The first row that has left a reference to a missing row. Null if there is no such reference now.
     const SentRow* leavesReference_ = nullptr;
     std::u16string leavingStatement_;
-    std::vector<int> madeColumns_;  // which the database may fill or change when it inserts a row
+    std::vector<int> madeColumns_;  // columns that the database may fill or change when it inserts a row
     NewRowColumns made_;
 
     // Whether rows with the same statement are sent together. That is not possible if something has to be known about

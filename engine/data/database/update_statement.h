@@ -47,7 +47,7 @@ struct UpdateTable {
     std::u16string name;
     Text plainName;
     bool isNamed;                 // false if rows are saved only by procedures
-    bool canUpdateInPlace;        // rows that are there
+    bool canUpdateInPlace;        // whether existing rows can be changed without being replaced
     std::vector<Column> columns;  // without columns that the report computes, and without large objects
     std::vector<int> keys;
     // There is no key, so conditions need an index. Otherwise a change would lock the whole table.
@@ -68,7 +68,7 @@ bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, con
 // Each statement finds the row by its old values. The text is empty if there is nothing to send.
 enum class Compared {
     asDefined,
-    allInserted,  // for a row that is then inserted again
+    allInserted,  // also compares all columns that are then inserted again, because the row is replaced
 };
 SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row,
                              Compared compared = Compared::asDefined);

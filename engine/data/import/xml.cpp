@@ -196,7 +196,7 @@ private:
     int rootDepth_ = 0;
     bool isOver_ = false;
     std::optional<XmlShape> shape_;
-    std::vector<int> order_;  // of the columns, if the shape is only used to find them
+    std::vector<int> order_;  // for documents with groups: the columns that are imported
     std::unique_ptr<XmlRows> rows_;
 };
 

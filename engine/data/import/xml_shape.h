@@ -28,7 +28,7 @@ public:
 private:
     struct Element {
         Text name;
-        int column = 0;                                // which its text fills; 0 if there is none
+        int column = 0;                                // the column that its text fills; 0 if there is none
         std::vector<std::pair<Text, int>> attributes;  // with their columns
         std::vector<Element> children;
         bool isBand = false;
