@@ -135,8 +135,7 @@ private:
         return result;
     }
 
-    // Updates a result after only a few values have changed, perhaps none that it depends on. Returns false if it has
-    // to be made again.
+    // Updates a result if only a few values have changed since it was made. Returns false if it has to be made again.
     static bool followChanges(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                               AggregateResult& result) {
         const int range = entry.aggregate->range;

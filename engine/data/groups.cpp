@@ -223,7 +223,7 @@ private:
 // std::nullopt if a changed row can also move other groups than its own.
 std::optional<RowReads> readsOfSort(const VX_INSTANCE& instance) {
     std::optional<RowReads> reads = readsOfKeys(instance);
-    bool sortsWithin = false;  // then a group may get another first row
+    bool sortsWithin = false;  // whether sorting an inner level may give a group another first row
     for (std::size_t level = instance.groups.size(); reads && level-- > 0;) {
         const auto& keys = instance.groups[level]->sort.keys;
         for (const auto& [key, order] : keys)

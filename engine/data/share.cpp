@@ -72,7 +72,7 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     const DataRows data(owner);
     // In query mode it would only show its own criteria.
     if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;
-    if (showsCriteria(view)) return Status::refused;  // code that uses its data now will switch it back to the criteria
+    if (showsCriteria(view)) return Status::refused;  // an existing DataRows will bring the criteria back
     Operation operation(view);
     operation.pin(owner);
     EnteredReports entered;

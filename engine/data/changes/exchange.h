@@ -39,7 +39,7 @@
 #include <vector>
 
 struct ExchangedRow {
-    std::uint32_t madeBy = 0;  // index in the table
+    std::uint32_t madeBy = 0;  // index in RowExchange::partners
     std::uint32_t number = 0;
     auto operator<=>(const ExchangedRow&) const = default;
 };

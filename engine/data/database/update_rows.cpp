@@ -43,8 +43,8 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
     all_.push_back({row, copy, buffer});
 }
 
-// Continues from an update that is waiting for its commit. The database finds rows by the values that it has given them
-// since then. If the commit has come, the report already has these values.
+// Continues from an update that was still waiting for its commit. The database now finds the rows by the values that
+// this update has given them. If it was committed meanwhile, the report already has these values.
 void SentRows::goOnFrom(const SentRows& waiting) {
     const std::vector<RowId> copies = this->copies(), before = waiting.copies();
     for (const SentRow& sent : all_) {
