@@ -42,7 +42,7 @@ struct Border {
 };
 enum class LetterCase : std::uint8_t { any, upper, lower };
 
-// Groups of attributes that several kinds share.
+// Groups of attributes that several kinds of objects share.
 
 struct VX_FONT_ATTRS {
     Attr charset, face, family, height, italic, pitch, strikethrough, weight, width, underline, orientation, escapement;

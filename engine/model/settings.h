@@ -12,7 +12,7 @@ struct PrintSettings {
     int pagesOnSheet() const { return columns > 1 ? columns : 1; }  // each newspaper column counts as a page
     int customPageWidth = 0, customPageLength = 0;
     bool preview = false;
-    bool previewIsOurs = false;  // set by the engine, so definitions are written without it
+    bool previewIsOurs = false;  // the engine has set `preview`, so definitions are written without it
     void previewAnyway() { previewIsOurs |= !preview, preview = true; }
     bool previewButtons = false, buttons = false, collate = true, prompt = false;
     bool previewRulers = false, previewFits = false;  // previewFits: the zoom follows the window

@@ -59,8 +59,8 @@ struct RowExchange {
     std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
     // changesNumber() when the exchange began; answers to lower numbers are about earlier rows.
     std::uint32_t readAt = 0;
-    // Added to the ids of rows that were created here. If this report acts for another one, that one has another
-    // number.
+    // Added to the ids of rows that were created here. If this report acts for another one, both have different
+    // numbers, so that their rows can be told apart.
     std::uint32_t numbersFrom = 0;
     std::unordered_map<RowId, ExchangedRow> names;  // of rows that another report has named
     std::map<ExchangedRow, RowId> rows;

@@ -208,8 +208,8 @@ void UpdateRun::noteReferences() {
     }
 }
 
-// Rows that were sent no longer count as changed. If a missing reference made the commit fail later, they would be
-// lost.
+// Fails now if a missing reference would make the commit fail. After a successful update, the rows no longer count as
+// changed, so they would be lost then.
 void UpdateRun::checkReferences() {
     const std::optional<DatabaseError> failure = savepoint_ ? database_->pendingForeignKeyError() : std::nullopt;
     if (!failure) return;
