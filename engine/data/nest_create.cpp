@@ -181,7 +181,7 @@ void forgetUnread(RowView& view) {
     for (auto& [row, entries] : view.children->entries) {
         std::erase_if(entries, [](const std::shared_ptr<NestEntry>& entry) {
             const bool isRead = entry->read == NestEntry::Read::done || entry->read == NestEntry::Read::old;
-            // Otherwise somebody has added rows.
+            // If there are rows, the program or the user has added them.
             const bool isEmpty = !entry->rows.set || entry->rows.set->count() == 0;
             return !isRead && isEmpty && !isEntered(entry);
         });

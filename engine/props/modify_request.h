@@ -64,7 +64,7 @@ public:
     std::u16string forCopies;
 
     void act();        // deals with all consequences, and updates the window
-    void actUnseen();  // the same, but somebody else will update the window
+    void actUnseen();  // the same, but leaves the update of the window to the caller
 
 private:
     void finishCreated();

@@ -199,8 +199,8 @@ private:
         known.isRefused = false;
     }
 
-    // The report that has heard from the database last knows what it has. What was typed since the common state, here
-    // or there, is applied again on top of that.
+    // What the database has is taken from the report that has got it last. What the user has typed since the common
+    // state, here or there, is applied again on top of that.
     void merge(const IncomingRow& incoming, Place here, const RowVersion& before) {
         const RowVersion mine = stateOf(here), theirs = stateThere(incoming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();
