@@ -213,7 +213,7 @@ public:
             writeList(value.items);
         else
             writeOne(value);
-        // A single item has already notified the windows.
+        // If only one existing item was changed, vxRowSetItemValue() has already notified the windows.
         const bool isTold = area_.isItem && !madeRows_ && !(place_.marks & originalValues);
         if (buffer_ == RowBuffer::primary && !isTold) tellRowsChanged(instance_);
         if (madeRows_) retrieveLists(instance_);
@@ -348,7 +348,7 @@ PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes in
     onDataOf(instance, [&](VX_INSTANCE& owner) {
         const VX_GOB_COMPUTE* field = nullptr;
         VX_INSTANCE* computes = &owner;
-        // The report that shows the rows may have the field.
+        // If the field is not in the report that owns the rows, it may be in the one that shows them.
         if (place.marks & aField && !(field = fieldOf(owner, place))) {
             field = fieldOf(instance, place);
             computes = &instance;

@@ -165,8 +165,8 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     return saved;
 }
 
-// Draws the pages itself, whichever method the settings name. If they name a formatter, returns the number of rows, and
-// prints the report, too, if wanted.
+// Always draws the pages itself, even if the settings name a formatter. But then the result is the number of rows, and
+// the report is also printed if the settings say so.
 Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
     VX_INSTANCE& design = designOf(instance);
     const CVX_ExportDataPDF* const settings = design.exports ? design.exports->pdf.get() : nullptr;

@@ -89,7 +89,7 @@ public:
         for (int line = 0; line < rows_ && ascii_.works(); ++line) {
             std::u16string text;
             for (const Cell& cell : cellsOf(line).first(lastUsed_ + 1))
-                if (cell.isFirst || isOnce)  // headers keep their empty cells
+                if (cell.isFirst || isOnce)  // cells without an object become fields only in headers
                     ascii_.appendField(text, cell.isFirst ? textIn(row, *cell.item->object) : Text());
             ascii_.writeLine(text);
         }

@@ -33,7 +33,7 @@ Text nameOf(const VX_COLUMN_DESC& column, int number, TableFormat format) {
 // Joined tables may have columns with the same name. These get the names that they have in the report, which are all
 // different.
 void tellApart(std::vector<TableColumn>& columns, const std::vector<Text>& ownNames) {
-    for (bool changes = true; changes;) {  // a name from the report may equal that of another column
+    for (bool changes = true; changes;) {  // repeat, because a name from the report may equal that of another column
         std::unordered_map<Text, int> uses;
         for (const TableColumn& column : columns) ++uses[lowerCase(column.name)];
         changes = false;

@@ -75,7 +75,7 @@ std::vector<StoredList> listsOf(VX_INSTANCE& instance, const std::u16string& row
 
 bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const DataStreamForm& form,
               const std::u16string& rowPath) {
-    // The cells are computed again.
+    // The cells of a crosstab are not saved, because they can be computed again.
     VX_INSTANCE* const rows = isCrosstab(instance) ? crosstabSource(instance) : &instance;
     if (!rows) return false;
     stream.bytes = vxWriteDataStream(*rows, form);
@@ -121,8 +121,8 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
 
 // Exchange of changes
 
-// Continues the exchange of changes in which the stored report took part. Returns what the positions in its table mean
-// here. Empty if there is no table, or if it can't be used.
+// Continues the exchange of changes in which the stored report took part. Returns, for each position in the stored
+// table, the position in the table of this report. Empty if there is no table, or if it can't be used.
 std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared_ptr<Stream>& stream) {
     if (!stream) return {};
     std::vector<std::uint32_t> numbers;
@@ -376,7 +376,8 @@ private:
         std::vector<std::byte> arguments;
         Source source;
     };
-    enum class AndState : std::uint8_t { no, yes };  // unsaved changes belong to a single row
+    // Whether to read unsaved changes, too. They belong to a single row of the parent.
+    enum class AndState : std::uint8_t { no, yes };
 
     Source sourceFor(const Part& part, RowId row, int object) const {
         const std::int64_t place = std::int64_t{row} - part.first + 1;
@@ -504,7 +505,7 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
         if (object.band != &group->header && object.band != &group->trailer) continue;
         std::vector<int> rows = groupsOf(parent).firstRows[group->level];
         if (object.band == &group->header || rows.empty()) return rows;
-        rows.erase(rows.begin());  // a group ends where the next one begins
+        rows.erase(rows.begin());  // the last row of a group is the one before the next group
         rows.push_back(count);
         for (int& row : rows) --row;
         return rows;

@@ -74,7 +74,8 @@ void saveInfo(VX_INSTANCE& instance, Storage& storage) {
     if (const auto stream = storage.createStream(u"FSInfo")) stream->bytes = std::move(info.bytes);
 }
 
-// Saves who exchanges changes with this report. So changes can be sent back after the rows were loaded elsewhere.
+// Saves which reports exchange changes with this one. So its changes can still be sent to them after it was loaded
+// elsewhere.
 void saveExchange(VX_INSTANCE& instance, Storage& storage) {
     if (const auto stream = storage.createStream(u"RSM")) stream->bytes = writeExchange(instance);
 }

@@ -34,7 +34,7 @@ public:
     int ButtonSize(const VX_GOB_STYLE& style, Box box) const;
     void CheckBox(const VX_GOB_STYLE& style, Box box);
     void RadioButton(const VX_GOB_STYLE& style, Box box);
-    void Line(const VX_GOB_STYLE& style, bool rises);  // from left to right
+    void Line(const VX_GOB_STYLE& style, bool rises);  // `rises`: from left to right
     // Remove what does not fit on the page
     std::size_t endOfBody() const { return body_.size(); }
     void cutBody(std::size_t end) { body_.resize(end); }

@@ -67,7 +67,7 @@ private:
     std::vector<Place> places_;
 };
 
-// These three find all their attributes from the report.
+// The owner of these three records is the report.
 const RecordLayout& reportLayout();
 const RecordLayout& tableLayout();
 const RecordLayout& richTextLayout();

@@ -58,7 +58,7 @@ void fillObject(ReportWriter& out, const OutBlock& block, VX_GOB& object) {
     if (const auto* ole = as<VX_GOB_OLE>(&object); ole && ole->type == 1) block.set(120, newBlock(out.image, 16).id);
 }
 
-// Adds what the engine expects of every object, and checks the rest.
+// Adds the default formats that the engine expects, and throws BytesMissing if the object is not valid.
 void complete(ReportReader& in, VX_GOB& object) {
     const VX_TABLE& table = *in.instance.table;
     const auto giveFormat = [&](Attr& format, ColumnType type) {

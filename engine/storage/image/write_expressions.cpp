@@ -191,7 +191,7 @@ void ExpressionWriter::fillLinks(const OutBlock& block, int offset, std::span<co
 
 // Stored nodes have two operands each: a + b + c is (a + b) + c.
 void ExpressionWriter::fillChain(OutBlock block, const VX_EXPR_NODE& node, const Scope& scope) {
-    std::vector<OutBlock> blocks = {block};  // the first one has the last operand
+    std::vector<OutBlock> blocks = {block};  // the outermost operation comes first
     while (blocks.size() + 1 < node.operands.size()) {
         const OutBlock left = newBlock(image_, static_cast<std::size_t>(vxExprNodeSize(static_cast<int>(node.kind))));
         left.set(0, static_cast<std::int16_t>(node.kind));

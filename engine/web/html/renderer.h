@@ -178,7 +178,7 @@ private:
 
     PageWriter& writer_;
     std::optional<PagePlaces> places_;  // for the row that is being written
-    std::optional<int> spaceBelow_;     // below the objects of the detail band, as designed
+    std::optional<int> spaceBelow_;     // the free space below the objects of the detail band, as designed
     int onePixel_ = 1;                  // a pixel of the screen, in positions of the page
     std::unordered_map<const VX_GOB_COLUMN*, PageChoices> choices_;
     // Whether the page contains a long list only once, see isListShared().

@@ -33,7 +33,7 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool collapsesBorders = false;
     bool holdsFrame = false;   // The size includes the frame. Otherwise browsers add the frame to it.
     bool isHeading = false;    // a text above or below the rows
-    bool isClickable = false;  // The mouse pointer shows it, too.
+    bool isClickable = false;  // the mouse pointer shows that the element can be clicked
 
     int tabIndex = notGiven;
     bool isEnabled = true, isReadOnly = false;

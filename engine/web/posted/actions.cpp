@@ -369,7 +369,7 @@ private:
     std::u16string request_;
     bool isOwn_ = false;     // this report has made the page
     bool isSealed_ = false;  // a report with the same key has made the page
-    bool isSorted_ = false;  // in the order of the page
+    bool isSorted_ = false;  // the rows are in the order of the page
     std::u16string name_;    // of the page; empty if anybody may have written it
     std::u16string visitor_;
     std::optional<int> before_;

@@ -310,7 +310,7 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
         if (madeBy == MadeBy::engine) keyless_.push_back({change.pageRow, row, false});
         return setValues(row, change, madeBy);
     }
-    // Values that were entered earlier count for the following changes.
+    // Enter the values of earlier changes first, because this change may depend on them.
     if (change.kind != VX_HTML_CHANGE::modify)
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;

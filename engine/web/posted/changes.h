@@ -44,8 +44,8 @@ public:
     bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
     bool isStoredAsSent(int pageRow) const;  // whether this is a new row that has already been stored
 
-    // Notes all values that the page requests, before any of them is entered. If the database
-    // already has one of them, it was not another user who has changed this value.
+    // Notes all values that the page requests, before any of them is entered. If the database already has one of them,
+    // it was not another user who has changed this value.
     void hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
     Status carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
 

@@ -16,7 +16,7 @@ struct CvxXHTMLGenArgs : CvxWebGenArgs {
 
     std::u16string idPrefix;      // for the names of elements
     int firstRow = -1, end = -1;  // rows from 0; -1 for no limit
-    int nestedNumber = 0;         // among all nested reports of the page
+    int nestedNumber = 0;         // number among all nested reports of the page
     bool inlineXml = false;       // the page itself contains the data and the scripts of its rows
     bool legacyXsl = false;
     ClientTransform transform = ClientTransform::msxml40;

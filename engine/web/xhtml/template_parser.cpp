@@ -62,7 +62,7 @@ public:
         exchangeGroup([](XmlNode) {}, [](XmlNode) {});
     }
 
-    // The check box only says whether the row has its value. If the row has another value, it comes from ChoiceInRow.
+    // A check box contains only the value for "checked". If the row has another value, ChoiceInRow contains it.
     void boxBecomesButtons() {
         const bool isOn = made_.attribute(u"checked").given();
         const Text value = choice_.value.given() ? choice_.value : isOn ? made_.attribute(u"value") : Text();

@@ -13,8 +13,8 @@ XmlNode inputIn(XmlNode wrapper) {
     return child;
 }
 
-// Returns the attribute that must not be copied because it differs from row to row: the tab index. addTabIndex() writes
-// a condition for each row instead. Returns an empty text for elements outside numbered rows.
+// Returns the name of the tab index attribute if it differs from row to row, otherwise an empty text. The attribute is
+// then not copied, because addTabIndex() writes a condition for each row.
 std::u16string_view ofRows(const RowName& name) { return name.isNumbered() ? tabIndex : u""; }
 
 // Most browsers read the result of the style sheet as HTML, and drop the first line break in a text area. So another
