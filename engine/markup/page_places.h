@@ -17,7 +17,7 @@ public:
     PagePlaces(VX_INSTANCE& instance, const VX_BAND& band, int row, PageUse use);
 
     bool isFor(const VX_BAND& band, int row) const { return &band_ == &band && row_ == row; }
-    Point slidBy(const VX_GOB& object);  // from its designed position
+    Point slidBy(const VX_GOB& object);  // how far it has moved from its designed position
 
 private:
     VX_INSTANCE& instance_;

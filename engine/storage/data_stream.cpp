@@ -44,7 +44,7 @@ struct StoredColumn {
     std::uint32_t length;
     std::uint8_t decimalPlaces;
     bool isComputed;
-    int blocks;  // for a large object
+    int blocks;  // how many are stored for a large object
 };
 
 // Leaves out destroyed columns, because the definition that is saved with the rows does not have them.

@@ -262,7 +262,7 @@ private:
     CvxXML* const output_;  // null for a nested report
     const bool isGrouped_;
     XmlNode root_;
-    CvxXMLElementItem skeleton_{u""};  // the children of the root that are around the rows
+    CvxXMLElementItem skeleton_{u""};  // the children of the root that are repeated for every group
     std::vector<RowList> lists_;       // waiting for the end of the elements that are repeated with them
     int bands_ = 0;
 };

@@ -71,5 +71,5 @@ private:
     // The pages that are being collected, and the header and footer of the last one.
     std::u16string gathered_, aroundLast_;
     LongText pages_;  // complete pages
-    int breaks_ = 0;  // since the sequence began
+    int breaks_ = 0;  // page breaks since the sequence began
 };

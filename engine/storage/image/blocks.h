@@ -58,8 +58,9 @@ struct SharedBlock {
     bool isNew = false;
 };
 SharedBlock vxSerialRefId(VX_SERIAL_CONTEXT& image, const void* address, std::size_t size);
-BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);      // 0 if not given
-BlockId copyCharacters(VX_SERIAL_CONTEXT& image, std::u16string_view text);  // for a text that is only temporary
+BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);  // 0 if not given
+// Always makes a new block, because the text is only temporary.
+BlockId copyCharacters(VX_SERIAL_CONTEXT& image, std::u16string_view text);
 
 // Writes into each block the numbers of the next and the previous one. Returns the first.
 BlockId chained(std::span<const OutBlock> blocks);

@@ -9,9 +9,9 @@ using XhtmlList = CVX_ExportDataXHTMLTemplateList;
 using XmlTemplate = CVX_ExportDataXMLTemplate;
 using XhtmlTemplate = CVX_ExportDataXHTMLTemplate;
 
-constexpr int exportsAt = 866, importsAt = 870;  // in the report
+constexpr int exportsAt = 866, importsAt = 870;  // offsets in the record of the report
 constexpr int xmlSize = 24, pdfSize = 20, xhtmlSize = 16, importSize = 8;
-constexpr int firstText = 8;  // in a template, after the numbers of the next and the previous one
+constexpr int firstText = 8;  // offset in a template, after the numbers of the next and the previous one
 
 constexpr Text XmlTemplate::*xmlTexts[] = {&XmlTemplate::name,           &XmlTemplate::comment,  &XmlTemplate::xml,
                                            &XmlTemplate::encoding,       &XmlTemplate::publicId, &XmlTemplate::systemId,

@@ -42,7 +42,7 @@ public:
     BlockId copyAggregate(const AggregateEntry& entry);
 
 private:
-    struct Scope {  // of one expression
+    struct Scope {  // the expression to which a node belongs
         const AggregatePlaces& places;
         bool hasAggregates;
     };

@@ -23,7 +23,8 @@ struct ReportWriter {
     struct AggregateRun {
         std::uint32_t first = 0, end = 0;
     };
-    std::unordered_map<const VX_GOB*, AggregateRun> aggregateRuns;  // in the list of aggregates that belong to objects
+    // The positions of an object's aggregates in the stored list.
+    std::unordered_map<const VX_GOB*, AggregateRun> aggregateRuns;
 
     // Writes the attributes of a record. Empty ones stay 0.
     void fill(const OutBlock& block, const RecordLayout& layout, void* owner);

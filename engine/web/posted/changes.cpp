@@ -246,7 +246,7 @@ Status PostedChanges::carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeB
 // depend on other fields. So all values are checked before any of them is entered. Those that were refused are checked
 // again after the others have been entered.
 Status PostedChanges::enter(std::vector<Entry> entries) {
-    constexpr int most = 10;  // for values that had to wait for each other
+    constexpr int most = 10;  // rounds; each checks the values again that were refused before
     for (int round = 0; !entries.empty(); ++round) {
         std::vector<Entry> accepted, refused;
         for (Entry& entry : entries) {

@@ -128,7 +128,7 @@ private:
     std::set<Text16, std::less<>> included_;
     std::unordered_set<const VX_GOB*> defined_;
     std::unordered_map<const VX_GOB*, bool> computed_;  // whether the browser can compute a field
-    std::vector<Text16> files_;                         // for the script that is being written
+    std::vector<Text16> files_;                         // script files that the page has to load, too
     std::unordered_set<const VX_GOB*> listed_;          // columns whose list is in lists_
     Text16 lists_;
 };

@@ -41,7 +41,7 @@ private:
         bool isNull = false;  // it is always null
 
         void addNulls(const Script& other);
-        void addNull(std::u16string_view name);  // for a variable
+        void addNull(std::u16string_view name);  // the value is also null if this variable is
     };
     using Node = const VX_EXPR_NODE*;
     using Translation = void (CvxJSExprTranslator::*)(Node, Script&);

@@ -70,7 +70,7 @@ private:
     struct Location {
         std::u16string url;
         std::string path;   // empty if the folder does not exist
-        std::string start;  // how the paths of all these files begin
+        std::string start;  // the folder and the common beginning of the names of such files
         std::string content;
         bool isWritten = false;
         bool isTaken = false;  // we have created the file to reserve its name, and it is still empty
