@@ -86,9 +86,9 @@ struct InBlock {
         mustHold(offset >= 0 && static_cast<std::size_t>(offset) + sizeof(Number) <= bytes.size());
         return plainAt<Number>(bytes, static_cast<std::size_t>(offset));
     }
-    InBlock block(int offset, std::size_t minSize = 0) const;  // whose number is there
-    Text text(int offset) const;                               // of the block whose number is there
-    Text characters(int offset) const;                         // from there up to the terminating zero
+    InBlock block(int offset, std::size_t minSize = 0) const;  // the block whose number is at the offset
+    Text text(int offset) const;                               // the text in the block whose number is there
+    Text characters(int offset) const;                         // a text that begins there and ends with a zero
 };
 
 struct VX_LOADER_CONTEXT {

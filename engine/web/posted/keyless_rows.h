@@ -18,7 +18,7 @@ struct KeylessRows {
     struct Row {
         int place;
         RememberedRow row;
-        RowMarks marks;       // when the page was made
+        RowMarks marks;       // the status of the row when the page was made
         std::u16string sent;  // a hash of the values that the page has sent for the row
     };
     using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by all pages between two changes

@@ -38,7 +38,7 @@ private:
     struct Script {
         std::u16string value;
         std::u16string nulls;
-        bool isNull = false;  // it is always null
+        bool isNull = false;  // the value is always null
 
         void addNulls(const Script& other);
         void addNull(std::u16string_view name);  // the value is also null if this variable is

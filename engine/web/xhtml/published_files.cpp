@@ -24,7 +24,7 @@ std::chrono::hours timeKept() {
     return std::chrono::hours(settingNumber(u"VureDirud Behavior", u"XMLSessionHours", 24));
 }
 
-int newSession() {  // a context can contain up to nine digits
+int newSession() {  // at most nine digits, as many as a context can contain
     static thread_local std::random_device random;
     return std::uniform_int_distribution(1, 999'000'000)(random);
 }
