@@ -7,7 +7,7 @@ namespace {
 
 constexpr double radiansPerDegree = 0.01745328888888889, usualScale = 0.8;
 
-// How much of the size is left when the turned box must fit into it
+// By how much to reduce the size so that the rotated box fits into it
 double fit(double size, double depth, double angle) {
     constexpr double spare = 1.3;
     const double extent = std::abs(std::cos(angle)) * size + std::abs(std::sin(angle)) * depth;
