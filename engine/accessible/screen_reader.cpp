@@ -85,8 +85,8 @@ Result ask(const AccessibleObject& object, Result gone, Answer answer) {
     }
 }
 
-// The same for the report that has the children of an object. That is the report itself, or the nested report that the
-// object shows.
+// The same as ask(), but for the report that has the children of an object. That is the report itself, or the nested
+// report that the object shows.
 template <class Result, class Answer>
 Result askReport(const AccessibleObject& object, Result none, Answer answer) {
     return ask(object, none, [&](VX_INSTANCE& instance, const Child& child) {

@@ -19,7 +19,7 @@
 
 namespace {
 
-// Of columns and fields: the name in the definition, and the name of the copy.
+// Names of columns and fields: in the definition, and in the copy.
 using Names = std::map<std::u16string, std::u16string>;
 
 // Replaces the names in an expression by those of the copies. Texts in quotes stay as they are.
@@ -152,7 +152,7 @@ private:
             if (const Text name(withNumber(stem, ++number)); isFree(name)) return name;
     }
 
-    // Has the expressions of an object compiled again, with the names of the copies.
+    // Marks the expressions of an object to be compiled again later, with the names of the copies.
     void waitForNames(VX_GOB& object, const Names& names) {
         forEachValue(instance_, object, [&](Attr& value) {
             if (hasExpression(value)) value = deferAgain(change_.compile, value, renamed(value->source, names));

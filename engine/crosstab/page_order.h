@@ -11,7 +11,7 @@
 class PageOrder {
 public:
     void remember(VX_INSTANCE& definition);
-    void restore(VX_INSTANCE& definition);  // after statements that changed it
+    void restore(VX_INSTANCE& definition);  // call this after statements have changed the definition
 
 private:
     struct Placed {

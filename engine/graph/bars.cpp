@@ -100,8 +100,7 @@ private:
     CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item) const {
         const CgrColorSet& colors = grColorsOf(series, item);
         if (!painting_.isNarrow(widths_.bar)) return colors;
-        // Of horizontal 3D bars, the upper sides can be seen. They would look like one area without any lines between
-        // them.
+        // The upper sides of horizontal 3D bars would look like one area without any lines between them.
         return grWithoutBorder(colors, graph_.is3D && lies_ ? ColorChoice::shade : ColorChoice::foreground);
     }
 

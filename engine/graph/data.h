@@ -29,7 +29,7 @@ SeriesName grStripOverlayPrefix(std::u16string_view name);
 int grFindSeries(const CgrGraph& graph, std::u16string_view name);  // -1 when there is none
 // The number of the series, also if it existed already; -1 if refused.
 int grAddSeries(CgrGraph& graph, const Text& name, int position);
-int grRemoveSeries(CgrGraph& graph, int number);  // 0, or -1
+int grRemoveSeries(CgrGraph& graph, int number);  // -1 if there is no such series
 void grRecolorSeries(CgrGraph& graph);            // gives each series the colours of its position
 void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position);
 bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);  // false if refused
@@ -85,7 +85,8 @@ NumberRange grStackedRange(const CgrGraph& graph);
 // Data types of the axes. A change of the type deletes the data. But if dates get a time, they are kept, with midnight
 // as their time. The functions return false if the chart does not accept the type.
 bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
-bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);  // it has that type, or may change to it
+// Whether the axis has this type, or can change to it.
+bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 bool grChangeAxisDataType(CgrGraph& graph, GraphAxis axis, GraphData type);
 void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, GraphData type);  // GraphData::none for the default of the axis
 GraphData grOwnDataType(const CgrGraph& graph, GraphAxis axis);

@@ -18,7 +18,7 @@ LineLook lineLook(int number, int width) {
     return {style, hasWidth ? width : 0};
 }
 
-// Null for the series, and for an unknown part
+// The x or the value of an item. Null for the series, and for an unknown part.
 const Value* partOf(const FoundItem& found, ItemPart part) {
     if (!found) return nullptr;
     return part == ItemPart::x ? &found.item->x : part == ItemPart::y ? &found.item->y : nullptr;

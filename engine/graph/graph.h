@@ -49,7 +49,7 @@ struct CgrAxis {
     bool autoScale = true;
     double minimum = 0, maximum = 0;      // if the data are numbers
     Value minimumMoment, maximumMoment;   // if the data are dates or times: the ends as they were set
-    Value firstMoment, lastMoment;        // the same, extended to whole steps; the axis ends there
+    Value firstMoment, lastMoment;        // the ends of the axis: those moments, extended to whole steps
     double majorStep = 0, minorStep = 0;  // for dates and times, a number of stepUnit
     double roundTo = 0;                   // the step that was set, or 0
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;

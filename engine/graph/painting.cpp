@@ -53,7 +53,8 @@ void addTitle(GraphPainting& painting) {
                           shownIn(painting.layout.title, painting.graph.titleText, painting.title));
 }
 
-// In a 3D chart, the labels of the ticks are where the view has moved them. This keeps the title of the axis off them.
+// Moves the title of an axis so that it does not cover the labels of the ticks. In a 3D chart, their positions depend
+// on the view.
 void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrShownText& title) {
     const bool isUpright = axis.kind == painting.graph.verticalAxis().kind;
     for (const CgrPrimitive& part : painting.picture.parts()) {
@@ -70,7 +71,7 @@ void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrSh
     title.anchor.y -= std::max(0, box.bottom - painting.graph.size.height);
 }
 
-// In a 3D chart, the title of an axis follows the edge beside it.
+// Adds the title of an axis. In a 3D chart, it follows the edge beside it.
 void addAxisTitle(GraphPainting& painting, const CgrAxis& axis, const Rect& box, Point edge, int depth) {
     const GraphElement code = labelElementOf(axis.kind);
     CgrShownText shown = shownIn(box, axis.labelText, painting.axisTitles[axis.kind]);

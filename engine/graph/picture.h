@@ -111,7 +111,7 @@ private:
 
 // Texts of charts: ~n begins a new line, ~065 and ~h41 are characters by their codes, ~~ is a tilde.
 Text grExpandEscapes(std::u16string_view text);
-// Of the rotated text; empty for an empty text.
+// The size of the rotated text. An empty text has none.
 Size grTextExtent(const FontDescription& font, std::u16string_view text);
 void grDrawText(DeviceContext& device, const CgrShownText& text);
 Rect grTextBox(const CgrShownText& text);

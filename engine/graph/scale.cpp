@@ -277,7 +277,7 @@ std::vector<CgrTick> momentTicks(const CgrAxis& axis) {
 
 int pixelAt(double part, int from, int to) {
     const double half = from > to ? -0.5 : 0.5;
-    // Far beyond any picture, but without an overflow.
+    // A value far beyond the axis gets a pixel far beyond any picture, without an overflow.
     constexpr double farthest = 1 << 24;
     return static_cast<int>(std::clamp(part * (to - from) + half, -farthest, farthest)) + from;
 }

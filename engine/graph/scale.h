@@ -8,7 +8,7 @@
 
 void grComputeAxisRanges(CgrGraph& graph);
 
-// These take the lowest and the highest value of the data, which matter only if the scale is automatic
+// These take the lowest and the highest value of the data, which matter only if the scale is automatic.
 void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest);
 void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATETIME& highest);
 
@@ -21,7 +21,7 @@ std::vector<CgrTick> grTicks(const CgrAxis& axis);  // of numbers, dates and tim
 // A value beyond the end of the scale gets the pixel of that end.
 int grAxisNumberPixel(const CgrAxis& axis, int from, int to, double number);
 int grAxisValuePixel(const CgrAxis& axis, int from, int to, const Value& value);
-// Where bars begin; std::nullopt if 0 is not on the scale.
+// The pixel where bars begin. std::nullopt if 0 is not on the scale.
 std::optional<int> grAxisZeroPixel(const CgrAxis& axis, int from, int to);
 
 struct Extent {

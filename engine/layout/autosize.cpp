@@ -181,7 +181,7 @@ std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance) {
     return reads.rows();
 }
 
-// In every row, the space below the lowest object is the same as in the definition.
+// Finds the space below the lowest object in the definition. Every row gets the same space below its lowest object.
 DetailHeights::DetailHeights(VX_INSTANCE& instance)
     : instance_(instance),
       boxes_(instance, instance.detail, 0),

@@ -21,7 +21,7 @@ public:
     }
 
     int room() const { return size + size / 2; }
-    // Space to the right of the text. In right-to-left columns, a mark that follows its text is there.
+    // The space to the right of the text. In right-to-left columns with the text on the left, the mark is there.
     int roomRight() const { return rightToLeft_ && leftText_ ? 2 * size : 0; }
     int widthOf(std::u16string_view text) const { return vxGetTextExtentMultiline(*font, text, true).width; }
 
@@ -87,7 +87,7 @@ std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COL
     const auto& style = *as<RadioButtons>(column.edit);
     const MarkLayout layout(instance, column, ControlPart::radioButton, style);
     const int lineHeight = layout.font->metrics().lineHeight();
-    // Space to the left of the mark.
+    // The space to the left of the mark
     const int before = std::max(1, layout.size * 3 / controlSize(ControlPart::radioButton).height);
 
     for (int i = 0; i < static_cast<int>(texts.size()); ++i) {

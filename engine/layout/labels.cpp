@@ -79,7 +79,7 @@ void vxDrawLabelOutlines(const ScaledReport& report, DeviceContext& device, Poin
     device.setBrush(noBrush);
     for (int number = 0; number < instance.rowsPerDetail; ++number) {
         const Rect cell = labelCell(report, number);
-        const int below = cell.bottom < sheetEnd ? 1 : 0;  // the last ones end with the sheet
+        const int below = cell.bottom < sheetEnd ? 1 : 0;  // the last labels end with the sheet
         const Rect outline = Rect{cell.left, cell.top, cell.right + 1, cell.bottom + below}.movedBy(corner);
         if (!device.reaches(outline)) continue;
         if (label.shape == oval)

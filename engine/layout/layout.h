@@ -21,7 +21,7 @@
 //     a nested report where its parent shows it                ChildInView                    nested.h
 //     what to repaint after a change                           vxRepaintDependents()          dependencies.h
 //
-// This folder knows no windows. The code that shows a report sets how large the view is and how far it is scrolled
+// The layout does not use windows. The code that shows a report sets how large the view is and how far it is scrolled
 // (target.h).
 #pragma once
 

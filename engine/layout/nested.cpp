@@ -155,7 +155,7 @@ int ownWidth(VX_INSTANCE& child) {
     return vxUnitsToPixelsX(child, child.rightmostEdge) + lineBehindColumns;
 }
 
-// Null if the columns have the same positions as on the screen.
+// Arranges the columns of a grid on pages. Returns null if they keep their positions from the screen.
 std::unique_ptr<ColumnsOnPages> columnsOnPages(VX_INSTANCE& child, const PagesOfChild& pages) {
     const ColumnsOnPages::Placer place = layoutState(child).placeOnPages;
     return place ? place(child, targetOf(child).before / pages.scale, pages.pageWidth) : nullptr;

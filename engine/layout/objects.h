@@ -46,9 +46,9 @@ public:
     // All of these take the index of the object in the band.
     bool isVisible(std::size_t object);
     Rect operator[](std::size_t object);
-    // Without computing the rest of the rectangle.
+    // The left and the bottom edge, without computing the rest of the rectangle.
     int leftOf(std::size_t object) { return x(object); }
-    int bottomOf(std::size_t object) { return y(object) + height(object); }  // the same
+    int bottomOf(std::size_t object) { return y(object) + height(object); }
     // If the object is not in the band, it has no rectangle, and the index is the number of objects.
     std::size_t placeOf(const VX_GOB& object) const;
     // Where an object that grows with its content begins, if its row needs several pages. Otherwise empty.

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int ownPaper = 256, ownPaperInUnits = 255;
 
-// Definitions store other codes for these than printers take.
+// Converts a code that is stored in a definition to the one that printers use. std::nullopt if none is set.
 std::optional<int> codeFor(int stored, std::initializer_list<int> codes, int others) {
     if (stored == 0) return {};
     const auto index = static_cast<std::size_t>(stored - 1);

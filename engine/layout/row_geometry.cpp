@@ -23,7 +23,7 @@ struct RowGeometry::Lines : RowLines {
         else if (!isHeld)
             layOutTo(line, 0);
     }
-    // The same, if an estimated position is not enough.
+    // The same as bringUpToDate(), for callers that need the final position of the line and not an estimated one.
     void settleDownTo(int line) {
         bringUpToDate();
         if (mayBeGuessed && !isSettled(line))

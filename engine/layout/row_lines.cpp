@@ -377,7 +377,7 @@ RowLines::Changes RowLines::changedGroups() {
     }
     if (changes.any() || linesBefore_.empty() == measures_.groupsEndLines) countLines();
     if (changes.any() && measures_.groupsEndLines) {
-        changes.last = none;  // there may be more lines, or fewer
+        changes.last = none;  // the number of lines may have changed
         ++moves_;
     }
     return changes;
@@ -451,7 +451,7 @@ int RowLines::pageBeingPrinted() const {
     return target_.kind == Medium::printer && !isNestedChild(instance_) ? target_.scroll.page : 0;
 }
 
-// Of the lines on printed pages, only the page numbers are still needed.
+// Clears the positions of lines on printed pages, because only their page numbers are still needed.
 void RowLines::keepPrintedPages() {
     const int page = pageBeingPrinted();
     if (page == 0 || !measures_.hasPages || std::exchange(lookedForPage_, page) == page) return;

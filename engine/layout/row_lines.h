@@ -111,7 +111,7 @@ public:
 
 private:
     bool mayWait() const { return measures_.atOnce > 0; }
-    // Of all rows, also those that are not laid out yet.
+    // The number of lines of all rows, including those that are not laid out yet.
     int lineCount() const { return rowCount_ == 0 ? 0 : lineAt(rowCount_ - 1) + 1; }
 
     static constexpr int none = std::numeric_limits<int>::max();

@@ -90,7 +90,8 @@ struct Hole {
     auto operator<=>(const Hole&) const = default;
 };
 
-// In a label, an empty object counts as not visible, because no part of it is within the cell.
+// Whether an object has no content and leaves a gap. isVisible() can't be used in labels, because an empty object has
+// no part within the cell, and so counts as not visible.
 bool ObjectBoxes::isEmpty(std::size_t place) {
     if (place >= boxes_.size() || !object(place).heightAutosize) return false;
     if (!isVisible(place) && !isLabelReport(instance_)) return false;

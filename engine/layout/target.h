@@ -23,7 +23,7 @@ struct ScrollPosition {
     int pageLeft = 0;  // for a report wider than the paper: the width of what is on the pages to the left
     int pageTop = 0;   // preview: height of the page above the window
 
-    // Both
+    // On the screen and on paper
     int left = 0, right = 0;  // for each pane: width of the report that is scrolled out on its left side
 
     void toTop() { y = rowOffset = page = pageLeft = pageTop = 0; }

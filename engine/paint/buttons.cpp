@@ -124,7 +124,7 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
             buttonFormat(numberOf(instance, button.horizontalAlignment), numberOf(instance, button.verticalAlignment));
         if (!button.enabled && (isUsual || face.opaque)) {  // a white copy below makes the text look engraved
             Rect behind = {room.left + 2, room.top + 2, room.right, room.bottom};
-            // The same width, so that lines break at the same words.
+            // The copy is as wide as the text, so that lines break at the same words.
             if (format & textWordBreak) behind = room.movedBy(1, 2);
             device.setTextColor(white);
             drawText(device, text, behind, format);

@@ -88,7 +88,7 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
     const MarkedText parts = checkBoxParts(cell.context.instance, cell.column, cell.box);
     drawMarkedText(cell, style.text, parts.text);
     const Text stored = storedText(cell);
-    // In query mode, this column has no condition.
+    // Whether the column has no condition in query mode.
     const bool isAny = cell.context.instance.queryMode && stored == nullWord;
     const CheckState state = isAny ? CheckState::off : checkStateOf(style, stored);
     const KeepState keep(device);

@@ -184,7 +184,8 @@ private:
             band.objects, [](const auto& object) { return object->kind == ObjectKind::report && object->border; });
     }
 
-    // These frames can cover a part of the next row, so they are drawn after the backgrounds of all rows.
+    // Draws the frames of nested reports in rows. They can reach into the next row, so they are drawn after the
+    // backgrounds of all rows.
     void paintNestedFramesOfRows(const RowsShown& shown, const Region& area) {
         if (!hasNestedFrames(instance_.detail)) return;
         const bool isPaper = rows_.target.isPaper();
@@ -223,7 +224,7 @@ private:
     void paintLine(const RowLine& line, const Region& area, bool beginsPage) {
         const auto groups = [&] {
             return static_cast<int>(instance_.groups.size());
-        };  // not constant, because drawing can run code of the program
+        };  // read again each time, because drawing can run code of the program that changes the groups
         if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) {
             device_.setClip(toPaint_ & area);
             drawPageLine(line.first, y(line.blockTop()));

@@ -44,7 +44,7 @@ DisplayText shownBy(VX_PAINT_CONTEXT& context, const VX_GOB_COMPUTE& field) {
     return vxComputeDisplayText(field, *context.values);
 }
 
-// In the preview, lines break as on the printer, and are drawn smaller.
+// Data for drawing a text. In the preview, lines break as on the printer, and are drawn smaller.
 LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const PreparedFont& font, const Rect& area) {
     const bool isHigh = (look.format & textExternalLeading) != 0;
     const auto lineHeight = [&](const FontMetrics& metrics) { return isHigh ? metrics.lineHeight() : metrics.height; };
@@ -105,7 +105,8 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     constexpr std::u16string_view signs = u"-\u2212()";
     const auto counts = [&](char16_t c) { return isDigit(c) || signs.find(c) != signs.npos; };
     const auto first = std::ranges::find_if(text, counts);
-    const auto last = std::ranges::find_if(text.rbegin(), text.rend(), counts).base();  // after the last one
+    // The end of the last digit or sign.
+    const auto last = std::ranges::find_if(text.rbegin(), text.rend(), counts).base();
     const auto widthOf = [&](auto from, auto to) { return font.widthOf({from, to}); };
     if (const auto blank = std::find(first, text.end(), u' '); (format & textWordBreak) && blank != text.end())
         return losesDigit(font, {first, blank}, room, format, mayBeCut) ||  // the two parts are on different lines
@@ -116,8 +117,8 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     return atLeft > before || (mayBeCut == MayBeCut::nowhere && hidden - atLeft > behind);
 }
 
-// This is decided with the measures of the screen for every medium. Otherwise rounding could hide a number on one
-// medium only.
+// Whether the text loses a digit. This is decided with the measures of the screen for every medium. Otherwise rounding
+// could hide a number on one medium only.
 bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view text, const PreparedFont& font,
                 double room, unsigned format) {
     constexpr double rounded = 2;

@@ -356,7 +356,7 @@ bool readLook(Reader& reader, GeneratedLook& look, std::span<const Key> further)
 bool readColumn(Reader& reader) { return readLook(reader, reader.wanted.column, columnKeys); }
 bool readText(Reader& reader) { return readLook(reader, reader.wanted.text, textKeys); }
 
-// The others
+// The other statements
 
 template <Text Presentation::Crosstab::*member>
 bool readList(Reader& reader) {  // without a text in quotes, the list is empty
