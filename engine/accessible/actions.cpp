@@ -13,7 +13,7 @@ std::optional<Item> itemOf(VX_INSTANCE& instance, const AccessibleChild& column)
     return vxRowColumnToNup(instance, {column.row, static_cast<const VX_GOB_COLUMN*>(column.object)->column});
 }
 
-// Makes an item current for a moment. goBack() makes the previous item current again, so that the user stays there.
+// Makes an item current for a moment. goBack() makes the item current again on which the user was before.
 class CurrentFor {
 public:
     CurrentFor(VX_INSTANCE& instance, const AccessibleChild& child)

@@ -39,7 +39,7 @@ struct GraphPainting {
     ByKind<GraphAxis, ShownText> axisTitles;
     ByKind<GraphAxis, std::vector<AxisLabel>> labels;
     std::vector<ShownText> legend;     // of the series, or the categories of a pie
-    std::vector<ShownText> pieLabels;  // of the items of a single series, or of each series
+    std::vector<ShownText> pieLabels;  // one for each item of a single series, otherwise one for each series
 
     CgrLayout layout;
     CgrViewTransform view;

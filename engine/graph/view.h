@@ -8,7 +8,7 @@
 class CgrViewTransform {
 public:
     struct Place {
-        Size region;  // what title and legend leave
+        Size region;  // what the title and the legend leave free
         Point center;
         int depth = 1;
     };

@@ -35,7 +35,8 @@ public:
 void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer);
 
 // Returns the width of a child that has a width of its own: a crosstab, or a grid whose columns continue on further
-// pages. Returns 0 if the child keeps to the rectangle of its object. That begins at x, in pixels of the page.
+// pages. Returns 0 if the child keeps to the rectangle of its object. `x` is the left edge of this rectangle, in pixels
+// of the page.
 int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x);
 // The right edge of all children that have a width of their own, in the same pixels.
 int rightEdgeOfChildren(VX_INSTANCE& parent);

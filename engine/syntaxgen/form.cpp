@@ -1,4 +1,5 @@
-// Places fields with their labels below each other. When a run is full, the next one begins beside it.
+// Places fields and their labels in runs. The fields of a run are below each other. When a run is full, the next one
+// begins on its right.
 #include "engine/syntaxgen/generated_report.h"
 
 #include <algorithm>
