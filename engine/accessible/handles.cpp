@@ -16,7 +16,8 @@ struct Target {
     const VX_GOB* object = nullptr;  // null for the report itself
     RowId row = 0;
     int button = -1;
-    // The object that shows the report, which is kept as long; 0 for the outermost report.
+    // The handle of the object that shows the report, or 0 for the outermost report. It stays valid as long as the
+    // handle of this target.
     AccessibleHandle around = 0;
     friend auto operator<=>(const Target&, const Target&) = default;
 };

@@ -38,7 +38,7 @@ public:
 private:
     void start();
     VX_GOB_COMPUTE* fieldOf(GraphText text) const;  // null if the program has destroyed it
-    // All other expressions are treated as plain texts.
+    // If `onlyField` is set, all other expressions are treated as plain texts.
     CompiledReport compile(std::optional<GraphText> onlyField = {}) const;
     void set(int column, const Value& value);
     void setPart(int column, double part, double whole, const Value& ofNothing = {});

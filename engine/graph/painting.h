@@ -12,7 +12,7 @@
 struct CgrLayout {
     Rect title, legend;
     int legendColumns = 1;
-    Rect region;  // what title and legend leave
+    Rect region;  // what the title and the legend leave free
     Rect horizontalLabel, verticalLabel, seriesLabel;
     Rect horizontalValues, verticalValues, seriesValues;
     Rect plot;

@@ -24,7 +24,7 @@ CgrViewTransform::Matrix CgrViewTransform::product(const Matrix& a, const Matrix
     return result;
 }
 
-// The centre of the box becomes the origin and y grows upwards; then the box is scaled and turned.
+// The centre of the box becomes the origin, and y grows upwards. Then the box is scaled and rotated.
 CgrViewTransform::CgrViewTransform(const CgrGraph& graph, const Place& place)
     : center_(place.center), depth_(std::max(1, place.depth)) {
     const double elevation = -graph.elevation * radiansPerDegree, rotation = graph.rotation * radiansPerDegree;

@@ -51,7 +51,7 @@ public:
         for (const Attr* value : {&object.visible, &object.x, &object.y, &object.width, &object.height}) add(*value);
     }
     std::optional<NearRows> rows() const {
-        constexpr int most = 20;  // rows that are further away are treated as any row
+        constexpr int most = 20;  // a height that depends on rows farther away counts as depending on any row
         return areKnown_ && rows_.above <= most && rows_.below <= most ? std::optional(rows_) : std::nullopt;
     }
 

@@ -19,7 +19,7 @@ void vxUnregisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object);
 enum class Change : std::uint8_t {
     rowsShown,
     time,
-    rows,  // there are others, or they are in another order
+    rows,  // there are other rows, or they are in another order
     currentRow,
     currentItem,
 };

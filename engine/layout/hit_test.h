@@ -15,8 +15,8 @@ struct Hit {
 };
 Hit vxHitTest(VX_INSTANCE& instance, Point point);
 
-// Calls `look` with the report as its window shows it. A nested report is shown in many rows. So it is entered for the
-// row of its parent that is under the point, and false is returned if it is not there.
+// Calls `look` with the report as its window shows it. A nested report can be visible in several rows of its parent. It
+// is entered for the row that is under the point. Returns false if the nested report is not under the point.
 bool lookInView(VX_INSTANCE& instance, Point point, const std::function<void(VX_INSTANCE&)>& look);
 
 // The nearest row to a point, wherever the point is. Returns -1 if there are no rows, or if the point is between

@@ -136,7 +136,7 @@ PagesOfChild pagesOf(VX_INSTANCE& instance) {
     return {scale, targetOf(instance).area().width / scale};
 }
 
-// Whether there is another object to the right of a nested report, which must not cover it.
+// Whether there is another object to the right of a nested report, so that the report must not get wider.
 bool hasNeighbourBehind(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     const Rect own = designedRect(object);
     return std::ranges::any_of(object.band->objects, [&](const auto& other) {

@@ -68,7 +68,7 @@ struct Side {
 // The part of the printable area that the margins take.
 Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printer) {
     LayoutScale scale = scaleFor(instance, printer);
-    scale.zoom = 100;  // paper does not grow with the report
+    scale.zoom = 100;  // the zoom of a report does not change its margins
     const PrintSettings& print = instance.print;
     const auto [width, height] = printer.size;
     const auto [x, y] = printer.printableCorner;

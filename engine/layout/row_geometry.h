@@ -81,7 +81,7 @@ public:
     bool showsPartOfRow();
 
     PagePlace placeOnPage(int row);
-    PagePlace placeOverPages(int row);  // the same for a row that needs several pages; empty for others
+    PagePlace placeOverPages(int row);  // the same as placeOnPage() if the row can need several pages; otherwise empty
 
     // Whether a row with its group bands needs more than a page, or headers and footer together do.
     bool bandsExceedPage();

@@ -60,9 +60,10 @@ public:
     // are estimated as the average of the others.
     bool areComplete() const { return !mayWait() || std::ssize(lines_) >= lineCount(); }
     bool isLaidOut(int line) const { return isSettled(line) || isApart(line); }
-    // Including all lines above it.
+    // Whether this line and all lines above it are laid out.
     bool isSettled(int line) const { return areComplete() || line < std::ssize(lines_); }
-    // Down to this line and position, and a little further.
+    // Makes sure that this line and this position are laid out, and a few lines below them. settle() does so for all
+    // lines above, too.
     void layOutTo(int line, std::int64_t y);
     void settle(int line, std::int64_t y = 0);
     void layOutMore();
@@ -125,7 +126,7 @@ private:
         ~Making() { flag = false; }
     };
 
-    // Where the next line goes.
+    // The position of the next line.
     struct Place {
         std::int64_t y = 0;
         std::int64_t filled = 0;  // height that is used on the page

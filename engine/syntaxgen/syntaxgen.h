@@ -4,7 +4,7 @@
 // style of the report (presentation.h). The result is the text of a definition like any other.
 //
 //     select or columns → GeneratedTable ─┐
-//     description → Presentation ───┴→ GeneratedReport → definition, made by the layout of the style → text
+//     description → Presentation ─────────┴→ GeneratedReport → definition, made by the layout of the style → text
 #pragma once
 
 #include "engine/syntaxgen/columns.h"
