@@ -1,5 +1,5 @@
-// The interface by which painting gets the current item and the object under the mouse. PaintState::edit points to the
-// object that implements it. Rows count from 0.
+// The interface by which painting uses data entry. PaintState::edit points to the object that implements it. Rows count
+// from 0.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -19,10 +19,10 @@ struct PaintEditDelegate {
     };
     virtual Button stateOf(VX_INSTANCE&, const VX_GOB_BUTTON&, int /*row*/) { return {}; }
 
-    // Whether the mouse is over an object. `part` is the index of a radio button in an item, and -1 for anything else.
+    // Whether the mouse is over an object, or over one of its radio buttons (`part`, -1 for the object itself).
     virtual bool isHot(VX_INSTANCE&, const VX_GOB&, int /*row*/, int /*part*/, Pane) { return false; }
 
-    // Draws the focus rectangle of the current item. Called after the rows are painted.
+    // Draws the frame of the current item on top of the rows.
     virtual void drawFocus(VX_INSTANCE&, DeviceContext&, Pane) {}
 
     // Called between the objects of a print job. Returns false if the user has cancelled it.
