@@ -48,3 +48,6 @@ struct SaveFormat {
 std::span<const SaveFormat> saveFormats();  // in the order in which people see them
 
 SaveReport vxSavePdf;
+
+// Lets vxDescribe return reports as HTML, XML and XSL-FO. Once is enough for all reports.
+void connectExportDelegates();

@@ -7,3 +7,4 @@ struct ItemsEditDelegate {
     virtual ~ItemsEditDelegate() = default;
     virtual VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) { return nullptr; }  // null: there is none
 };
+void setItemsDelegate(VX_INSTANCE& instance, ItemsEditDelegate& reports);

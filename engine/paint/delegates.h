@@ -27,3 +27,4 @@ struct PaintEditDelegate {
     // Between objects of a long job, while messages are handled. False: stop.
     virtual bool mayGoOn(VX_INSTANCE&) { return true; }
 };
+void setPaintDelegate(VX_INSTANCE& instance, PaintEditDelegate& edit);

@@ -36,6 +36,7 @@ void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch);
 
 // What is kept for drawing is old: the settings, the device or the definition changed.
 void forgetDrawings(VX_INSTANCE& instance);
+void forgetAnimationOf(VX_INSTANCE& instance, const VX_GOB& object);  // It starts again when the object is drawn.
 
 // Frames of animated pictures. The window waits so long and calls showNextFrame with the number.
 struct NextFrame {

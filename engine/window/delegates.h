@@ -17,7 +17,6 @@ struct Message {
 // Until data entry joins, no item is current and nothing is handled.
 struct WindowEditDelegate {
     virtual ~WindowEditDelegate() = default;
-    virtual void opens(VX_INSTANCE&) {}  // the window is there, and other rooms may ask it
     virtual void begin(VX_INSTANCE&) {}  // the window is there and its rows are laid out
     virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }  // nothing: do the usual
     virtual void beforePaint(VX_INSTANCE&) {}  // the edit takes its place
