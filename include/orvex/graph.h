@@ -269,112 +269,544 @@ ORVEX_API int BGR_SetAxisMinMaxValString(VX_HANDLE graph, int axis, const char16
 ORVEX_API int BGR_GetAxisValues(VX_HANDLE graph, int axis, VX_AXIS_VALUES *values);
 ORVEX_API int BGR_SetAxisValues(VX_HANDLE graph, int axis, const VX_AXIS_VALUES *values);
 
-/* Categories. Items stay with theirs. Inserting one that is there answers its position. A value of a kind that no chart
- * holds is -2. */
+/** Returns the number of categories. */
 ORVEX_API int BGR_GetCategoryCount(VX_HANDLE graph);
+
+/** Returns the name of a category, or NULL if there is none at this position. Numbers and dates have their format. */
 ORVEX_API const char16_t *BGR_GetCategoryLabel(VX_HANDLE graph, int position);
+
+/**
+ * Renames a category. It keeps its position, whatever the order of the categories is.
+ *
+ * @param position  the category, counted from 1. If there are fewer, a new one is added at the end.
+ *
+ * @return the position
+ * @retval  0  the position is not above 0
+ * @retval -1  the text is NULL, or there is no such chart
+ */
 ORVEX_API int BGR_SetCategoryLabel(VX_HANDLE graph, int position, const char16_t *text);
+
+/**
+ * Finds a category by its name, which must have the same upper and lower case.
+ *
+ * @return its position, or -1 if there is no such category or chart
+ */
 ORVEX_API int BGR_FindCategory(VX_HANDLE graph, const char16_t *text);
+
+/**
+ * Inserts a category. The items of all series that belong to later categories move with these.
+ *
+ * @param position  where it is inserted, or 0 for the end. This only counts after BGR_SetCategorySort(chart, 0).
+ *
+ * @return the position of the category. If it exists already, nothing is inserted.
+ * @retval -1  the position is below 0, the text is NULL, or there is no such chart
+ *
+ * You need this only for categories without items: BGR_InsertItem() inserts the category of its item.
+ */
 ORVEX_API int BGR_InsertCategory(VX_HANDLE graph, int position, const char16_t *text);
+
+/**
+ * Deletes a category, with the items that belong to it.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such category or chart
+ */
 ORVEX_API int BGR_DeleteCategory(VX_HANDLE graph, const char16_t *text);
+
+/**
+ * Finds a category that may be a number, a date or a time; see BGR_FindCategory().
+ *
+ *     VX_CALL_VALUE year = {.kind = VX_CALL_NUMBER, .number = 2026}; // orvex/calls.h
+ *     int position = BGR_FindCategoryObData(chart, &year);
+ *
+ * @retval -2  the value is null, or cannot be a category, such as a handle
+ */
 ORVEX_API int BGR_FindCategoryObData(VX_HANDLE graph, const VX_CALL_VALUE *value);
+
+/**
+ * Inserts a category that may be a number, a date or a time; see BGR_InsertCategory() and BGR_FindCategoryObData().
+ *
+ * The type of the categories stays the same, so set it first with BGR_SetCategoryDataType().
+ */
 ORVEX_API int BGR_InsertCategoryObData(VX_HANDLE graph, int position, const VX_CALL_VALUE *value);
+
+/** Deletes a category of any type, with its items; see BGR_DeleteCategory() and BGR_FindCategoryObData(). */
 ORVEX_API int BGR_DeleteCategoryObData(VX_HANDLE graph, const VX_CALL_VALUE *value);
 
-/* Series. A name that begins with @OVERLAY and a TAB makes a line over areas, bars or columns. */
+/** Returns the number of series. */
 ORVEX_API int BGR_GetSeriesCount(VX_HANDLE graph);
-ORVEX_API int BGR_GetSeriesBySequence(VX_HANDLE graph, int series); /* its number, 0 when there is none */
+
+/** Returns the position that you give if there is such a series, otherwise 0. */
+ORVEX_API int BGR_GetSeriesBySequence(VX_HANDLE graph, int series);
+
+/**
+ * Finds a series by its name, which must have the same upper and lower case.
+ *
+ * @return its position, or -1 if there is no such series or chart
+ */
 ORVEX_API int BGR_GetSeriesByName(VX_HANDLE graph, const char16_t *name);
+
+/**
+ * Inserts a series.
+ *
+ * @param name      If it begins with u"@OVERLAY\t", the series is an overlay (see BGR_SetSeriesOverlay()), and its name
+ *                  is what follows. If it is NULL, the series has no name.
+ * @param position  where it is inserted, or 0 for the end. This only counts after BGR_SetSeriesSort(chart, 0).
+ *
+ * @return the position of the series. If one has this name already, nothing is inserted.
+ * @retval -1  the position is below 0, or there is no such chart
+ *
+ * Set colours, line styles and symbols when all series exist. They are lost when a series is inserted before others, or
+ * when one is removed.
+ */
 ORVEX_API int BGR_CreateSeries(VX_HANDLE graph, const char16_t *name, int position);
+
+/**
+ * Removes a series with its items. The other series get the usual colours, line styles and symbols again.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such series or chart
+ */
 ORVEX_API int BGR_DestroySeries(VX_HANDLE graph, int series);
+
+/** Returns the name of a series; NULL if it has none, or if there is no such series. */
 ORVEX_API const char16_t *BGR_GetSeriesName(VX_HANDLE graph, int series);
+
+/**
+ * Sets the name by which BGR_GetSeriesByName() finds a series. The chart goes on showing the old one until you call
+ * BGR_SetSeriesLabel().
+ *
+ * @retval  0  success
+ * @retval -1  the name is NULL, or there is no such series or chart
+ */
 ORVEX_API int BGR_SetSeriesName(VX_HANDLE graph, int series, const char16_t *name);
+
+/**
+ * Sets the text that the chart shows for a series. Its name stays the same.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such series or chart
+ */
 ORVEX_API int BGR_SetSeriesLabel(VX_HANDLE graph, int series, const char16_t *label);
+
+/**
+ * Reads whether a series is an overlay; see BGR_SetSeriesOverlay().
+ *
+ * @param isOverlay  receives 1 or 0
+ *
+ * @retval  0  success
+ * @retval -1  there is no such chart
+ * @retval -2  there is no such series
+ */
 ORVEX_API int BGR_GetSeriesOverlay(VX_HANDLE graph, int series, int *isOverlay);
+
+/**
+ * Sets whether a series is an overlay: a line over the areas, bars or columns of the other series.
+ *
+ * @retval  0  success
+ * @retval  1  the chart has another type, so it has no overlays
+ * @retval -1  there is no such series or chart
+ */
 ORVEX_API int BGR_SetSeriesOverlay(VX_HANDLE graph, int series, int isOverlay);
 
-/* Looks of series: a line as one number is its style and, times 256, its width */
+/**
+ * Reads the colour of a series: of its bars, areas and symbols.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such series or chart
+ */
 ORVEX_API int BGR_GetSeriesColor(VX_HANDLE graph, int series, uint32_t *color);
+
+/**
+ * Sets the colour of a series: of its bars, areas and symbols; also of its line, until you call
+ * BGR_SetSeriesLineColor().
+ *
+ * @retval  0  success
+ * @retval  1  the series already has this colour
+ * @retval -1  there is no such series or chart
+ *
+ * In a pie, each slice has a colour of its own: see BGR_SetItemColor(). If bars have sides, also set their colour with
+ * BGR_SetSeriesShadeColor().
+ */
 ORVEX_API int BGR_SetSeriesColor(VX_HANDLE graph, int series, uint32_t color);
+
+/** Reads the colour of the outlines and the hatch of a series; see BGR_GetSeriesColor(). */
 ORVEX_API int BGR_GetSeriesBkColor(VX_HANDLE graph, int series, uint32_t *color);
+
+/** Sets the colour of the outlines and the hatch of a series; see BGR_SetSeriesColor(). */
 ORVEX_API int BGR_SetSeriesBkColor(VX_HANDLE graph, int series, uint32_t color);
+
+/** Reads the colour of the sides of solid bars, areas and slices; see BGR_GetSeriesColor(). */
 ORVEX_API int BGR_GetSeriesShadeColor(VX_HANDLE graph, int series, uint32_t *color);
+
+/** Sets the colour of the sides of solid bars, areas and slices; see BGR_SetSeriesColor(). */
 ORVEX_API int BGR_SetSeriesShadeColor(VX_HANDLE graph, int series, uint32_t color);
+
+/**
+ * Reads the colour of the line of a series.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such chart
+ * @retval -2  there is no such series
+ */
 ORVEX_API int BGR_GetSeriesLineColor(VX_HANDLE graph, int series, uint32_t *color);
+
+/** Sets the colour of the line of a series; see BGR_SetSeriesColor(). */
 ORVEX_API int BGR_SetSeriesLineColor(VX_HANDLE graph, int series, uint32_t color);
+
+/** Reads the hatch of a series; see BGR_SetSeriesFill() and BGR_GetSeriesColor(). */
 ORVEX_API int BGR_GetSeriesFill(VX_HANDLE graph, int series, int *pattern);
+
+/**
+ * Sets the hatch of a series. The codes are those of BGR_SetSeriesColor().
+ *
+ * @param pattern  0 none, 1 horizontal lines, 2 vertical lines, 3 falling lines, 4 rising lines, 5 a grid, 6 a diagonal
+ *                 grid
+ *
+ * The lines have the colour of BGR_SetSeriesBkColor().
+ */
 ORVEX_API int BGR_SetSeriesFill(VX_HANDLE graph, int series, int pattern);
+
+/** Reads the style of the line of a series, without its width; see BGR_GetSeriesLineTypeEx(). */
 ORVEX_API int BGR_GetSeriesLineType(VX_HANDLE graph, int series, int *style);
+
+/** Sets the line of a series; see BGR_SetSeriesLineTypeEx(). `line` is the style plus 256 times the width. */
 ORVEX_API int BGR_SetSeriesLineType(VX_HANDLE graph, int series, int line);
+
+/** Reads the style and the width of the line of a series. The codes are those of BGR_GetSeriesLineColor(). */
 ORVEX_API int BGR_GetSeriesLineTypeEx(VX_HANDLE graph, int series, int *style, int *width);
+
+/**
+ * Sets the line of a series, in a flat line chart or a scatter chart, or of an overlay.
+ *
+ * @param style  0 solid, 1 dashes, 2 dots, 3 dash-dot, 4 dash-dot-dot, 5 none
+ * @param width  in pixels of a screen; 0 for a thin line
+ *
+ * @retval  0  success
+ * @retval -1  there is no such series or chart
+ */
 ORVEX_API int BGR_SetSeriesLineTypeEx(VX_HANDLE graph, int series, int style, int width);
+
+/** Reads the symbol of a series; see BGR_SetSeriesBitmapEnum(). The codes are those of BGR_GetSeriesLineColor(). */
 ORVEX_API int BGR_GetSeriesBitmapEnum(VX_HANDLE graph, int series, int *symbol);
+
+/**
+ * Sets the symbol that marks the items of a series, in a flat line chart or a scatter chart, or of an overlay.
+ *
+ * @param symbol  0 none, 1 to 13 for a symbol
+ *
+ * @retval  0  success
+ * @retval -1  there is no such series or chart
+ * @retval -2  there is no such symbol; the items have none now
+ */
 ORVEX_API int BGR_SetSeriesBitmapEnum(VX_HANDLE graph, int series, int symbol);
 
-/* Items. They take a number with the text of its category, which may be null; the numbers x and y of a scatter chart; or
- * values of any kind: one, or a category and a value. Inserting answers the position. A category that is there already gets
- * the new value in place of its own. An item without a category stands where the next new category will. */
+/**
+ * Returns the number of items of a series, including missing ones before the last; -1 if there is no such series or
+ * chart.
+ */
 ORVEX_API int BGR_GetItemCount(VX_HANDLE graph, int series);
+
+/**
+ * Inserts a number into a series. For a scatter chart, use BGR_InsertItemDouble().
+ *
+ * @param position  where it is inserted, or 0 for the end. If you name a category, this is the position at which a new
+ *                  category is inserted, and it only counts after BGR_SetCategorySort(chart, 0).
+ * @param category  the name of its category, which is inserted if it does not exist. If the series already has an item
+ *                  there, that item gets the new value. If it is NULL or empty, the item belongs to the category with
+ *                  the same position, which you can insert later.
+ *
+ * @return the position of the item
+ * @retval -1  it is a scatter chart, the position is below 0, or there is no such series or chart
+ */
 ORVEX_API int BGR_InsertItem(VX_HANDLE graph, int series, int position, double value, const char16_t *category);
+
+/**
+ * Changes an item; see BGR_InsertItem().
+ *
+ * @param position  the item, counted from 1
+ * @param category  NULL, or the name of a category. If it exists, its item is changed instead. Otherwise, the category
+ *                  at this position gets this name.
+ *
+ * @retval  0  success
+ * @retval -1  it is a scatter chart, the position is not valid, or there is no such series or chart
+ */
 ORVEX_API int BGR_SetItem(VX_HANDLE graph, int series, int position, double value, const char16_t *category);
+
+/**
+ * Inserts an item into a scatter chart.
+ *
+ *     double point[] = {2.5, 10}; // x and y
+ *     BGR_InsertItemDouble(chart, series, 0, point, 2);
+ *
+ * @param position  0 for the end
+ * @param numbers   x and y
+ * @param count     2
+ *
+ * @return the position of the item
+ * @retval -1  the position is below 0, a number is infinite, or there is no such series or chart
+ * @retval -2  the count is not 2
+ * @retval -3  the count is 3
+ */
 ORVEX_API int BGR_InsertItemDouble(VX_HANDLE graph, int series, int position, const double *numbers, int count);
+
+/**
+ * Changes an item of a scatter chart; see BGR_InsertItemDouble().
+ *
+ * @retval  0  success
+ * @retval -1  the position is not above 0, a number is infinite, or there is no such series or chart
+ * @retval -2  the count is not 2
+ */
 ORVEX_API int BGR_SetItemDouble(VX_HANDLE graph, int series, int position, const double *numbers, int count);
+
+/**
+ * Inserts an item whose category and value may be of any type.
+ *
+ *     VX_CALL_VALUE values[] = {{.kind = VX_CALL_DATETIME, .datetime = day}, {.kind = VX_CALL_NUMBER, .number = 30}};
+ *     BGR_InsertItemObData(chart, series, 0, values, 2);
+ *
+ * @param position  as in BGR_InsertItem()
+ * @param values    the category and the value, or only the value; x and y for a scatter chart
+ * @param count     2 or 1
+ *
+ * @return the position of the item
+ * @retval  0  A value is null. Nothing was inserted, but the item at this position, if there is one, is null now.
+ * @retval -1  the position is below 0, or is 0 and a value is null; or there is no such series or chart
+ * @retval -2  `values` is NULL, or the count is neither 1 nor 2
+ * @retval -3  the first value cannot be in a chart, such as a handle
+ * @retval -4  the second value cannot be in a chart
+ * @retval -5  the chart does not take values of this type
+ *
+ * If the category or the value has another type than before, the chart takes over the new type, and all old items are
+ * removed. To prevent this, call BGR_SetAllowDataTypeChange(chart, 0): such values are then refused with -5.
+ */
 ORVEX_API int BGR_InsertItemObData(VX_HANDLE graph, int series, int position, const VX_CALL_VALUE *values, int count);
+
+/**
+ * Changes the item at a position, or that of the category which you name; see BGR_InsertItemObData().
+ *
+ * @retval  0  success; also if a value is null, and the item now, too
+ */
 ORVEX_API int BGR_SetItemObData(VX_HANDLE graph, int series, int position, const VX_CALL_VALUE *values, int count);
+
+/**
+ * Makes an item null. It keeps its position, but the chart does not show it.
+ *
+ * @retval  0  success; also if there is no item at this position
+ * @retval -1  the position is not above 0, or there is no such series or chart
+ */
 ORVEX_API int BGR_SetItemNull(VX_HANDLE graph, int series, int item);
+
+/**
+ * Removes an item. The later items of the series move up, so they belong to the previous categories from now on.
+ *
+ * To keep them in their categories, call BGR_SetItemNull() instead, or BGR_DeleteCategory().
+ *
+ * @retval  0  success
+ * @retval -1  there is no such item, series or chart
+ */
 ORVEX_API int BGR_DeleteItem(VX_HANDLE graph, int series, int item);
 
-/* What an item holds. Part 0 is its category or x, 1 its value, 2 its series. A part that is no number counts as the number
- * of the item. */
+/** Returns 1 if an item is null or missing, 0 if it has a value, -1 if there is no such chart. */
 ORVEX_API int BGR_ItemIsNull(VX_HANDLE graph, int series, int item);
+
+/**
+ * Returns a part of an item as a number.
+ *
+ * @param part  0 for the category, or x in a scatter chart; 1 for the value; 2 for the series
+ *
+ * @return the number; for a text, a date or a time the position of the item; for the series its position; 0 if the item
+ * is null or missing
+ */
 ORVEX_API double BGR_GetItemNumber(VX_HANDLE graph, int series, int item, int part);
+
+/**
+ * Returns the name of an item's category (part 0) or series (part 2).
+ *
+ * @return the text; NULL for the value (part 1), or if there is no such item
+ */
 ORVEX_API const char16_t *BGR_GetItemString(VX_HANDLE graph, int series, int item, int part);
+
+/**
+ * Reads the category (part 0) or the value (part 1) of an item as a date, a time, or both.
+ *
+ * @retval  0  success
+ * @retval -1  it is not a date or time, or there is no such item, series or chart
+ */
 ORVEX_API int BGR_GetItemDateTime(VX_HANDLE graph, int series, int item, int part, VX_DATETIME *moment);
 
-/* Looks of items, where they differ from those of their series */
-ORVEX_API int BGR_GetItemColor(VX_HANDLE graph, int series, int item, uint32_t *color);
-ORVEX_API int BGR_SetItemColor(VX_HANDLE graph, int series, int item, uint32_t color);
-ORVEX_API int BGR_GetItemBkColor(VX_HANDLE graph, int series, int item, uint32_t *color);
-ORVEX_API int BGR_SetItemBkColor(VX_HANDLE graph, int series, int item, uint32_t color);
-ORVEX_API int BGR_GetItemShadeColor(VX_HANDLE graph, int series, int item, uint32_t *color);
-ORVEX_API int BGR_SetItemShadeColor(VX_HANDLE graph, int series, int item, uint32_t color);
-ORVEX_API int BGR_GetItemLineColor(VX_HANDLE graph, int series, int item, uint32_t *color);
-ORVEX_API int BGR_SetItemLineColor(VX_HANDLE graph, int series, int item, uint32_t color);
-ORVEX_API int BGR_ResetItemColors(VX_HANDLE graph, int series, int item);
-ORVEX_API int BGR_GetItemFill(VX_HANDLE graph, int series, int item, int *pattern);
-ORVEX_API int BGR_SetItemFill(VX_HANDLE graph, int series, int item, int pattern);
-ORVEX_API int BGR_GetItemLineType(VX_HANDLE graph, int series, int item, int *style); /* 99: there is no item */
-ORVEX_API int BGR_SetItemLineType(VX_HANDLE graph, int series, int item, int line);
-ORVEX_API int BGR_GetItemLineTypeEx(VX_HANDLE graph, int series, int item, int *style, int *width);
-ORVEX_API int BGR_SetItemLineTypeEx(VX_HANDLE graph, int series, int item, int style, int width);
-ORVEX_API int BGR_GetItemBitmapEnum(VX_HANDLE graph, int series, int item, int *symbol); /* 99: there is no item */
-ORVEX_API int BGR_SetItemBitmapEnum(VX_HANDLE graph, int series, int item, int symbol);
-ORVEX_API int BGR_GetItemPieExplodePercent(VX_HANDLE graph, int series, int item, int *percent);
-ORVEX_API int BGR_SetItemPieExplodePercent(VX_HANDLE graph, int series, int item, int percent); /* 0 to 500 */
-
-/* Files. They hold a row for each item: series, category and value.
+/**
+ * Reads the colour of an item: that of its series, unless it has its own. The slices of a pie have different colours.
  *
- * Writing: 1 Excel 2, 2 text with TAB, 3 CSV, 4 SYLK, 5 WKS, 6 WK1, 7 DIF, 8 dBASE 2, 9 dBASE 3, 10 SQL, 11 Excel 5, 12 XML,
- * 13 Excel 8, and 15 the clipboard, which needs no name. `headings` below 0 asks for a first row with the labels of the axes.
- * Encodings are those of orvex/save.h. Without a name people are asked for all of that, unless the chart has a window that is
- * hidden, or there is no display. 1, also when there is to be no file after all, or -1 when it failed. */
+ * @retval  0  success
+ * @retval -1  there is no such item, series or chart
+ */
+ORVEX_API int BGR_GetItemColor(VX_HANDLE graph, int series, int item, uint32_t *color);
+
+/**
+ * Sets the colour of an item, such as a bar or a slice of a pie.
+ *
+ * @retval  0  success
+ * @retval  1  the item already has this colour
+ * @retval -1  there is no such item, series or chart
+ *
+ * From now on the item keeps all its colours and its hatch, even if those of its series change.
+ */
+ORVEX_API int BGR_SetItemColor(VX_HANDLE graph, int series, int item, uint32_t color);
+
+/** Reads the colour of the outline and the hatch of an item; see BGR_GetItemColor(). */
+ORVEX_API int BGR_GetItemBkColor(VX_HANDLE graph, int series, int item, uint32_t *color);
+
+/** Sets the colour of the outline and the hatch of an item; see BGR_SetItemColor(). */
+ORVEX_API int BGR_SetItemBkColor(VX_HANDLE graph, int series, int item, uint32_t color);
+
+/** Reads the colour of the sides of a solid item; see BGR_GetItemColor(). */
+ORVEX_API int BGR_GetItemShadeColor(VX_HANDLE graph, int series, int item, uint32_t *color);
+
+/** Sets the colour of the sides of a solid item; see BGR_SetItemColor(). */
+ORVEX_API int BGR_SetItemShadeColor(VX_HANDLE graph, int series, int item, uint32_t color);
+
+/**
+ * Reads the colour of the line that leads to an item.
+ *
+ * @param color  receives the colour; 0 if there is no such item
+ *
+ * @retval  0  success; also if there is no such item
+ * @retval -1  there is no such chart
+ * @retval -2  there is no such series
+ */
+ORVEX_API int BGR_GetItemLineColor(VX_HANDLE graph, int series, int item, uint32_t *color);
+
+/** Sets the colour of the line that leads to an item from the previous one; see BGR_SetItemColor(). */
+ORVEX_API int BGR_SetItemLineColor(VX_HANDLE graph, int series, int item, uint32_t color);
+
+/**
+ * Gives an item the colours that its series has now. Its hatch stays the same.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such item, series or chart
+ */
+ORVEX_API int BGR_ResetItemColors(VX_HANDLE graph, int series, int item);
+
+/** Reads the hatch of an item; see BGR_SetSeriesFill() and BGR_GetItemColor(). */
+ORVEX_API int BGR_GetItemFill(VX_HANDLE graph, int series, int item, int *pattern);
+
+/** Sets the hatch of an item; see BGR_SetSeriesFill() and BGR_SetItemColor(). */
+ORVEX_API int BGR_SetItemFill(VX_HANDLE graph, int series, int item, int pattern);
+
+/** Reads the style of the line that leads to an item, without its width; see BGR_GetItemLineTypeEx(). */
+ORVEX_API int BGR_GetItemLineType(VX_HANDLE graph, int series, int item, int *style);
+
+/** Sets the line that leads to an item; see BGR_SetItemLineTypeEx(). `line` is the style plus 256 times the width. */
+ORVEX_API int BGR_SetItemLineType(VX_HANDLE graph, int series, int item, int line);
+
+/**
+ * Reads the style and the width of the line that leads to an item; see BGR_SetSeriesLineTypeEx(). The codes are those
+ * of BGR_GetItemLineColor().
+ *
+ * @param style  receives 99 if there is no such item
+ */
+ORVEX_API int BGR_GetItemLineTypeEx(VX_HANDLE graph, int series, int item, int *style, int *width);
+
+/**
+ * Sets the line that leads to an item from the previous one; see BGR_SetSeriesLineTypeEx(). Style 88 means the line of
+ * the series.
+ */
+ORVEX_API int BGR_SetItemLineTypeEx(VX_HANDLE graph, int series, int item, int style, int width);
+
+/**
+ * Reads the symbol of an item; see BGR_SetSeriesBitmapEnum(). The codes are those of BGR_GetItemLineColor().
+ *
+ * @param symbol  receives 99 if there is no such item
+ */
+ORVEX_API int BGR_GetItemBitmapEnum(VX_HANDLE graph, int series, int item, int *symbol);
+
+/** Sets the symbol of an item; see BGR_SetSeriesBitmapEnum(). 88 means the symbol of the series. */
+ORVEX_API int BGR_SetItemBitmapEnum(VX_HANDLE graph, int series, int item, int symbol);
+
+/**
+ * Reads how far a slice is pulled out of its pie; see BGR_SetItemPieExplodePercent().
+ *
+ * @retval  0  success
+ * @retval -1  there is no such item or chart
+ * @retval -2  there is no such series
+ */
+ORVEX_API int BGR_GetItemPieExplodePercent(VX_HANDLE graph, int series, int item, int *percent);
+
+/**
+ * Pulls a slice out of its pie.
+ *
+ * @param percent  0 to 500, in percent of the radius
+ *
+ * @retval  0  success
+ * @retval -1  the number is not allowed, or there is no such item, series or chart
+ */
+ORVEX_API int BGR_SetItemPieExplodePercent(VX_HANDLE graph, int series, int item, int percent);
+
+/**
+ * Saves the data of a chart as a file, with a row for each item: series, category and value.
+ *
+ * @param fileName  the file. If it is NULL or empty, the user is asked for the file, its format and its encoding.
+ * @param format    1 Excel 2, 2 text with tabs, 3 CSV, 4 SYLK, 5 WKS, 6 WK1, 7 DIF, 8 dBASE II, 9 dBASE III, 10 SQL, 11
+ *                  Excel 5, 12 XML, 13 Excel 8. 15 copies the data to the clipboard as a text, and needs no name.
+ * @param headings  If it is negative, a row with the labels of the axes comes first.
+ * @param encoding  a VX_ENCODING (orvex/save.h), for text files
+ *
+ * @retval  1  success; also if the user has cancelled
+ * @retval -1  The file cannot be written, or there is no such format or chart. Or the name is missing, and the user
+ *             cannot be asked, because there is no display or the window of the chart is hidden.
+ */
 ORVEX_API int BGR_SaveAs(VX_HANDLE graph, const char16_t *fileName, int format, int headings, int encoding);
 
-/* Reading: a form and where it comes from, as in orvex/import.h. */
+/** What BGR_Import() reads. */
 typedef struct VX_GRAPH_IMPORT {
-    const char16_t *source; /* the name of the file, or the string */
-    int format;
-    int firstRow, lastRow; /* from 1; 0 is as many as there are */
-    int firstColumn;
+    const char16_t *source; /**< the name of the file, or the text itself */
+    int format;             /**< VX_IMPORT_BY_ENDING, or others of orvex/import.h */
+    int firstRow, lastRow;  /**< counted from 1; 0 for all rows */
+    int firstColumn;        /**< the column with the names of the series; 0 for the first one */
 } VX_GRAPH_IMPORT;
-/* The number of rows, -2 when the chart does not take a value, or a failure of vxOpImportFile; the rows before it stay. */
+
+/**
+ * Adds data to a chart, from a file, a text or the clipboard. Each row has three columns: series, category and value.
+ *
+ *     VX_GRAPH_IMPORT request = {.source = u"stock.csv", .format = VX_IMPORT_BY_ENDING};
+ *     int rows = BGR_Import(chart, &request);
+ *
+ * @return the number of rows
+ * @retval  -1  there is no such chart, or there are fewer rows than `firstRow`
+ * @retval  -2  the source cannot be read, or the chart does not take a value; the rows before it stay in the chart
+ * @retval  -3  there is no such format, or the last row is before the first
+ * @retval  -5  there is no such dBASE file
+ * @retval  -7  the file is damaged
+ * @retval  -8  the name of the file has another ending than .txt, .csv, .dbf or .xml
+ * @retval -10  it is not a dBASE file
+ * @retval -11  it is not an XML file, or there is none
+ *
+ * Set the types first, with BGR_SetCategoryDataType() and BGR_SetValueDataType(), unless the categories are texts and
+ * the values numbers.
+ */
 ORVEX_API int BGR_Import(VX_HANDLE graph, const VX_GRAPH_IMPORT *request);
 
-/* A chart of a report as a page of its own. 0, or -1 when it could not be written. */
+/**
+ * Saves a chart of a report as a PDF file, on a page of its size.
+ *
+ * @param object  the name of the graph object, in any letter case
+ *
+ * @retval  0  success
+ * @retval -1  there is no such report or object, or the file cannot be written
+ *
+ * If the object is shown several times, such as in each row, this is the chart for the first row.
+ */
 ORVEX_API int vxGraphSaveAsPdf(VX_HANDLE report, const char16_t *object, const char16_t *fileName);
 
-/* They do nothing. */
+/**
+ * Does nothing.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_DumpStorage(VX_HANDLE graph, int argument);
+
+/** Does nothing. Returns 0. */
 ORVEX_API int BGR_ForceNoCoprocessor(int argument);
 
 #endif
