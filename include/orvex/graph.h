@@ -210,63 +210,288 @@ ORVEX_API int BGR_SetShadeColor(VX_HANDLE graph, uint32_t color);
 ORVEX_API int BGR_GetFill(VX_HANDLE graph);
 ORVEX_API int BGR_SetFill(VX_HANDLE graph, int pattern);
 
-/* Axes: see VX_AXIS_VALUES for what each value means */
+/**
+ * Returns the label of an axis, as it was set with BGR_SetAxisLabel(). At first it is u"(None)".
+ *
+ * @param axis  0 for the series (drawn only in 3D charts), 1 for the categories, 2 for the values. All functions for
+ *              axes use these numbers.
+ *
+ * @return the label; NULL if there is no such axis or chart
+ */
 ORVEX_API const char16_t *BGR_GetAxisLabel(VX_HANDLE graph, int axis);
+
+/**
+ * Sets the label of an axis; see BGR_GetAxisLabel(). If the text is NULL or empty, there is no label.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such axis or chart. This holds for all functions for axes.
+ */
 ORVEX_API int BGR_SetAxisLabel(VX_HANDLE graph, int axis, const char16_t *text);
+
+/** Returns 1 if the chart chooses the ends of an axis, otherwise 0; see BGR_SetAxisAutoScale(). */
 ORVEX_API int BGR_GetAxisAutoScale(VX_HANDLE graph, int axis);
+
+/**
+ * Sets who chooses the ends of an axis: 1 for the chart, which makes room for all values, or 0 for your program. Axes
+ * are numbered as in BGR_GetAxisLabel().
+ *
+ * With 0, set the ends with BGR_SetAxisMinMaxVal() or BGR_SetAxisMinMaxValDateTime(). Otherwise they stay as the chart
+ * has chosen them. Values beyond an end are drawn there.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_SetAxisAutoScale(VX_HANDLE graph, int axis, int value);
+
+/** Returns the number of parts of an axis; see BGR_SetAxisMajorDivs(). */
 ORVEX_API int BGR_GetAxisMajorDivs(VX_HANDLE graph, int axis);
+
+/** Sets into how many parts an axis of numbers is divided; 0 if the chart chooses. See BGR_SetAxisAutoScale(). */
 ORVEX_API int BGR_SetAxisMajorDivs(VX_HANDLE graph, int axis, int value);
+
+/** Returns the number of smaller parts; see BGR_SetAxisMinorDivs(). */
 ORVEX_API int BGR_GetAxisMinorDivs(VX_HANDLE graph, int axis);
+
+/**
+ * Sets into how many smaller parts each part of an axis is divided; 0 for none. Not for bars, nor for categories. See
+ * BGR_SetAxisAutoScale().
+ *
+ * To see them, also call BGR_SetAxisMinorTic() or BGR_SetAxisMinorGridLine().
+ */
 ORVEX_API int BGR_SetAxisMinorDivs(VX_HANDLE graph, int axis, int value);
+
+/** Returns the number that was stored with BGR_SetAxisValueType(), or 0. */
 ORVEX_API int BGR_GetAxisValueType(VX_HANDLE graph, int axis);
+
+/**
+ * Stores how your program wants to show the values: 0 actual, 1 cumulative, 2 percentage, 3 cumulative percentage. It
+ * has no effect on the chart, which always shows the actual values.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_SetAxisValueType(VX_HANDLE graph, int axis, int value);
+
+/** Returns the scale of an axis; see BGR_SetAxisScaleType(). */
 ORVEX_API int BGR_GetAxisScaleType(VX_HANDLE graph, int axis);
+
+/** Sets the scale of an axis: 0 linear, 1 logarithmic to base 10, 2 to base e. See BGR_SetAxisAutoScale(). */
 ORVEX_API int BGR_SetAxisScaleType(VX_HANDLE graph, int axis, int value);
+
+/** Returns the line style of a wall; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_GetAxisFrame(VX_HANDLE graph, int axis);
+
+/**
+ * Sets the lines around the wall of a 3D chart that belongs to an axis. The axes are numbered as in BGR_GetAxisLabel().
+ *
+ * @param value  the line style: 0 solid, 1 dashes, 2 dots, 3 dash-dot, 4 dash-dot-dot, 5 none. Without lines, the wall
+ *               is not filled either.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_SetAxisFrame(VX_HANDLE graph, int axis, int value);
+
+/** Returns the line style of an axis; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_GetAxisPrimaryLine(VX_HANDLE graph, int axis);
+
+/**
+ * Sets the line style of the axis itself; see BGR_SetAxisFrame(). Style 5 (none) also removes its ticks, its grid, and
+ * the names or values at it.
+ */
 ORVEX_API int BGR_SetAxisPrimaryLine(VX_HANDLE graph, int axis, int value);
+
+/** Returns the style of the line opposite to an axis; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_GetAxisSecondaryLine(VX_HANDLE graph, int axis);
+
+/** Sets the style of the line opposite to an axis; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_SetAxisSecondaryLine(VX_HANDLE graph, int axis, int value);
+
+/** Returns the style of the grid lines; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_GetAxisMajorGridLine(VX_HANDLE graph, int axis);
+
+/** Sets the style of the grid lines, which begin at the parts of an axis; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_SetAxisMajorGridLine(VX_HANDLE graph, int axis, int value);
+
+/** Returns the style of the grid lines between the main ones; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_GetAxisMinorGridLine(VX_HANDLE graph, int axis);
+
+/** Sets the style of the grid lines for the smaller parts (BGR_SetAxisMinorDivs()); see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_SetAxisMinorGridLine(VX_HANDLE graph, int axis, int value);
+
+/** Returns the style of the lines from the items to an axis; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_GetAxisDropLines(VX_HANDLE graph, int axis);
+
+/** Sets the style of the lines from the items to an axis, in area, line and scatter charts; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_SetAxisDropLines(VX_HANDLE graph, int axis, int value);
+
+/** Returns the style of the line at 0; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_GetAxisOriginLine(VX_HANDLE graph, int axis);
+
+/** Sets the style of the line at 0 of an axis of numbers; see BGR_SetAxisFrame(). */
 ORVEX_API int BGR_SetAxisOriginLine(VX_HANDLE graph, int axis, int value);
+
+/** Returns where the ticks of an axis are; see BGR_SetAxisMajorTic(). */
 ORVEX_API int BGR_GetAxisMajorTic(VX_HANDLE graph, int axis);
+
+/** Sets where the ticks of an axis are: 0 none, 1 inside, 2 outside, 3 on both sides. See BGR_SetAxisAutoScale(). */
 ORVEX_API int BGR_SetAxisMajorTic(VX_HANDLE graph, int axis, int value);
+
+/** Returns where the smaller ticks are; see BGR_SetAxisMajorTic(). */
 ORVEX_API int BGR_GetAxisMinorTic(VX_HANDLE graph, int axis);
+
+/** Sets where the ticks of the smaller parts (BGR_SetAxisMinorDivs()) are; see BGR_SetAxisMajorTic(). */
 ORVEX_API int BGR_SetAxisMinorTic(VX_HANDLE graph, int axis, int value);
+
+/** Returns 1 if a wall is filled, otherwise 0; see BGR_SetAxisShadeBackEdge(). */
 ORVEX_API int BGR_GetAxisShadeBackEdge(VX_HANDLE graph, int axis);
+
+/**
+ * Sets whether the wall of a 3D chart that belongs to an axis is filled (1) or not (0). Its colour is that of
+ * BGR_SetShadeColor(). See BGR_SetAxisAutoScale().
+ */
 ORVEX_API int BGR_SetAxisShadeBackEdge(VX_HANDLE graph, int axis, int value);
+
+/**
+ * Reads which names or values at an axis are shown; see BGR_SetAxisLabelEveryN().
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_GetAxisLabelEveryN(VX_HANDLE graph, int axis, int *n);
+
+/**
+ * Sets which names or values at an axis are shown: 1 for all, 2 for every second one, and so on; 0 for as many as there
+ * is room for. See BGR_SetAxisAutoScale().
+ */
 ORVEX_API int BGR_SetAxisLabelEveryN(VX_HANDLE graph, int axis, int n);
+
+/** Returns the step of an axis; see BGR_SetAxisRoundTo(). */
 ORVEX_API double BGR_GetAxisRoundTo(VX_HANDLE graph, int axis);
+
+/**
+ * Sets the step to which the ends of an axis are rounded when the chart chooses them, such as 100; 0 if the chart also
+ * chooses the step. See BGR_SetAxisAutoScale().
+ *
+ * An axis of dates or times also needs the unit of the step: see BGR_SetAxisRoundToUnit().
+ */
 ORVEX_API int BGR_SetAxisRoundTo(VX_HANDLE graph, int axis, double step);
+
+/**
+ * Reads the unit of the step; see BGR_SetAxisRoundToUnit(). For an axis of numbers it can be 8, for texts 9.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_GetAxisRoundToUnit(VX_HANDLE graph, int axis, int *unit);
+
+/**
+ * Sets the unit of BGR_SetAxisRoundTo() for an axis of dates or times.
+ *
+ * @param unit  1 years, 2 months, 3 days, 4 hours, 5 minutes, 6 seconds, 7 microseconds; 0 if the chart chooses the
+ *              step
+ *
+ * @retval  0  success
+ * @retval -1  the unit does not suit the type of the axis, or there is no such axis or chart
+ */
 ORVEX_API int BGR_SetAxisRoundToUnit(VX_HANDLE graph, int axis, int unit);
 
-/* The ends of an axis that does not scale itself, the lower one always below the upper one. Numbers: 1 for an axis of
- * another type. Dates and times: the lower end comes first. As texts: the buffer is given back, or null for texts. */
+/** Returns the lower end of an axis of numbers. While the chart chooses the ends, it is the one that was drawn last. */
 ORVEX_API double BGR_GetAxisMinVal(VX_HANDLE graph, int axis);
+
+/** Sets the lower end of an axis of numbers; see BGR_SetAxisMinMaxVal(). It must be below the present upper end. */
 ORVEX_API int BGR_SetAxisMinVal(VX_HANDLE graph, int axis, const double *minimum);
+
+/** Returns the upper end of an axis of numbers; see BGR_GetAxisMinVal(). */
 ORVEX_API double BGR_GetAxisMaxVal(VX_HANDLE graph, int axis);
+
+/** Sets the upper end of an axis of numbers; see BGR_SetAxisMinMaxVal(). It must be above the present lower end. */
 ORVEX_API int BGR_SetAxisMaxVal(VX_HANDLE graph, int axis, const double *maximum);
+
+/**
+ * Sets both ends of an axis of numbers.
+ *
+ *     double minimum = 0, maximum = 100;
+ *     BGR_SetAxisAutoScale(chart, 2, 0); // otherwise the chart chooses the ends again
+ *     BGR_SetAxisMinMaxVal(chart, 2, &minimum, &maximum);
+ *
+ * @retval  0  success
+ * @retval  1  it is not an axis of numbers; nothing has changed
+ * @retval -1  the minimum is not below the maximum, or there is no such axis or chart
+ */
 ORVEX_API int BGR_SetAxisMinMaxVal(VX_HANDLE graph, int axis, const double *minimum, const double *maximum);
+
+/**
+ * Reads the lower end of an axis of dates or times; see BGR_GetAxisMinVal().
+ *
+ * @retval  0  success
+ * @retval -1  it has none yet, or there is no such axis or chart
+ */
 ORVEX_API int BGR_GetAxisMinValDateTime(VX_HANDLE graph, int axis, VX_DATETIME *minimum);
+
+/**
+ * Sets the lower end of an axis of dates or times. It only counts after BGR_SetAxisAutoScale(chart, axis, 0).
+ *
+ * @retval  0  success
+ * @retval -1  there is no such axis or chart
+ * @retval -2  there is no such date or time
+ * @retval -3  it is not below the present upper end
+ */
 ORVEX_API int BGR_SetAxisMinValDateTime(VX_HANDLE graph, int axis, const VX_DATETIME *minimum);
+
+/** Reads the upper end of an axis of dates or times; see BGR_GetAxisMinValDateTime(). */
 ORVEX_API int BGR_GetAxisMaxValDateTime(VX_HANDLE graph, int axis, VX_DATETIME *maximum);
+
+/**
+ * Sets the upper end of an axis of dates or times; see BGR_SetAxisMinValDateTime().
+ *
+ * @retval  0  success
+ * @retval -1  there is no lower end yet, or no such axis or chart
+ * @retval -3  there is no such date or time
+ * @retval -4  it is not above the lower end
+ */
 ORVEX_API int BGR_SetAxisMaxValDateTime(VX_HANDLE graph, int axis, const VX_DATETIME *maximum);
+
+/**
+ * Sets both ends of an axis of dates or times; see BGR_SetAxisMinValDateTime().
+ *
+ * @retval  0  success
+ * @retval -1  the minimum does not exist as a date or time, or there is no such axis or chart
+ * @retval -2  the maximum does not exist as a date or time
+ * @retval -3  the minimum is not below the maximum
+ */
 ORVEX_API int BGR_SetAxisMinMaxValDateTime(VX_HANDLE graph, int axis, const VX_DATETIME *minimum,
                                            const VX_DATETIME *maximum);
+
+/**
+ * Writes the lower end of an axis as a text, in the format of the values at this axis.
+ *
+ * @param text  receives the text. What does not fit is cut.
+ * @param size  the size of `text` in characters
+ *
+ * @return `text`; NULL if it is an axis of texts, or if there is no such axis or chart
+ */
 ORVEX_API char16_t *BGR_GetAxisMinValString(VX_HANDLE graph, int axis, char16_t *text, int size);
+
+/** Writes the upper end of an axis as a text; see BGR_GetAxisMinValString(). */
 ORVEX_API char16_t *BGR_GetAxisMaxValString(VX_HANDLE graph, int axis, char16_t *text, int size);
+
+/**
+ * Sets both ends of an axis of numbers, dates or times. They only count after BGR_SetAxisAutoScale(chart, axis, 0).
+ *
+ * @param minimum  a text as users type it in their region: u"1,000" or u"5/1/2026"
+ *
+ * @retval  0  success
+ * @retval -1  the minimum is not valid, it is an axis of texts, or there is no such axis or chart
+ * @retval -2  the maximum is not valid
+ * @retval -3  the minimum is not below the maximum
+ */
 ORVEX_API int BGR_SetAxisMinMaxValString(VX_HANDLE graph, int axis, const char16_t *minimum, const char16_t *maximum);
+
+/** Reads all settings of an axis. If the chart chooses the ends, they are not included. Returns 0. */
 ORVEX_API int BGR_GetAxisValues(VX_HANDLE graph, int axis, VX_AXIS_VALUES *values);
+
+/**
+ * Sets all settings of an axis. Read them with BGR_GetAxisValues() before, and change what you need.
+ *
+ * @return 0, even if a setting is not valid. If the minimum is not below the maximum, the axis has no ends, and the
+ * chart shows no items.
+ */
 ORVEX_API int BGR_SetAxisValues(VX_HANDLE graph, int axis, const VX_AXIS_VALUES *values);
 
 /** Returns the number of categories. */
