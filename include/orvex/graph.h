@@ -120,94 +120,486 @@ ORVEX_API int BGR_ShowGraphDirect(VX_HANDLE graph, VX_HANDLE reference, VX_HANDL
 ORVEX_API int BGR_UpdateGraph(VX_HANDLE graph, VX_HANDLE device); /* now; its window is painted again with the next messages */
 ORVEX_API int BGR_Clipboard(VX_HANDLE graph);                     /* -2: the clipboard takes no picture */
 
-/* Data: 0 removes everything, 1 all series, 2 items and categories, 3 the items */
+/**
+ * Removes data from a chart.
+ *
+ * @param mode  0 for everything; 1 for the series with their items; 2 for the items and the categories; 3 only for the
+ *              items
+ *
+ * @retval  0  success
+ * @retval -1  there is no such mode or chart
+ */
 ORVEX_API int BGR_Reset(VX_HANDLE graph, int mode);
+
+/**
+ * Replaces the data of a chart by examples: the categories A to E and three series, or one series in a pie.
+ *
+ * @return 0
+ *
+ * The examples are made again when you change the type, the colours or the order of the chart. So the colours of their
+ * series are lost. Before you insert data of your own, call BGR_Reset(chart, 0).
+ */
 ORVEX_API int BGR_CreateTestData(VX_HANDLE graph);
+
+/** Does the same as BGR_CreateTestData(), with other names. It makes three series, or one if `threeSeries` is 0. */
 ORVEX_API int BGR_CreateSampleData(VX_HANDLE graph, int threeSeries);
 
-/* Type and shape. Percentages: a gap from 0 to 999, an overlap from 0 to 100, a depth from 10 to 500. */
+/** Returns the type of a chart, a VX_GRAPH_TYPE. */
 ORVEX_API int BGR_GetGraphType(VX_HANDLE graph);
+
+/**
+ * Sets the type of a chart.
+ *
+ * @param type  a VX_GRAPH_TYPE
+ *
+ * @retval  0  success
+ * @retval  1  the chart already has this type
+ * @retval -1  there is no such type or chart
+ *
+ * The data and the colours stay. These settings get the usual values of the new type, so change them after this call:
+ * - how a 3D chart is seen: elevation, rotation, perspective and depth
+ * - the position of the legend, and the expression of its text
+ * - the alignment of the texts at the axes, and the direction of the labels
+ * - the line styles and symbols of the series, and whether a series is an overlay
+ * - for VX_GRAPH_LINE, how lines treat missing values (BGR_SetNullDataPlotOption())
+ */
 ORVEX_API int BGR_SetGraphType(VX_HANDLE graph, int type);
+
+/** Returns 1 if a chart is drawn in 3D, otherwise 0. */
 ORVEX_API int BGR_Get3D(VX_HANDLE graph);
+
+/**
+ * Draws a 3D chart flat (0), or in 3D again (1).
+ *
+ * @retval  0  success
+ * @retval -1  the type of the chart is not one of the 3D types, or there is no such chart
+ */
 ORVEX_API int BGR_Set3D(VX_HANDLE graph, int is3D);
+
+/** Returns 1 if the bars and columns of a flat chart look solid, otherwise 0. */
 ORVEX_API int BGR_Get3DObjects(VX_HANDLE graph);
+
+/**
+ * Sets whether the bars and columns of a flat chart look solid (1) or flat (0). The type of the chart stays the same.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_Set3DObjects(VX_HANDLE graph, int has3DObjects);
+
+/** Returns 1 if the bars or columns of a category are stacked, otherwise 0. */
 ORVEX_API int BGR_GetStacked(VX_HANDLE graph);
+
+/**
+ * Sets whether the bars or columns of a category are stacked (1) or side by side (0). The type of the chart stays the
+ * same.
+ *
+ * @return 0
+ *
+ * Use this only for flat bars and columns. Other charts cannot be stacked; 1 would only make their scale too long.
+ */
 ORVEX_API int BGR_SetStacked(VX_HANDLE graph, int isStacked);
+
+/** Returns 1 if there is a line around the chart, otherwise 0. */
 ORVEX_API int BGR_GetBorder(VX_HANDLE graph);
+
+/**
+ * Sets whether there is a line around the chart (1) or not (0).
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_SetBorder(VX_HANDLE graph, int hasBorder);
+
+/** Returns the number that was stored with BGR_SetXisString(), or 0. */
 ORVEX_API int BGR_GetXisString(VX_HANDLE graph);
+
+/**
+ * Stores 1 or 0 for your program. It has no effect on the chart.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_SetXisString(VX_HANDLE graph, int isText);
+
+/** Returns the position of the legend: 0 none, 1 left, 2 right, 3 top, 4 bottom. */
 ORVEX_API int BGR_GetLegend(VX_HANDLE graph);
+
+/**
+ * Sets the position of the legend: 0 none, 1 left, 2 right, 3 top, 4 bottom.
+ *
+ * @return 0
+ *
+ * A chart with a single series has no legend, unless it is a pie.
+ */
 ORVEX_API int BGR_SetLegend(VX_HANDLE graph, int place);
+
+/** Returns the space between the bars of two categories; see BGR_SetGap(). */
 ORVEX_API int BGR_GetGap(VX_HANDLE graph);
+
+/**
+ * Sets the space between the bars of two categories. In a 3D chart, this is also the space between the series.
+ *
+ * @param percent  0 to 999, in percent of the width of a bar. At first it is 100.
+ *
+ * @retval  0  success
+ * @retval  1  the number is not allowed; the nearest allowed one was set
+ * @retval -1  there is no such chart
+ */
 ORVEX_API int BGR_SetGap(VX_HANDLE graph, int percent);
+
+/** Returns how far the bars of a category overlap; see BGR_SetOverlap(). */
 ORVEX_API int BGR_GetOverlap(VX_HANDLE graph);
+
+/**
+ * Sets how far the bars of a category overlap. The codes are those of BGR_SetGap().
+ *
+ * @param percent  0 to 100, in percent of the width of a bar
+ *
+ * @retval -1  the chart is neither VX_GRAPH_BAR nor VX_GRAPH_COLUMN
+ */
 ORVEX_API int BGR_SetOverlap(VX_HANDLE graph, int percent);
+
+/** Returns the depth of a 3D chart; see BGR_SetDepth(). */
 ORVEX_API int BGR_GetDepth(VX_HANDLE graph);
+
+/**
+ * Sets the depth of a 3D chart. The codes are those of BGR_SetGap().
+ *
+ * @param percent  10 to 500, in percent of its width
+ */
 ORVEX_API int BGR_SetDepth(VX_HANDLE graph, int percent);
+
+/** Returns how far a 3D chart is tilted; see BGR_SetElevation(). */
 ORVEX_API int BGR_GetElevation(VX_HANDLE graph);
-ORVEX_API int BGR_SetElevation(VX_HANDLE graph, int degrees); /* -90 to 90 */
+
+/**
+ * Tilts a 3D chart. The codes are those of BGR_SetGap().
+ *
+ * @param degrees  -90 to 90. You look at the chart from above if the number is positive; at a pie, if it is negative.
+ */
+ORVEX_API int BGR_SetElevation(VX_HANDLE graph, int degrees);
+
+/** Returns how far a 3D chart is turned; see BGR_SetRotation(). */
 ORVEX_API int BGR_GetRotation(VX_HANDLE graph);
-ORVEX_API int BGR_SetRotation(VX_HANDLE graph, int degrees); /* -90 to 90 */
+
+/**
+ * Turns a 3D chart to one side. The codes are those of BGR_SetGap().
+ *
+ * @param degrees  -90 to 90. The names of the series are usually on the right if the number is negative, otherwise on
+ *                 the left.
+ */
+ORVEX_API int BGR_SetRotation(VX_HANDLE graph, int degrees);
+
+/** Returns the perspective of a 3D chart; see BGR_SetPerspective(). */
 ORVEX_API int BGR_GetPerspective(VX_HANDLE graph);
-ORVEX_API int BGR_SetPerspective(VX_HANDLE graph, int value); /* 1 to 100 */
+
+/**
+ * Sets the perspective of a 3D chart. The codes are those of BGR_SetGap().
+ *
+ * @param value  1 to 100. The larger it is, the smaller is what is far away.
+ */
+ORVEX_API int BGR_SetPerspective(VX_HANDLE graph, int value);
+
+/** Returns how lines treat missing values; see BGR_SetNullDataPlotOption(). */
 ORVEX_API int BGR_GetNullDataPlotOption(VX_HANDLE graph);
-ORVEX_API int BGR_SetNullDataPlotOption(VX_HANDLE graph, int option); /* 1: lines go on over missing values */
+
+/**
+ * Sets how the lines of a line chart, and those of overlays, treat missing values.
+ *
+ * @param option  0 if the line is interrupted, 1 if it leads on to the next value
+ *
+ * @return 1
+ */
+ORVEX_API int BGR_SetNullDataPlotOption(VX_HANDLE graph, int option);
+
+/** Returns the title, as it was set with BGR_SetTitle(). At first it is u"(None)". */
 ORVEX_API const char16_t *BGR_GetTitle(VX_HANDLE graph);
+
+/**
+ * Sets the title. ~n begins a new line. If the text is NULL or empty, there is no title.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_SetTitle(VX_HANDLE graph, const char16_t *text);
 
-/* Types of data. Another one drops the data that had the old one. 0 is the usual type of the axis. */
+/**
+ * Reads the type of the names of series. It is always 1 (text).
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_GetSeriesDataType(VX_HANDLE graph, int *type);
-ORVEX_API int BGR_SetSeriesDataType(VX_HANDLE graph, int type);
-ORVEX_API int BGR_GetCategoryDataType(VX_HANDLE graph, int *type);
-ORVEX_API int BGR_SetCategoryDataType(VX_HANDLE graph, int type);
-ORVEX_API int BGR_GetValueDataType(VX_HANDLE graph, int *type);
-ORVEX_API int BGR_SetValueDataType(VX_HANDLE graph, int type);
-ORVEX_API int BGR_SetAllowDataTypeChange(VX_HANDLE graph, int isAllowed);
-ORVEX_API int BGR_ValidItemDataType(VX_HANDLE graph, int axis, int type); /* 1: the axis takes it, and has it from now on */
 
-/* Order of series and categories */
+/**
+ * Exists only for completeness: the names of series are always texts.
+ *
+ * @retval  0  The type was 0. All series have been removed.
+ * @retval  1  The type was 1. Nothing has changed.
+ * @retval -1  the type was another one, or there is no such chart
+ */
+ORVEX_API int BGR_SetSeriesDataType(VX_HANDLE graph, int type);
+
+/**
+ * Reads the type of the categories.
+ *
+ * @param type  receives 1 for texts, 2 for numbers, 3 for dates with times, 4 for dates, 5 for times
+ *
+ * @return 0
+ */
+ORVEX_API int BGR_GetCategoryDataType(VX_HANDLE graph, int *type);
+
+/**
+ * Sets the type of the categories, or of the numbers x in a scatter chart. All items and categories are removed.
+ *
+ * @param type  as in BGR_GetCategoryDataType(). 0 means texts, or numbers in a scatter chart, and removes the data even
+ *              if the type stays the same.
+ *
+ * @retval  0  success
+ * @retval  1  the categories already have this type; nothing has changed
+ * @retval -1  the chart does not take this type (a scatter chart takes no texts), BGR_SetAllowDataTypeChange() has
+ *             forbidden changes, or there is no such chart
+ *
+ * You rarely need this function, because BGR_InsertItemObData() sets the type by itself.
+ */
+ORVEX_API int BGR_SetCategoryDataType(VX_HANDLE graph, int type);
+
+/** Reads the type of the values; see BGR_GetCategoryDataType(). */
+ORVEX_API int BGR_GetValueDataType(VX_HANDLE graph, int *type);
+
+/**
+ * Sets the type of the values; see BGR_SetCategoryDataType(). All items are removed, the categories stay. 0 means
+ * numbers.
+ *
+ * Values cannot be texts. In a pie or a stacked chart, they can only be numbers.
+ */
+ORVEX_API int BGR_SetValueDataType(VX_HANDLE graph, int type);
+
+/**
+ * Sets whether the types of data may change (1, as at first) or not (0).
+ *
+ * @return 0
+ *
+ * With 0, BGR_InsertItemObData() refuses values of other types. Otherwise they change the type, and the old data is
+ * removed.
+ */
+ORVEX_API int BGR_SetAllowDataTypeChange(VX_HANDLE graph, int isAllowed);
+
+/**
+ * Changes the type of the data at an axis, if the chart takes that type. Unless dates become dates with times, the old
+ * data is removed.
+ *
+ * @param axis  0 for the series, 1 for the categories, 2 for the values
+ * @param type  as in BGR_GetCategoryDataType()
+ *
+ * @retval  1  success; also if the axis already has this type
+ * @retval  0  the chart does not take the type, or there is no such axis
+ * @retval -1  there is no such chart
+ */
+ORVEX_API int BGR_ValidItemDataType(VX_HANDLE graph, int axis, int type);
+
+/**
+ * Reads the order of the series.
+ *
+ * @param order  receives 0 if they are in the order in which they were inserted, 1 if they are sorted by name, 2 if
+ *               they are sorted in descending order. At first it is 1.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_GetSeriesSort(VX_HANDLE graph, int *order);
+
+/**
+ * Sets the order of the series, and sorts them.
+ *
+ * @param order  0 if new series are inserted at the position that you give, 1 for ascending order, 2 for descending
+ *
+ * @retval  0  success
+ * @retval -1  there is no such order or chart
+ *
+ * If they already have this order, nothing is sorted again, not even after you have changed names.
+ */
 ORVEX_API int BGR_SetSeriesSort(VX_HANDLE graph, int order);
+
+/** Reads the order of the categories; see BGR_GetSeriesSort(). */
 ORVEX_API int BGR_GetCategorySort(VX_HANDLE graph, int *order);
+
+/** Sets the order of the categories, and sorts them with their items; see BGR_SetSeriesSort(). */
 ORVEX_API int BGR_SetCategorySort(VX_HANDLE graph, int order);
 
-/* What is under a point of the chart, counted from its upper left corner. Where there is nothing the code stays as it is.
- * The second one answers the code of the part itself, such as 50 for the text of an item. */
+/**
+ * Finds what is at a point of a chart. The chart must have been shown, or updated with BGR_UpdateGraph().
+ *
+ * @param x        the point in pixels, from the upper left corner of the chart
+ * @param element  receives 1 for a series, 2 for an item, 3 for a category, 4 for the title, 5 to 7 for the label of
+ *                 the series, category or value axis, 8 for the legend, 9 to 11 for one of these axes. If there is
+ *                 nothing, it stays as it is.
+ * @param series   receives the series, if it is element 1 or 2; otherwise 0
+ * @param item     receives the item, if it is element 2, or the category, if it is element 3. Otherwise the number has
+ *                 no meaning.
+ *
+ * @return 0
+ *
+ * The entries of the legend count as the series or the category that they stand for.
+ */
 ORVEX_API int BGR_GetClickedObject(VX_HANDLE graph, int x, int y, int *element, int *series, int *item);
+
+/**
+ * Finds which part was drawn at a point; see BGR_GetClickedObject(). An entry of the legend is a part of the legend
+ * here, and the name of a category a part of its axis. The text beside a slice of a pie is element 12.
+ */
 ORVEX_API int BGR_GetPainterObject(VX_HANDLE graph, int x, int y, int *element);
+
+/**
+ * Returns the name of an element: u"Series" for 1, and so on; see BGR_GetClickedObject().
+ *
+ * @return a text that is always valid; empty if there is no such element
+ */
 ORVEX_API const char16_t *BGR_GetClickedObjectTypeName(int element);
-/* Marks one of the elements 4 to 11 in a window that shows the chart at this place; the next call takes the mark away. */
+
+/**
+ * Draws a frame around a part of a chart in a window. If the part already has one, it is removed.
+ *
+ * @param x        the position of the chart in the window, in pixels
+ * @param element  4 to 11, as in BGR_GetClickedObject()
+ *
+ * @retval  0  success
+ * @retval -1  the chart has no such part or has not been shown, or there is no such window or chart
+ *
+ * A window has one frame at most. The next one replaces it.
+ */
 ORVEX_API int BGR_InvertPainterObject(VX_HANDLE graph, VX_HANDLE window, int x, int y, int element);
 
-/* The report that evaluates the texts of the chart: its only row holds the values, and a computed field stands for each
- * text. It ends when the chart is painted, and with another type or another look of a text unless a program holds it: that
- * is, has set it and not released it. A held one takes the new expression and format. Parents are not read. One that is
- * made for a text has only the columns that mean something there; 0 is all of them. */
+/**
+ * Finds the report that evaluates the texts of a chart. With it you can check an expression before you use it:
+ *
+ *     VX_HANDLE report = 0;
+ *     BGR_GetExpressionAnchor(chart, &report);
+ *     int isValid = vxExprValidate(report, u"upper(title)") == 0; // orvex/report.h
+ *
+ * @param report  receives the report
+ *
+ * @retval  0  success
+ * @retval -1  there is no such chart, or the report cannot be made
+ *
+ * The columns of the report are the names that expressions can use (see VX_TEXT_LOOK). It has one row, and a computed
+ * field for each text.
+ *
+ * The report ends when the chart is drawn after a change. It also ends with BGR_SetGraphType() and
+ * BGR_SetDisplayAttributes(), unless you hold it with BGR_SetExpressionAnchor(). This function then makes a new one.
+ */
 ORVEX_API int BGR_GetExpressionAnchor(VX_HANDLE graph, VX_HANDLE *report);
+
+/**
+ * Does the same as BGR_GetExpressionAnchor(), and holds the report: it only ends when the chart is drawn after a
+ * change. Until then, its computed fields get the expressions and formats that you set with BGR_SetDisplayAttributes().
+ *
+ * @param parent  not used
+ */
 ORVEX_API int BGR_SetExpressionAnchor(VX_HANDLE graph, VX_HANDLE parent, VX_HANDLE *report);
+
+/**
+ * Does the same as BGR_SetExpressionAnchor(). If the report has to be made, it only gets the columns that have a value
+ * in one of the texts.
+ *
+ * @param text  the text, as in BGR_GetDisplayAttributes(); 0 for all columns
+ */
 ORVEX_API int BGR_SetExpressionAnchorEx(VX_HANDLE graph, VX_HANDLE parent, VX_HANDLE *report, int text);
+
+/**
+ * Tells the chart that you do not need the report of BGR_SetExpressionAnchor() any more.
+ *
+ * @return 0
+ */
 ORVEX_API int BGR_ReleaseExpressionAnchor(VX_HANDLE graph);
-ORVEX_API int BGR_DestroyExpressionAnchor(VX_HANDLE graph); /* 1: it is held */
+
+/**
+ * Ends the report of BGR_GetExpressionAnchor().
+ *
+ * @retval  0  success; also if there is none
+ * @retval  1  you hold it; call BGR_ReleaseExpressionAnchor() first
+ * @retval -1  there is no such chart
+ */
+ORVEX_API int BGR_DestroyExpressionAnchor(VX_HANDLE graph);
+
+/**
+ * Returns the number of the computed field that shows a text, in the report of BGR_GetExpressionAnchor().
+ *
+ * @param text  the text, as in BGR_GetDisplayAttributes()
+ *
+ * @return the number; 0 if there is no such text
+ */
 ORVEX_API int BGR_GetExpressionComputeColumnNumber(VX_HANDLE graph, int text);
 
-/* Looks of texts */
+/**
+ * Reads the style and the expression of a text.
+ *
+ * @param text  1 for the title, 2 to 4 for the label of the series, category or value axis, 5 to 7 for the names or
+ *              values at these axes, 8 for the legend, 9 for the labels of a pie
+ *
+ * @retval  0  success
+ * @retval -1  there is no such text or chart
+ */
 ORVEX_API int BGR_GetDisplayAttributes(VX_HANDLE graph, int text, VX_TEXT_LOOK *look);
+
+/**
+ * Sets the style and the expression of a text; see BGR_GetDisplayAttributes(). VX_TEXT_LOOK has an example.
+ *
+ * A format that is not valid for the values leaves the old one. From now on, the text has its own colours, and does not
+ * follow BGR_SetColor() any more.
+ */
 ORVEX_API int BGR_SetDisplayAttributes(VX_HANDLE graph, int text, const VX_TEXT_LOOK *look);
+
+/**
+ * Returns the height of a text; see BGR_GetDisplayAttributes(). It may be negative, as in VX_TEXT_LOOK.
+ *
+ * If the height follows the size of the chart, this is the one with which the chart was drawn last.
+ */
 ORVEX_API int BGR_GetFontHeight(VX_HANDLE graph, int text);
+
+/**
+ * Sets the height of a text; see BGR_GetDisplayAttributes(). This has an effect only if its height does not follow the
+ * size of the chart (`autosize` in VX_TEXT_LOOK).
+ */
 ORVEX_API int BGR_SetFontHeight(VX_HANDLE graph, int text, int height);
 
-/* Colours of the chart. Those of series and items are below. */
+/** Returns the colour of the axes, the texts and the border. */
 ORVEX_API uint32_t BGR_GetColor(VX_HANDLE graph);
+
+/**
+ * Sets the colour of the axes, the texts and the border.
+ *
+ * @retval  0  success
+ * @retval  1  the chart already has this colour
+ * @retval -1  there is no such chart
+ *
+ * Texts that have colours of their own keep them. The bars and slices of series that you create later have outlines in
+ * this colour, too.
+ */
 ORVEX_API int BGR_SetColor(VX_HANDLE graph, uint32_t color);
+
+/** Does the same as BGR_SetColor(). */
 ORVEX_API int BGR_SetAllColors(VX_HANDLE graph, uint32_t color);
+
+/** Returns the colour of the background. */
 ORVEX_API uint32_t BGR_GetBkColor(VX_HANDLE graph);
+
+/** Sets the colour of the background, or 0x20000000 for none; see BGR_SetColor(). */
 ORVEX_API int BGR_SetBkColor(VX_HANDLE graph, uint32_t color);
+
+/** Does the same as BGR_SetBkColor(). */
 ORVEX_API int BGR_SetAllBkColors(VX_HANDLE graph, uint32_t color);
+
+/** Returns the colour of the walls in a 3D chart; see BGR_SetShadeColor(). */
 ORVEX_API uint32_t BGR_GetShadeColor(VX_HANDLE graph);
+
+/** Sets the colour of the walls that are filled in a 3D chart (BGR_SetAxisShadeBackEdge()); see BGR_SetColor(). */
 ORVEX_API int BGR_SetShadeColor(VX_HANDLE graph, uint32_t color);
+
+/** Returns the number that was stored with BGR_SetFill(), or 0. */
 ORVEX_API int BGR_GetFill(VX_HANDLE graph);
+
+/**
+ * Stores a number for your program. It has no effect on the chart. For hatches, see BGR_SetSeriesFill().
+ *
+ * @retval  0  success
+ * @retval  1  it was stored already
+ */
 ORVEX_API int BGR_SetFill(VX_HANDLE graph, int pattern);
 
 /**
