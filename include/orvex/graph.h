@@ -1,15 +1,54 @@
-/* Charts: made by a program, or those that the graph objects of a report show.
+/**
+ * @file
+ * Charts: how to make a chart, fill it with data, change its style, and show it.
  *
- * A chart is a handle. One that a program makes lives until BGR_DestroyGraph; one of a report belongs to the report, which
- * makes it again when its rows change. Without a chart functions answer -1, and 0 or null where they answer a colour, a
- * handle, a number or a text. An answer that is to go to a place that is null is -1, too.
+ *     VX_HANDLE chart = BGR_CreateGraph(NULL, NULL, 0, 600, 400);
+ *     BGR_SetTitle(chart, u"In stock");
+ *     BGR_SetAxisLabel(chart, 1, u""); // the labels of a new chart are "(None)"
+ *     BGR_SetAxisLabel(chart, 2, u"");
+ *     int fruit = BGR_CreateSeries(chart, u"Fruit", 0);
+ *     BGR_InsertItem(chart, fruit, 0, 30, u"Apples");
+ *     BGR_InsertItem(chart, fruit, 0, 12, u"Plums");
+ *     BGR_SetSeriesColor(chart, fruit, 0x0000FF); // red
  *
- * Series, items, categories and positions count from 1; 0 as a place to insert means the end. Functions that answer a
- * code: 0 is done, 1 means that nothing had to change or the nearest value allowed was taken, below 0 it was refused. The
- * places of legends and tics are kept as they are given.
+ *     VX_HANDLE file = vxOpenDevice(u"stock.png", 600, 400); // orvex/devices.h
+ *     BGR_ShowGraph(chart, file, 0, 0, 600, 400);
+ *     vxCloseDevice(file);
+ *     BGR_DestroyGraph(chart);
  *
- * Texts that are answered belong to the chart: they last until they are changed. A text that had to be made first, like a
- * number with its format, lasts until the next one is made. */
+ * ## The charts of a report
+ *
+ * A report makes the charts of its graph objects itself. To change their style, handle VX_EVENT_GRAPH_CREATED
+ * (orvex/events.h):
+ *
+ *     if (event >> 16 == VX_EVENT_GRAPH_CREATED) BGR_SetSeriesColor(BGR_GetLastGraph(), 1, 0x0000FF);
+ *
+ * The report makes a chart again when its rows change. The event is then sent again, and the old chart no longer
+ * exists. To work with a chart that is shown already, use orvex/graph_methods.h.
+ *
+ * ## Series, categories and items
+ *
+ * An item is one value. It belongs to a series, which has a colour, and to a category, which has a position on the
+ * axis. Item 2 of each series belongs to category 2. Only scatter charts have no categories: each item has two numbers.
+ *
+ * Series, categories and items are counted from 1. If you insert one at position 0, it is added at the end. However,
+ * series and categories are sorted by their names, whatever the position, until you call BGR_SetSeriesSort() or
+ * BGR_SetCategorySort() with 0. So when you have inserted one, others may have new positions.
+ *
+ * ## Colours
+ *
+ * A colour has red in its lowest byte, then green and blue: 0x0000FF is red, 0xFF0000 is blue. As a background,
+ * 0x20000000 means transparent.
+ *
+ * ## Return values
+ *
+ * If there is no such chart, functions return -1. Those that return a colour, a handle or a double return 0, and those
+ * that return a text return NULL. The same happens if a pointer is NULL that must not be.
+ *
+ * Texts that you get from a chart belong to it, so do not free them. One that a function returns is valid until the
+ * next one is returned for this chart. Those in a VX_TEXT_LOOK or VX_AXIS_VALUES are valid until that text of the chart
+ * changes.
+ */
 #ifndef ORVEX_GRAPH_H
 #define ORVEX_GRAPH_H
 
@@ -19,75 +58,91 @@
 #include "orvex/types.h"
 #include "orvex/values.h"
 
+/**
+ * The types of charts. In charts with 3D objects, the bars and columns look solid, but they stand side by side as in a
+ * flat chart. In 3D charts, each series has a row of its own, one behind the other.
+ */
 typedef enum VX_GRAPH_TYPE {
     VX_GRAPH_AREA,
-    VX_GRAPH_BAR, /* lying; columns stand */
+    VX_GRAPH_BAR, /**< horizontal bars */
     VX_GRAPH_BAR_3D,
     VX_GRAPH_BAR_3D_OBJECTS,
     VX_GRAPH_BAR_STACKED,
     VX_GRAPH_BAR_STACKED_3D_OBJECTS,
-    VX_GRAPH_COLUMN,
+    VX_GRAPH_COLUMN, /**< vertical bars; the type of a new chart */
     VX_GRAPH_COLUMN_3D,
     VX_GRAPH_COLUMN_3D_OBJECTS,
     VX_GRAPH_COLUMN_STACKED,
     VX_GRAPH_COLUMN_STACKED_3D_OBJECTS,
     VX_GRAPH_LINE,
-    VX_GRAPH_PIE,
+    VX_GRAPH_PIE, /**< with several series, one ring for each */
     VX_GRAPH_SCATTER,
     VX_GRAPH_PIE_3D,
     VX_GRAPH_AREA_3D,
     VX_GRAPH_LINE_3D
 } VX_GRAPH_TYPE;
 
-/* Numbers that functions take and answer:
- *   axis        0 series, 1 categories, 2 values
- *   data type   1 text, 2 number, 3 date and time, 4 date, 5 time
- *   sort order  0 as inserted, 1 ascending, 2 descending
- *   legend      0 none, 1 left, 2 right, 3 top, 4 bottom
- *   line style  0 solid, 1 dashes, 2 dots, 3 dash-dot, 4 dash-dot-dot, 5 none; of an item 88: that of its series
- *   symbol      0 none, 1 to 13; of an item 88: that of its series
- *   fill        0 solid, 1 to 6 hatches
- *   colour      red in the lowest byte; 0x20000000 as a background is none
- *   text        1 title, 2 to 4 labels of the axes, 5 to 7 values of the axes, 8 legend, 9 labels of a pie
- *   element     0 graph, 1 series, 2 item, 3 category, 4 title, 5 to 7 labels of the axes, 8 legend, 9 to 11 axes */
-
-/* How one of the texts looks. A null pointer leaves what is there. */
+/**
+ * The style of one of the texts in a chart, and the expression that yields the text.
+ *
+ *     VX_TEXT_LOOK look;
+ *     BGR_GetDisplayAttributes(chart, 9, &look); // the labels of a pie
+ *     look.face = look.format = NULL;            // they stay as they are
+ *     look.text = u"category + ' ' + string(percentofseries, '0%')";
+ *     BGR_SetDisplayAttributes(chart, 9, &look);
+ *
+ * Expressions are written as in definitions of reports. They can use these names:
+ * - in all texts: title, seriesaxislabel, categoryaxislabel, valuesaxislabel, seriescount, categorycount, sumforgraph,
+ *   and graphtype, which has the numbers of definitions
+ * - in texts for a series: series, seriesnumber, sumforseries, seriespercentofgraph
+ * - in texts for a category: category, categorynumber, sumforcategory, categorypercentofgraph
+ * - in the values of an axis: value
+ * - in the labels of a pie with one series: all of these, and percentofgraph, percentofseries, percentofcategory
+ *
+ * Percentages are fractions: 0.25 is 25 %. A text that is not a valid expression is shown as it is. In the result, ~n
+ * begins a new line, and ~~ is a tilde.
+ */
 typedef struct VX_TEXT_LOOK {
     uint32_t textColor, backColor;
-    int fill;
-    int autosize;  /* the height follows the size of the chart; the font's own is then answered as 0 */
-    int alignment; /* 0 left, 1 center, 2 right */
-    int height;    /* pixels of a line, below 0 of its letters */
-    int escapement; /* tenths of a degree, counter-clockwise */
-    int weight;    /* 400, bold is 700 */
+    int fill;       /**< the hatch of the legend's background, as in BGR_SetSeriesFill() */
+    int autosize;   /**< 1 if the height follows the size of the chart. `height` is then 0, and is ignored. */
+    int alignment;  /**< 0 left, 1 center, 2 right */
+    int height;     /**< in pixels: if positive, of a line; if negative, of its characters */
+    int escapement; /**< tenths of a degree, counter-clockwise */
+    int weight;     /**< 400 normal, 700 bold */
     int italic, underline, strikeOut;
-    const char16_t *face;
-    const char16_t *format; /* as for columns: u"#,##0.00" */
-    const char16_t *text;   /* the expression that yields it: title, series, category, value … */
+    const char16_t *face;   /**< the name of the font; NULL leaves it as it is */
+    const char16_t *format; /**< a display format, as for columns: u"#,##0.00". NULL leaves it as it is. */
+    const char16_t *text;   /**< the expression; NULL leaves it as it is */
 } VX_TEXT_LOOK;
 
-/* All of an axis. Its ends count while it does not scale itself: numbers, or dates for an axis of dates and times. */
+/**
+ * The settings of an axis. The functions for axes explain them: BGR_SetAxisFrame() explains `frame`, and so on.
+ *
+ * `minimum` and `maximum` are for an axis of numbers, `minimumDate` and `maximumDate` for one of dates or times. They
+ * only count if `autoScale` is 0.
+ */
 typedef struct VX_AXIS_VALUES {
-    const char16_t *label;
+    const char16_t *label; /**< NULL leaves it as it is */
     int autoScale;
     double minimum, maximum;
     double roundTo;
     int majorDivisions, minorDivisions;
-    int valueType; /* 0 actual, 1 cumulative, 2 percentage, 3 cumulative percentage */
-    int scaleType; /* 0 linear, 1 logarithmic to 10, 2 natural logarithm */
-    int frame, primaryLine, secondaryLine, majorGridLine, minorGridLine, dropLines, originLine; /* line styles */
-    int majorTic, minorTic; /* 0 none, 1 inside, 2 outside, 3 both */
+    int valueType;
+    int scaleType;
+    int frame, primaryLine, secondaryLine, majorGridLine, minorGridLine, dropLines, originLine;
+    int majorTic, minorTic;
     int shadeBackEdge;
-    VX_TEXT_LOOK valueText, labelText;
-    int dataType;    /* 0: what the axis has by itself */
-    int roundToUnit; /* 0 default, 1 years, 2 months, 3 days, 4 hours, 5 minutes, 6 seconds, 7 microseconds */
+    VX_TEXT_LOOK valueText, labelText; /**< of the names or values at the axis, and of its label */
+    int dataType; /**< as in BGR_SetCategoryDataType(). Another type than before removes data, and so does 0. */
+    int roundToUnit;
     int labelEveryN;
     VX_DATETIME minimumDate, maximumDate;
 } VX_AXIS_VALUES;
 
-/* A whole chart without its data */
+/** A whole chart without its data, for BGR_ReCreateGraph(). For each member there is a function that explains it. */
 typedef struct VX_GRAPH_DEFINITION {
-    int usesDefaults; /* only window, size and colours count */
+    int usesDefaults; /**< If 1, only the window, the size, `color` and `backColor` count. */
     VX_HANDLE window;
     int type, width, height;
     const char16_t *title;
@@ -102,23 +157,104 @@ typedef struct VX_GRAPH_DEFINITION {
     VX_TEXT_LOOK pieText;
 } VX_GRAPH_DEFINITION;
 
-/* Life. The context goes to functions of the program that the chart's texts call. A chart with a window is painted there
- * when the window's procedure is GraphWindowProc. Heaps are not read. */
+/**
+ * Does nothing. Charts need no preparation.
+ *
+ * @return 1
+ */
 ORVEX_API int BGR_Init(void *module);
-ORVEX_API VX_HANDLE BGR_CreateGraph(void *context, void *heap, VX_HANDLE window, int width, int height);
-ORVEX_API VX_HANDLE BGR_CopyGraph(VX_HANDLE graph);
-ORVEX_API VX_HANDLE BGR_CopyGraphAcrossStorage(VX_HANDLE graph, void *context, void *heap); /* null: the same context */
-ORVEX_API VX_HANDLE BGR_ReCreateGraph(const VX_GRAPH_DEFINITION *definition, void *heap, void *context);
-ORVEX_API int BGR_DestroyGraph(VX_HANDLE graph);
-ORVEX_API VX_HANDLE BGR_GetLastGraph(void); /* the one made last */
 
-/* Showing. A device is a window, or one of orvex/devices.h or orvex/paint.h; the chart takes the size that it is shown in. */
+/**
+ * Makes a chart without data: flat columns.
+ *
+ * @param context  any pointer. It is passed to the function that receives the events of the report of
+ *                 BGR_GetExpressionAnchor(), if you set one.
+ * @param heap     not used
+ * @param window   a window that shows the chart, or 0. It needs the procedure GraphWindowProc().
+ * @param width    the size in pixels. It changes with the place where the chart is shown.
+ *
+ * @return the chart, which exists until you call BGR_DestroyGraph()
+ */
+ORVEX_API VX_HANDLE BGR_CreateGraph(void *context, void *heap, VX_HANDLE window, int width, int height);
+
+/**
+ * Copies a chart with its data, also one of a report.
+ *
+ * @return the copy, to be ended with BGR_DestroyGraph(). The window of the chart goes on showing the old one.
+ */
+ORVEX_API VX_HANDLE BGR_CopyGraph(VX_HANDLE graph);
+
+/**
+ * Copies a chart; see BGR_CopyGraph().
+ *
+ * @param context  as for BGR_CreateGraph(); NULL for that of the old chart
+ * @param heap     not used
+ */
+ORVEX_API VX_HANDLE BGR_CopyGraphAcrossStorage(VX_HANDLE graph, void *context, void *heap);
+
+/** Makes a chart with these settings, and without data; see BGR_CreateGraph(). */
+ORVEX_API VX_HANDLE BGR_ReCreateGraph(const VX_GRAPH_DEFINITION *definition, void *heap, void *context);
+
+/**
+ * Ends a chart that your program has made.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such chart, or it belongs to a report
+ */
+ORVEX_API int BGR_DestroyGraph(VX_HANDLE graph);
+
+/**
+ * Returns the chart that was made last, by your program or by a report; 0 if there was none. In VX_EVENT_GRAPH_CREATED
+ * (orvex/events.h), this is the chart that the event is about.
+ *
+ * Other functions return -1 for it if it no longer exists.
+ */
+ORVEX_API VX_HANDLE BGR_GetLastGraph(void);
+
+/**
+ * The procedure of a window that shows a chart.
+ *
+ *     VX_HANDLE window = vxMakeWindow(u"Stock", 600, 400, GraphWindowProc); // orvex/windows.h
+ *     VX_HANDLE chart = BGR_CreateGraph(NULL, NULL, window, 600, 400);
+ *
+ * The chart is as large as the window. To handle messages yourself, give the window a procedure of your own, and pass
+ * all messages on to this one.
+ */
 ORVEX_API intptr_t GraphWindowProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
+
+/**
+ * Draws a chart.
+ *
+ * @param device  a window, or a device of vxOpenDevice() (orvex/devices.h) or vxCreateDC() (orvex/paint.h)
+ * @param x       the rectangle on the device, in pixels. The chart takes this size.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such chart or device, or the rectangle is empty
+ */
 ORVEX_API int BGR_ShowGraph(VX_HANDLE graph, VX_HANDLE device, int x, int y, int width, int height);
+
+/** Does the same as BGR_ShowGraph(). The reference is not used. */
 ORVEX_API int BGR_ShowGraphDirect(VX_HANDLE graph, VX_HANDLE reference, VX_HANDLE device, int x, int y, int width,
                                   int height);
-ORVEX_API int BGR_UpdateGraph(VX_HANDLE graph, VX_HANDLE device); /* now; its window is painted again with the next messages */
-ORVEX_API int BGR_Clipboard(VX_HANDLE graph);                     /* -2: the clipboard takes no picture */
+
+/**
+ * Shows the changes of a chart in its window, which is painted when messages are handled again. Call this after you
+ * have changed the data or the style.
+ *
+ * @param device  not used
+ *
+ * @return 0
+ */
+ORVEX_API int BGR_UpdateGraph(VX_HANDLE graph, VX_HANDLE device);
+
+/**
+ * Copies a chart to the clipboard, as a picture.
+ *
+ * @retval  0  success
+ * @retval -1  there is no such chart, or it has no size
+ * @retval -2  there is no display, or its clipboard takes no picture
+ */
+ORVEX_API int BGR_Clipboard(VX_HANDLE graph);
 
 /**
  * Removes data from a chart.
