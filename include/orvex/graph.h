@@ -38,7 +38,8 @@
  * ## Colours
  *
  * A colour has red in its lowest byte, then green and blue: 0x0000FF is red, 0xFF0000 is blue. As a background,
- * 0x20000000 means transparent.
+ * 0x20000000 means transparent. You can also use a colour of the desktop: 0x40000000 for the background of windows,
+ * 0x02000000 for their text. When you read such a colour, the lower bytes contain its present value.
  *
  * ## Return values
  *
@@ -106,7 +107,7 @@ typedef struct VX_TEXT_LOOK {
     uint32_t textColor, backColor;
     int fill;       /**< the hatch of the legend's background, as in BGR_SetSeriesFill() */
     int autosize;   /**< 1 if the height follows the size of the chart. `height` is then 0, and is ignored. */
-    int alignment;  /**< 0 left, 1 center, 2 right */
+    int alignment;  /**< 0 left, 1 center, 2 right; only for the title and the labels of the axes */
     int height;     /**< in pixels: if positive, of a line; if negative, of its characters */
     int escapement; /**< tenths of a degree, counter-clockwise */
     int weight;     /**< 400 normal, 700 bold */
@@ -780,10 +781,10 @@ ORVEX_API int BGR_SetAxisMajorDivs(VX_HANDLE graph, int axis, int value);
 ORVEX_API int BGR_GetAxisMinorDivs(VX_HANDLE graph, int axis);
 
 /**
- * Sets into how many smaller parts each part of an axis is divided; 0 for none. Not for bars, nor for categories. See
- * BGR_SetAxisAutoScale().
+ * Sets into how many smaller parts each part of an axis is divided; 0 for none. See BGR_SetAxisAutoScale().
  *
- * To see them, also call BGR_SetAxisMinorTic() or BGR_SetAxisMinorGridLine().
+ * To see them, also call BGR_SetAxisMinorTic() or BGR_SetAxisMinorGridLine(). Categories and the values of a bar chart
+ * have no smaller parts.
  */
 ORVEX_API int BGR_SetAxisMinorDivs(VX_HANDLE graph, int axis, int value);
 
