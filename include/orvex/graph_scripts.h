@@ -121,9 +121,9 @@ typedef struct VX_SCRIPT_CALL {
     function(fngrObjectAtPointer)                                                                                      \
     /* Copies the chart to the clipboard, as a picture; 1 or -1 */                                                     \
     function(fngrClipboard)                                                                                            \
-    /* Files. Without a name the user is asked. For the types, see VX_SCRIPT_FILE_TYPE. The encoding is 0 code page,   \
-       1 UTF-16LE, 2 UTF-8 or 3 UTF-16BE. Importing fails for charts of reports. Its result is the number of rows,     \
-       or a code of BGR_Import(); -3 also if the user has cancelled. */                                                \
+    /* Files. Without a name the user is asked. The type is a VX_SCRIPT_FILE_TYPE; to import, it has to be marked as   \
+       one. The encoding is 0 code page, 1 UTF-16LE, 2 UTF-8 or 3 UTF-16BE. Importing fails for charts of reports.     \
+       Its result is the number of rows, or a code of BGR_Import(); -3 also if the user has cancelled. */              \
     function(fngrSaveAs)             /* [file name, type, headings: 1 or 0 [, encoding]]; 1 or -1 */                   \
     function(fngrImportFile)         /* [type,] file name [, first row [, last row [, first column]]] */               \
     function(fngrImportString)       /* [type,] text [, first row [, last row [, first column]]] */                    \
