@@ -60,8 +60,8 @@ struct PageFacts {
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
     int pageHeight = 0;    // pixels; 0 if there are no pages
     int layoutHeight = 0;  // pixels; of all rows and the summary
-    int paintedPage = 0;   // from 0, or from the last group that restarted the count
-    int lastPage = 0;      // of the layout, from 0
+    int paintedPage = 0;   // the page that is being painted, from 0; groups can restart the count
+    int lastPage = 0;      // number of the last page, from 0
     int pageAcross = 0, previewScroll = 0;
     int reportWidth = 0, contentWidth = 0;  // pixels
     bool hasSummary = false;                // there are objects below the last row
@@ -70,7 +70,7 @@ struct PageFacts {
 // The position of a row. Pages count from 1, and are 0 if the row is not laid out.
 struct RowPlace {
     int top = 0, height = 0;  // pixels
-    int page = 0;             // from the last group that restarted the count
+    int page = 0;             // counted from the last group that restarted the page numbers
     int absolutePage = 0;
     int heightInUnits = 0;         // units of the report
     std::optional<int> ownHeight;  // if the height was set for this row; units of the report
