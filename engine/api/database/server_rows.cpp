@@ -45,7 +45,7 @@ ServerType vxColumnTypeToServerType(ColumnType type, int textSize) {
 }
 
 struct ServerDateTime {
-    std::int32_t days = 0;   // since 1 January 1900
+    std::int32_t days = 0;   // days since 1 January 1900
     std::int32_t ticks = 0;  // since midnight, 300 per second
 };
 

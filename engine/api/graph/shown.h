@@ -21,4 +21,4 @@ struct PointedChart {
 };
 std::optional<PointedChart> chartUnderMouse(VX_INSTANCE& instance, const char16_t* object);
 
-void paintAgain(VX_HANDLE window);  // at once
+void paintAgain(VX_HANDLE window);  // paints the window before it returns
