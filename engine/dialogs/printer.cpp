@@ -1,4 +1,4 @@
-// Asks a person which printer to use, and how it shall be set up.
+// The dialog in which the user chooses a printer and its settings.
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/props/modify.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// What can be chosen, with the codes that reports store
+// An entry of a list, with the code that reports store for it
 struct Choice {
     const char16_t* text;
     int code;
