@@ -89,7 +89,7 @@ public:
     // only until the buffer is used again.
     std::span<const RowId> rows(RowBuffer buffer, int first, int rowCount) const;
     int count(RowBuffer buffer = RowBuffer::primary) const { return static_cast<int>(listOf(buffer).size()); }
-    int positionOf(RowId row, RowBuffer buffer) const;  // -1: not there
+    int positionOf(RowId row, RowBuffer buffer) const;  // -1 if it is not in this buffer
     RowId lastId() const { return lastId_; }
 
     // Read one value. Numbers of every type are returned as double. Null is returned as nullNumber, nullDateTime or a
@@ -245,7 +245,7 @@ public:
     RoomState<GroupState> groups;
     RoomState<AggregateResults> aggregates;
     RoomState<NestedRows> children;
-    RoomState<ChildPlaces> childPlaces;  // of a nested report
+    RoomState<ChildPlaces> childPlaces;  // positions of the rows, if the report is nested
 
 private:
     std::vector<bool> selected_;  // by row id
