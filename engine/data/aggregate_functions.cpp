@@ -190,8 +190,8 @@ private:
         return {first, all.with(ranges_.endOf(range) - 1) + 1 - first};
     }
 
-    // Calls use(range, row, value) for each value that counts. If pieces are divided by values, the first argument is
-    // the piece.
+    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. If
+    // pieces are divided by values, the first argument is the piece.
     template <class Type, class Use>
     void forEachValue(Use use) {
         const auto [first, end] = ranges_.all();
@@ -382,7 +382,7 @@ private:
     VX_EVAL_CONTEXT context_;
     const ExpressionScope scope_;
     Function function_ = Function::sum;
-    ResultType type_ = ResultType::number;  // of the argument
+    ResultType type_ = ResultType::number;  // the type of the argument
     AggregatePieces* byKey_ = nullptr;
     const std::vector<bool>* wanted_ = nullptr;
 };

@@ -102,8 +102,8 @@ void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& 
 // The row can be in any buffer.
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
-// Inserts a row before this one, or at the end if there is no such row. Returns the position of the new row. If it is
-// the first row of the report, `fill` also retrieves the lists that its columns choose from.
+// Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row. If it is the
+// first row of the report, `fill` also retrieves the lists that its columns choose from.
 enum class ListsOfFirstRow { fill, leave };
 constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
@@ -140,7 +140,7 @@ Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, i
 int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);
 struct RequiredItem {
     int row = -1, column = 0;
-    Text name;  // of the object that shows it
+    Text name;  // the name of the object that shows the item
 };
 // Finds the next item, from this one on, that must have a value but is null.
 RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified);

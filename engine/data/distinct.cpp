@@ -62,7 +62,7 @@ bool DistinctRows::isRepeatedKey() {
 bool DistinctRows::isRepeated(const Value& value) {
     if (const double* number = std::get_if<double>(&value)) return isRepeatedNumber(*number);
     if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) {
-        constexpr double alwaysExact = 1e15;  // a double has room for at least this many digits
+        constexpr double alwaysExact = 1e15;  // decimals with up to 15 digits are still different as doubles
         const double number = toDouble(*decimal);
         if (std::abs(number) * std::pow(10, scaleOf(*decimal)) < alwaysExact) return isRepeatedNumber(number);
     }

@@ -136,7 +136,7 @@ void changeGroups(VX_INSTANCE& instance, GroupState& groups, const std::vector<i
 }
 
 void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
-    // Nothing has to be remembered.
+    // Without groups, nothing has to be remembered.
     if (instance.groups.empty()) {
         if (!groups.firstRows.empty()) ++groups.version;
         groups.firstRows.clear();

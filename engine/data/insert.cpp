@@ -1,4 +1,4 @@
-// New rows with the initial values of their columns, and deleting rows.
+// Inserts rows with the initial values of their columns, and deletes rows.
 #include "engine/data/arguments.h"
 #include "engine/data/column_value.h"
 #include "engine/data/data.h"
@@ -107,7 +107,7 @@ int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
     if (instance.rows.set->count() == 1 && lists == ListsOfFirstRow::fill) {
         retrieveLists(instance, ListsToRead::empty);
     }
-    place = std::max(0, rows->positionOf(inserted, RowBuffer::primary));  // the program may have deleted it
+    place = std::max(0, rows->positionOf(inserted, RowBuffer::primary));  // the program may have deleted the row
     instance.data->edit->rowInserted(instance, place);
     checkPinned();
     return place;

@@ -26,7 +26,7 @@ struct VX_GOB_REPORT;
 struct NestEntry {
     const VX_GOB* object = nullptr;
     InstanceHandle child = 0;
-    ShownRows rows;  // while the child is entered: its own rows
+    ShownRows rows;  // while the child is entered for this row: the rows that it had before
     Attr filter;
     enum class Read : std::uint8_t {
         done,
@@ -77,7 +77,7 @@ private:
         std::weak_ptr<NestEntry> entry;
         std::weak_ptr<RowSet> rowsAround;
         std::weak_ptr<RowView> viewAround;
-        RowId row;  // of the parent
+        RowId row;  // the row of the parent
         std::int64_t weight;
     };
     void dropOldest(bool canRead);
@@ -137,13 +137,13 @@ private:
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
                                                RowBuffer buffer = {});  // or null
-void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // of all rows
-void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // of one object
+void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // the children of all rows
+void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // the children of one report object
 // Marks the rows of these children as outdated, so that they are retrieved again when they are needed. Children with
 // unsaved changes keep their rows.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
-std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in the rows within them
+std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
 
 // All rows that an instance can show. A child has others for each row of its parent.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);

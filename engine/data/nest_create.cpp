@@ -223,7 +223,8 @@ NestEntry::Read readChild(VX_INSTANCE& child, const RowSet& own, VX_INSTANCE& pa
     }
     const bool needsFile = found == Found::damage;
     if (!object.criteria.empty()) {
-        if (!takesCriteria(child)) return done;  // better no rows than all of them
+        // Leaves the child without rows, because without the criteria it would get all of them.
+        if (!takesCriteria(child)) return done;
         queryState(child).added = criteriaFromText(child, object.criteria);
     }
     const auto arguments = vxEvalNestedArguments(parent, object, row, buffer, child);

@@ -22,7 +22,7 @@ void leaveSharedRows(VX_INSTANCE& instance);
 // connection of its own.
 VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
-// Another value after anything has changed that groups or aggregates may depend on.
+// Returns another value after anything has changed that groups or aggregates may depend on.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 
 // Accepts the edits in all reports that show the rows. Returns false if one was refused.

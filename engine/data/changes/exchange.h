@@ -53,7 +53,7 @@ struct TakenChanges {
 
 struct RowExchange {
     std::vector<std::uint32_t> partners;  // ids of the reports; 0 if not known yet
-    std::vector<TakenChanges> taken;      // the last ones from each partner
+    std::vector<TakenChanges> taken;      // the last changes that were taken from each partner
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
@@ -62,7 +62,7 @@ struct RowExchange {
     // Added to the ids of rows that were created here. If this report acts for another one, both have different
     // numbers, so that their rows can be told apart.
     std::uint32_t numbersFrom = 0;
-    std::unordered_map<RowId, ExchangedRow> names;  // of rows that another report has named
+    std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
     std::map<ExchangedRow, RowId> rows;
     SyncedRows synced;
 };

@@ -56,7 +56,8 @@ bool RowVersion::holdsSame(const RowVersion& other) const {
     return true;
 }
 
-// Includes items that the program has marked as modified. What the database has made of a value was not typed.
+// Includes items that the program has marked as modified. Leaves out what the database has made of a value, because
+// nobody has typed that.
 std::vector<ItemChange> typedSince(const RowVersion& before, const RowVersion& row, const RowVersion* other) {
     std::vector<ItemChange> changes;
     for (int column = 1; row.row && column <= row.rows->columnCount(); ++column) {

@@ -286,7 +286,8 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         VX_INSTANCE& owner = ownerOfRows(instance);
         RetrieveState& state = retrieveState(owner);
         if (!state.isPending || state.open->database->isComputing()) return false;
-        owner.rows.set->throwIfBusy();  // fails while the other rows can still be fetched later
+        // Fails before anything has changed, so that the other rows can still be fetched later.
+        owner.rows.set->throwIfBusy();
         const DatabaseWork work(owner);
         if (!work) return false;
         const DataRows data(owner);

@@ -30,7 +30,7 @@ struct RetrieveOptions {
     bool isWatched = true;
 };
 Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // the number of rows
-// With which the present rows were retrieved.
+// The arguments with which the present rows were retrieved.
 std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);
 
 enum class MoreRows { thatWindowShows, all };

@@ -63,8 +63,8 @@ std::size_t closingBefore(std::u16string_view select, std::size_t place, int n) 
     return place;
 }
 
-// Encloses conditions that are joined by OR, before another one is added with AND. The parentheses become part of their
-// expressions.
+// Puts parentheses around conditions that are joined by OR, before another one is added with AND. The parentheses
+// become part of the expressions in these conditions.
 void encloseAlternatives(std::u16string& select, std::size_t first) {
     bool hasAlternatives = false;
     for (std::size_t at = first; (at = findClause(select, at, {u"LOGIC"})) < select.size();) {

@@ -44,12 +44,14 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
 }
 
 // Continues from an update that was still waiting for its commit. The database now finds the rows by the values that
-// this update has given them. If it was committed meanwhile, the report already has these values.
+// the waiting update has given them. If that one was committed meanwhile, the report already has these values.
 void SentRows::goOnFrom(const SentRows& waiting) {
     const std::vector<RowId> copies = this->copies(), before = waiting.copies();
     for (const SentRow& sent : all_) {
         if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
-        for (int column = 1; column <= values_.columnCount(); ++column) {  // new rows have no original values
+        // The waiting update has inserted this row, so the DELETE has to find it by the values that were sent then. New
+        // rows have no original values, which could say that.
+        for (int column = 1; column <= values_.columnCount(); ++column) {
             const Value was = waiting.values_.value(before[sent.row], column);
             if (areSameValues(was, values_.value(sent.copy, column))) continue;
             values_.setOriginal(sent.copy, column, was);
@@ -57,7 +59,7 @@ void SentRows::goOnFrom(const SentRows& waiting) {
         }
         if (!waiting.isCommitted_) continue;
         RowMarks marks = rows_.marks(sent.row);
-        marks.isNew = false;  // it exists, even if this update fails
+        marks.isNew = false;  // the row exists in the database, even if this update fails
         rows_.setMarks(sent.row, marks);
     }
     if (waiting.isCommitted_) return;

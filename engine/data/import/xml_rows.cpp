@@ -61,7 +61,8 @@ private:
         std::size_t firstRow = 0;  // its values belong to this row and all later ones
         bool hasElements = false;
 
-        // The last element in it: how many values came before it, and whether another one makes rows of its own.
+        // The last element within this one: its name, how many values came before it, and whether another element with
+        // this name makes rows of its own.
         Text last = {};
         std::size_t valuesBefore = 0;
         bool isOneRow = false, mayComeAgain = false;

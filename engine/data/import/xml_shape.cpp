@@ -211,8 +211,8 @@ private:
     const XmlShape& shape_;
     std::vector<Open> open_;
     int awaited_ = 0;                    // open elements whose texts are still missing in rows
-    std::map<int, Text> above_, ofRow_;  // by column
-    std::set<const Element*> seen_;      // in this row
+    std::map<int, Text> above_, ofRow_;  // values by column
+    std::set<const Element*> seen_;      // elements that have appeared in this row
 };
 
 std::unique_ptr<XmlRows> XmlShape::rows() const { return std::make_unique<Reading>(*this); }

@@ -80,7 +80,7 @@ private:
 
 // A comparison, with the parentheses around it and around everything that begins or ends with it.
 struct Condition {
-    std::u16string_view joint;  // joins it to the one before
+    std::u16string_view joint;  // joins this condition to the one before
     std::u16string expression;
     std::u16string_view operation;
     std::u16string value;

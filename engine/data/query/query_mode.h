@@ -84,7 +84,7 @@ Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria);  // no
 
 // Call these after the columns of a report have changed, while it has its data. Its criteria then get the same columns.
 void criteriaGetColumn(VX_INSTANCE& instance, int column);
-// By old number; 0 if the column is gone.
+// `newNumbers` has the new number of each column by its old one, or 0 if the column is gone.
 void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNumbers);
 
 // The clauses that a retrieve adds to its select, in SQL or in the notation of definitions, as the select is. Typed
