@@ -56,7 +56,7 @@ void CompileContext::addCompute(VX_GOB_COMPUTE& field) {
 void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described) {
     if (column.drafts) {
         column.edit = column.drafts->first();
-    } else if (!described.values.empty()) {  // the user can also type
+    } else if (!described.values.empty()) {  // a list of the values; the user can also type others
         DropDownList list = DropDownList::assumed();
         list.allowEdit = true;
         column.edit = list;

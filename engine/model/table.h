@@ -57,7 +57,7 @@ struct VX_COLUMN_DESC {
     Text initial, values;
     Attr validation, validationMessage;
     bool isKey = false, isUpdatable = false, isIdentity = false, isInWhereClause = true, hasCriteriaDialog = false;
-    bool isDestroyed = false;  // removed from a live report; other columns keep their numbers
+    bool isDestroyed = false;  // removed from a live report; the others keep their numbers
     // Decimals without decimal places hold whole numbers that are too long for the other types.
     bool holdsWholeNumbers() const {
         return type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ||

@@ -197,8 +197,8 @@ Outcome destroyNamed(ModifyRequest& change, const Text& name) {
     return Outcome::done;
 }
 
-// The number of the column stays in use, so the columns after it keep theirs. If there is no such column, nothing has
-// to be done.
+// The columns after it keep their numbers. A new column can get the number that is free now. If there is no such
+// column, nothing has to be done.
 Outcome destroyColumn(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     if (instance.processing == Processing::crosstab) return Outcome::done;

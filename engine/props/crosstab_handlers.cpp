@@ -1,4 +1,4 @@
-// The lists from which a crosstab is made, after "orvex.crosstab."
+// Attributes whose names begin with "orvex.crosstab.": the lists from which a crosstab is made.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"

@@ -1,3 +1,5 @@
+// Describe: reads the attributes of a live report.
+//
 // A request is a list of items, separated by spaces: `orvex.zoom`, `evaluate("price * 2", 3)`, `price.color`,
 // `#2.coltype`. There is a line for each result. "?" means that there is no value. If an item fails, the text ends with
 // "!", and the other items are not read.

@@ -34,7 +34,7 @@ void forgetPageSize(ModifyRequest&, Subject subject, const AttributeEntry&) {
     subject.instance.web->page.size = WebPage::notKnown;
 }
 
-// A value that cannot be read switches it off.
+// A value that cannot be read switches this mode off.
 Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Outcome outcome = changeByRow(change, subject, entry);
     if (outcome != Outcome::done && change.target.web && change.target.web->htmlGen)

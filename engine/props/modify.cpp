@@ -119,7 +119,7 @@ Text placeOfMistake(const Scanner& scanner) {
 }
 
 struct Progress {
-    Scanner scanner;  // after the last statement
+    Scanner scanner;  // its position is after the last statement
     Text error;
     std::optional<CrosstabLists> otherLists;
 };

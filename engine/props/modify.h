@@ -1,3 +1,5 @@
+// Modify: changes a live report.
+//
 // A text is a list of statements, separated by spaces:
 //
 //     price.color="255" orvex.zoom=150 create text(band=header ...) destroy column price

@@ -1,4 +1,4 @@
-// What a report says about itself after "orvex.", and how its display is changed.
+// Attributes of a report whose names begin with "orvex.": facts about the report, and settings for its display.
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
@@ -193,7 +193,7 @@ Outcome changeSplit(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::done;
 }
 
-// This is the size of the layout if there is no window.
+// Reads the width or the height of the window. Without a window, it is the size of the layout.
 std::optional<int> readSize(ModifyRequest& change) {
     change.carried = true;
     const FormValue size = readChange(change.compile, Form::number);

@@ -316,7 +316,7 @@ constexpr WrittenItem tableOrder[] = {
     " sort.sequence=@\r\n ",
 };
 
-// What Describe and Modify know after "table."
+// Attributes that Describe and Modify know after "orvex.table.", such as "orvex.table.updatewhere"
 constexpr Attribute liveRows[] = {
     {"data.storage", at<&VX_TABLE::keepsRowsOnDisk>, choice, nothing, {.words = storagePlaces}},
     {"language", at<&VX_TABLE::language>, escaped, nothing, {.listed = false, .lenient = true}},
