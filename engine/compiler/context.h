@@ -137,4 +137,5 @@ Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view 
 void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // changes a display format to another type
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
-void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);  // finds the columns
+// Finds the columns that the arguments name.
+void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);

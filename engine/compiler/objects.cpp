@@ -109,7 +109,7 @@ void finishOthers(CompileContext& context, VX_GOB& object) {
 VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
     if (!context.instance.richText) context.instance.richText.make();
     RichTextSettings& settings = *context.instance.richText;
-    object->band = nullptr;  // whatever its statement says
+    object->band = nullptr;  // ignores a band in its statement
     auto& fields = object->kind == ObjectKind::column ? settings.columns : settings.computes;
     if (!object->name.empty()) {
         VX_GOB*& named = context.instance.objectNames[object->name];

@@ -46,10 +46,10 @@ struct DataState {
     DataEditDelegate* edit;  // never null
     // Grows if anything else changes that groups and aggregates depend on.
     std::uint64_t changes = 0;
-    RowRange objectRows;  // for the aggregates of a chart, crosstab or OLE object
+    RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
     // The rows in which objectRows counts, if that is not their order in the report. See ObjectRowOrder.
     ShownRows objectOrder;
-    std::weak_ptr<RowSet> sharedRows;  // if the instance shows the rows of another one
+    std::weak_ptr<RowSet> sharedRows;  // the rows of another instance, if this one shows them
     RoomState<QueryState> query;       // null until query mode or criteria are used
 };
 
@@ -76,7 +76,7 @@ public:
     RowWalk& operator=(const RowWalk&) = delete;
 
 private:
-    std::shared_ptr<RowSet> rows_;  // the program may destroy the instance
+    std::shared_ptr<RowSet> rows_;  // kept alive, because the program may destroy the instance
 };
 
 // Exists while code of the program runs in the middle of the engine's work, such as a function that an expression
@@ -165,7 +165,8 @@ bool vxResortRows(VX_INSTANCE& instance);
 bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false if the text cannot be compiled
 
 enum class PendingEdit { accept, leave };
-Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);  // how many rows are hidden
+// Returns how many rows are hidden.
+Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
 // Sorts whole groups, if the definition asks for it and something has changed since the last time. Returns true if rows
 // have moved. Then the caller has to notify the windows.

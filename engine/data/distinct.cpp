@@ -21,7 +21,7 @@ void append(std::string& key, const Value& value) {
     } else if (const bool* truth = std::get_if<bool>(&value)) {
         key += *truth ? '1' : '0';
     } else if (const double* number = std::get_if<double>(&value)) {
-        const double key = *number + 0.0;  // -0 is 0
+        const double key = *number + 0.0;  // so that -0 and 0 have the same key
         bytes(&key, sizeof key);
     } else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) {
         char text[longestDecimal];

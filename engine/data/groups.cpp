@@ -353,7 +353,7 @@ bool sortsGroups(const VX_INSTANCE& owner) {  // criteria of query mode are neve
 }  // namespace
 
 const GroupState& groupsOf(VX_INSTANCE& instance) {
-    const std::shared_ptr<RowView> view = instance.rows.view;  // code of the program may run
+    const std::shared_ptr<RowView> view = instance.rows.view;  // code of the program may replace the view
     if (!view->groups) view->groups.make();
     GroupState& groups = *view->groups;
     const bool isWalked = instance.rows.set->isWalked();

@@ -25,7 +25,7 @@ struct GroupState {
     bool isBeingMade = false, isReadMeanwhile = false;
     std::vector<std::vector<std::vector<int>>> stillRead;  // earlier values of firstRows, still in use by a RowWalk
 };
-const GroupState& groupsOf(VX_INSTANCE& instance);  // up to date
+const GroupState& groupsOf(VX_INSTANCE& instance);  // updates them if necessary
 
 int groupAt(VX_INSTANCE& instance, int level, int row);  // the position of the row's group in its level, from 0
 

@@ -94,7 +94,7 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     instance.rows.set->throwIfBusy();
     instance.data->edit->acceptEdit(instance);
     checkPinned();
-    const int count = instance.rows.set->count();  // the program may have changed the rows
+    const int count = instance.rows.set->count();  // only now, because the program may have changed the rows
     const int place = row >= 0 && row < count ? row : count;
     vxMakeInitialRow(instance, place);
     return placeInsertedRow(instance, place, lists);

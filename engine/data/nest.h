@@ -35,7 +35,7 @@ struct NestEntry {
         old       // its arguments have changed since then
     } read = Read::done;
     bool isFromDatabase = false;
-    std::uint64_t changesWhenRead = 0;  // changesOf(rows) at that time
+    std::uint64_t changesWhenRead = 0;  // changesOf(rows) when the rows were read
     bool wasEntered = false;            // since ReadRows has last checked whether it can be dropped
 };
 
@@ -68,7 +68,7 @@ class ReadRows {
 public:
     void add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry);
 
-    static inline std::int64_t most = 400'000;  // rows; lower in tests
+    static inline std::int64_t most = 400'000;  // how many rows are kept; lower in tests
     // A window can show this many sets at once, so they are kept however many rows they have.
     static inline std::ptrdiff_t minSets = 500;
 
@@ -136,7 +136,7 @@ private:
 // Gives the child rows of its own for a row of the parent.
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
-                                               RowBuffer buffer = {});  // or null
+                                               RowBuffer buffer = {});  // null if there is none
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // the children of all rows
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // the children of one report object
 // Marks the rows of these children as outdated, so that they are retrieved again when they are needed. Children with
@@ -165,7 +165,7 @@ public:
     VX_INSTANCE* operator->() const { return child_; }
 
 private:
-    Operation operation_;  // the program may destroy the child meanwhile
+    Operation operation_;  // pins the child, because the program may destroy it meanwhile
     VX_INSTANCE* child_;
 };
 

@@ -56,7 +56,7 @@ bool allOfLiveInstances(const std::vector<VX_INSTANCE*>& instances, Use use) {
             const Operation pinned(*instance);
             return use(*instance);
         } catch (const InstanceGone&) {
-            checkPinned();  // throws if one is gone that the caller needs
+            checkPinned();  // throws if an instance is gone that the caller needs
             return true;
         }
     });

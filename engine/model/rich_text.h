@@ -78,7 +78,7 @@ public:
     virtual std::optional<bool> accept() = 0;
     virtual std::optional<Text> typedText() = 0;
     virtual bool type(const Text& text) = 0;
-    virtual std::pair<int, int> selectionInField() = 0;  // its start, and the position of the caret
+    virtual std::pair<int, int> selectionInField() = 0;  // the start of the selection, and the position of the caret
     virtual void selectInField(int start, int end) = 0;
 
     struct Pointed {

@@ -22,7 +22,7 @@ struct Resolution {  // pixels per inch
 struct LayoutScale {
     LayoutScale(const VX_INSTANCE& instance);  // NOLINT(google-explicit-constructor): the scale in use now
 
-    static LayoutScale ofWindow(const VX_INSTANCE& instance);  // even during a TemporaryLayoutScale
+    static LayoutScale ofWindow(const VX_INSTANCE& instance);  // the window's scale, even during a TemporaryLayoutScale
     static LayoutScale ofScreen(const VX_INSTANCE& instance);  // without any zoom
     static LayoutScale ofScreen(DisplayUnits units);           // for a report that does not exist yet
     static LayoutScale ofPrinter(const VX_INSTANCE& instance, Resolution printer);

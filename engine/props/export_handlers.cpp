@@ -50,7 +50,7 @@ constexpr std::string_view methods[] = {"Distill", "XSLFOP"}, metadataTypes[] = 
 
 template <const auto& names>
 bool describeNamed(DescribeRequest& request, Subject subject, const AttributeEntry& entry) {
-    const auto* code = entry.look<std::uint8_t>(subject.owner);  // flags have the same size
+    const auto* code = entry.look<std::uint8_t>(subject.owner);  // also reads flags, which have the same size
     return request.answer(std::string(names[code ? *code : 0]) + '!');
 }
 

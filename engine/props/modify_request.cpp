@@ -72,7 +72,7 @@ void ModifyRequest::widenFor(const VX_GOB& wide) {
 }
 
 void ModifyRequest::follow(Then then, bool editorSwitched) {
-    PropsWindowDelegate& view = viewOf(owner);  // the definition of a crosstab has no window
+    PropsWindowDelegate& view = viewOf(owner);  // not of `target`: the definition of a crosstab has no window
     auto* shown = as<VX_GOB_COLUMN>(object);
     const bool inDetail = object && object->band == &target.detail;
     if (has(then, Then::carry)) carried = true;
@@ -252,7 +252,7 @@ void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entr
     const bool drawn = change.object && !has(entry.then, Then::quiet);
     if (const auto shown = sameInCrosstab(change, subject)) {
         const Attr* attr = std::get_if<Attr>(&value);
-        // Each expression belongs to one report.
+        // The crosstab gets a copy, because each expression belongs to one report.
         store(change, *shown, entry, attr ? FormValue(vxExprCopy(*attr)) : value);
         change.carried = true;
     }

@@ -106,7 +106,7 @@ Outcome changeText(ModifyRequest& change, Subject subject, const AttributeEntry&
     VX_INSTANCE& instance = subject.instance;
     const auto wanted = instance.richTextView ? readQuoted(change.scanner()) : std::nullopt;
     if (!wanted) return Outcome::failed;
-    instance.richTextView->storeTexts();  // also replaces a text that the user has changed
+    instance.richTextView->storeTexts();  // first, so that the new text replaces one that the user has changed
     (*instance.richText).*text = *wanted;
     change.follow(Then::relayoutNow);
     return Outcome::done;

@@ -167,7 +167,7 @@ private:
     std::vector<std::byte*> memory_;  // the memory of each page; null if it is in the file or has no rows left
     std::vector<Page> pages_;
 
-    std::unique_ptr<TemporaryFile> file_;  // made for the first page that has to go there
+    std::unique_ptr<TemporaryFile> file_;  // created when the first page is moved to it
     std::uint64_t fileEnd_ = 0;
     std::deque<std::size_t> inMemory_;  // while rows are kept on disk: the pages in memory, oldest first
     bool onDisk_ = false, lostDisk_ = false;

@@ -61,7 +61,7 @@ enum class Form : std::uint8_t {
     escaped,       // the same, but Describe returns it with escapes
     quotedOrWord,  // Modify also takes a word without quotes
     character,     // the first character of a text
-    word,          // lower case
+    word,          // a word in lower case
     wordAsWritten,
     choice,  // one of `words`
     links,   // arguments of a link
@@ -135,7 +135,7 @@ enum class Missing : std::uint8_t { answers, answersAndFails, fails };
 struct AttributeOptions {
     By refuse = By::nobody;
     bool listed = true;        // whether the list that "attributes" returns contains it
-    bool required = false;     // the statement fails without it, except in rich text
+    bool required = false;     // the statement fails without it, except for positions in rich text
     bool switchFirst = false;  // the edit style changes even if the value is then refused
     bool lenient = false;      // Modify skips a bad value and succeeds, but the compiler fails
     Range range{};
@@ -155,7 +155,7 @@ struct AttributeOptions {
 };
 
 struct Attribute {
-    std::string_view name;  // lower case, without the prefix of its group
+    std::string_view name;  // in lower case, without the prefix of its group
     AttributePlace place;
     Form form;
     Then then = Then::nothing;
@@ -205,7 +205,7 @@ std::string nameIn(const WrittenItem& written);                                 
 struct AttributeEntry {
     std::string name;
     const Attribute* attribute = nullptr;
-    std::vector<const AttributeGroup*> path;  // from the object inwards
+    std::vector<const AttributeGroup*> path;  // the groups around the attribute, outermost first
     By refuse = By::nobody;
     Then then = Then::nothing;
     int index = 0;

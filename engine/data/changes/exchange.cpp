@@ -137,7 +137,7 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     rows.exchange->synced.fit(rows);
 }
 
-constexpr std::size_t countsOfFirst = 2;  // index in a stored table
+constexpr std::size_t countsOfFirst = 2;  // where a stored table has the counts of the first report
 
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);

@@ -103,7 +103,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
-inline constexpr std::size_t maxNames = 64;  // names of its own that a report remembers
+inline constexpr std::size_t maxNames = 64;  // how many of its own names a report remembers
 // Whether a report acts for another one. It then gives its rows higher numbers than others do.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);

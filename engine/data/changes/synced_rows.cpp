@@ -163,7 +163,7 @@ void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
 bool SyncedRows::write(const RowVersion& row, std::uint32_t number) {
     SyncedRow& known = all[row.row];
     known.mustTell = false;
-    if (isAsStored(row)) return false;  // the program has only kept its marks
+    if (isAsStored(row)) return false;  // unchanged; the program has only kept its marks
     if (!known.states.empty() && isSame(stateOf(known.states.back()), row))
         return known.isAsked && known.states.back().isTheirs;
     add(known, {number, copy(row).row, row.buffer, !row.isWaiting()});

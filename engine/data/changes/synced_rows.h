@@ -40,7 +40,7 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 
 struct SyncedRow {
     struct State {
-        std::uint32_t number;  // of the changes that first contained this state; 0 if both reports know it
+        std::uint32_t number;  // identifies the changes that first contained this state; 0 if both reports know it
         RowId copy;            // several states can share one; 0 if the row was gone
         RowBuffer buffer;
         bool isStored = false;

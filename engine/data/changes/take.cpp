@@ -33,7 +33,7 @@ public:
         for (const IncomingRow& incoming : changes_.rows) {
             const RowId row = rowOfName(rows_, incoming.name);
             areNamed[row] = true;
-            known_.push_back(find(row));  // before rows are moved
+            known_.push_back(find(row));  // found now, before rows are moved
         }
         withdrawRefused(areNamed);
         for (std::size_t i = 0; i < known_.size(); ++i) takeRow(changes_.rows[i], known_[i]);
@@ -100,7 +100,7 @@ private:
             const bool isKnown = known != synced().all.end();
             if (!mine.row && !(isKnown && isGone(known->second))) return !isKnown && hasReadAgain;
             if (!isKnown) return true;
-            known->second.isRefused = false;  // it is still asked for
+            known->second.isRefused = false;  // the sender still asks for the row
             known->second.mustTell |= !mine.isWaiting();
             return true;
         });
@@ -154,7 +154,7 @@ private:
 
     // If others want a row to be stored that was discarded here, they can ask for it again.
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
-    // Whether something has happened to the row here since that state.
+    // Whether something has happened to the row here since the state `before`.
     bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);
@@ -282,7 +282,7 @@ private:
                 if (!leaves[row]) buffers[static_cast<std::size_t>(section.buffer)].push_back(row);
         for (const Place& each : moved_) {
             if (leaves[each.row]) buffers[static_cast<std::size_t>(each.buffer)].push_back(each.row);
-            leaves[each.row] = false;  // in case it is named twice
+            leaves[each.row] = false;  // in case a row is in the list twice
         }
         for (const Section& section : sections)
             rows_.arrange(section.buffer, std::move(buffers[static_cast<std::size_t>(section.buffer)]));
@@ -301,7 +301,7 @@ private:
     VX_INSTANCE& owner_;
     RowSet& rows_;
     IncomingChanges& changes_;
-    const std::uint32_t sender_;  // index in the table
+    const std::uint32_t sender_;  // index of the sender in RowExchange::partners
     // These changes, or later ones of the same sender, were taken before.
     bool wasTaken_ = false;
     std::uint32_t heard_ = 0;           // the last changes from here that the sender has received

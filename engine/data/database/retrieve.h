@@ -29,7 +29,7 @@ struct RetrieveOptions {
     // Sends an event for each row, and dispatches messages while rows arrive.
     bool isWatched = true;
 };
-Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // the number of rows
+Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // returns the number of rows
 // The arguments with which the present rows were retrieved.
 std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);
 

@@ -196,7 +196,7 @@ void SentRows::dropDeleted() {
     const auto mustGo = [&](int position) {
         const RowId row = rows_.rows(RowBuffer::deleted)[position];
         const RowMarks marks = rows_.marks(row);
-        return isDeleted[row] || (marks.isNew && !marks.isBeingSent);  // the database never had it
+        return isDeleted[row] || (marks.isNew && !marks.isBeingSent);  // or a new row that the database never had
     };
     for (int end = rows_.count(RowBuffer::deleted); end > 0;) {
         int first = end;

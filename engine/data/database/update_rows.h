@@ -15,14 +15,14 @@
 #include <vector>
 
 struct SentRow {
-    RowId row;         // the row in the report
-    RowId copy;        // its copy in values()
+    RowId row;         // id of the row in the report
+    RowId copy;        // id of its copy in values()
     RowBuffer buffer;  // where the row was when the update began
 };
 
 class SentRows : public std::enable_shared_from_this<SentRows> {
 public:
-    explicit SentRows(RowSet& rows);  // takes all rows with changes
+    explicit SentRows(RowSet& rows);  // copies all rows with changes
     ~SentRows();
     SentRows(const SentRows&) = delete;
     SentRows& operator=(const SentRows&) = delete;
@@ -41,7 +41,7 @@ public:
     // `unrounded` is what the database has if the column rounds it.
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
-    void markStored();  // the database has the rows, and they no longer count as changed
+    void markStored();  // call it when the database has stored the rows
     void failed();      // removes the "updated" marks of all rows
 
     // For rows that wait for the end of the transaction. Only new rows get the received values at once, because other

@@ -32,7 +32,7 @@ struct UpdateTable {
         SqlStatement::Form form = {};  // how its values are written
         // Conditions compare the text character by character.
         bool isExact = false;
-        std::u16string exactName;  // the name in such conditions; empty for keys and other types
+        std::u16string exactName;  // the name in exact comparisons; empty for keys and other types
         bool isComputed = false;   // the select computes it from the table, as in upper(city)
     };
     const Column* column(int number) const;  // null if it is not stored with its row

@@ -71,7 +71,7 @@ private:
         if (at_ == text_.size()) return false;
         while (!isAtLineEnd()) {
             row.push_back({text_[at_] == u'"' ? readQuoted() : readPlain()});
-            if (!isAtLineEnd()) ++at_;  // the separator
+            if (!isAtLineEnd()) ++at_;  // skips the separator
         }
         if (at_ < text_.size() && text_[at_++] == u'\r' && at_ < text_.size() && text_[at_] == u'\n') ++at_;
         return true;
