@@ -87,7 +87,7 @@ bool readAttributes(CompileContext& context, Subject subject);
 // Statements. These functions read what is between the parentheses.
 bool vxParseTable(CompileContext& context);
 bool vxParseTableColumn(CompileContext& context, VX_COLUMN_DESC& column);  // including its parentheses
-// Call it when the column is in the table.
+// Compiles the validation rule and its message. Call it when the column is in the table.
 void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column);
 bool vxParseDataStmt(CompileContext& context);
 bool vxParseSparseStmt(CompileContext& context);

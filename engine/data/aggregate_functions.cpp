@@ -12,7 +12,7 @@ namespace {
 
 enum class Function { sum, average, count, runningSum, first, last, max, min, stdev, stdevp, var, varp, atPlace };
 
-// If a function has four kinds, they follow each other: for numbers, texts, dates and times.
+// A function has one kind, or four that follow each other: for numbers, texts, dates and times.
 constexpr struct {
     ExprKind firstKind;
     int types;
@@ -111,7 +111,7 @@ public:
         return first + distinct.placeOfKey(count);
     }
 
-    // Empty for functions that need all rows of a range at once.
+    // Computes the pieces. The result is empty for functions that need all rows of a range at once.
     PieceValues pieces() {
         switch (function_) {
             case Function::sum:
@@ -475,7 +475,8 @@ void updatePieces(VX_INSTANCE& instance, const AggregateEntry& entry, const Rang
     }
 }
 
-// Computes the pieces again to which the values of these rows belonged, and those to which they belong now.
+// Computes some pieces again: those to which the values of the changed rows belonged, and those to which they belong
+// now.
 void updatePiecesOfKeys(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                         std::span<const int> changedRows, AggregatePieces& pieces) {
     std::vector<bool> wanted(pieces.firstRows.size());

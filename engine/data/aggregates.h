@@ -57,7 +57,8 @@ struct AggregateResult {
 };
 
 struct AggregateResults {
-    // By range, from objectRows on, then by slot. A deque does not move results when others are added.
+    // The results by AggregateRange, beginning with objectRows, then by AggregateEntry::slot. A deque does not move
+    // results when others are added.
     std::deque<std::deque<AggregateResult>> ranges;
 };
 
@@ -89,6 +90,6 @@ void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const R
 // these groups, and of the groups within them. All other totals are outdated then.
 void swapTotalsOfGroups(VX_INSTANCE& instance, int level, const SwappedRows& swapped, const StateOfRows& before,
                         std::uint64_t versionBefore);
-// Running sums are computed when one is read: those of the piece that contains the row.
+// Computes the running sums of the piece that contains the row. They are not computed before one of them is read.
 void sumPieceOf(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges, int row,
                 AggregatePieces& pieces, AggregateValues& values);

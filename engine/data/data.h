@@ -53,12 +53,11 @@ struct DataState {
     RoomState<QueryState> query;       // null until query mode or criteria are used
 };
 
-// Gives an instance rows of its own, beginning with those that its definition contains. Call it before anything else
-// here.
+// Gives an instance rows of its own, beginning with those that its definition contains. Call it before any other
+// function here.
 void startRows(VX_INSTANCE& instance);
 
-// Starts again after the report got another table. Discards all rows that it can show, and gives the new ones the new
-// columns.
+// Starts again after the report got another table. Discards all rows that it can show. Later rows have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
@@ -99,7 +98,7 @@ private:
 // in whose edit the value was typed.
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value,
                        const VX_INSTANCE* typist = nullptr);
-// The row can be in any buffer.
+// Sets the content of a large object. The row can be in any buffer.
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
 // Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row. If it is the
@@ -142,7 +141,7 @@ struct RequiredItem {
     int row = -1, column = 0;
     Text name;  // the name of the object that shows the item
 };
-// Finds the next item, from this one on, that must have a value but is null.
+// Finds the next item, beginning with `from`, that must have a value but is null.
 RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified);
 
 // The status of rows and items. Programs use these numbers.

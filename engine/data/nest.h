@@ -92,7 +92,7 @@ struct NestState {
     const VX_GOB* object = nullptr;
     int objectNumber = 0;  // its number among the report objects of the parent, from 1
     std::vector<InstanceHandle> children;
-    // Report objects that cannot have a child. It is not tried again.
+    // Report objects that cannot have a child. Creating one is not tried again.
     std::vector<const VX_GOB*> withoutChild;
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 

@@ -118,7 +118,8 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
     if (suits) return given;
     VX_INSTANCE& shown = outermost(parent);
     shown.messageText = vxFormatMessage(MessageName::badNestArguments);
-    // A composite report has no row that could provide values. Its program retrieves such children itself.
+    // A composite report has no row that could provide values. The program retrieves the children of such a report
+    // itself.
     const bool isForProgram = parent.processing == Processing::composite && object.arguments.empty();
     if (!isForProgram && !std::exchange(nestState(child).toldOfArguments, true)) showMessage(shown, shown.messageText);
     return {};

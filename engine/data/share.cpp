@@ -70,7 +70,7 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (owner.rows.set->isWalked() || (view.rows.set && view.rows.set->isWalked())) return Status::refused;
 
     const DataRows data(owner);
-    // In query mode it would only show its own criteria.
+    // In query mode, the report would only show its own criteria.
     if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;
     if (showsCriteria(view)) return Status::refused;  // an existing DataRows will bring the criteria back
     Operation operation(view);

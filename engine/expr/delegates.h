@@ -90,7 +90,7 @@ struct ExprLayoutDelegate {
     // in which pages are counted together, or -1 if there is none.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
-    // The number of pages in this part, up to the end of the row.
+    // The number of pages from the beginning of this part to the end of the row.
     virtual std::optional<int> pagesUpTo(VX_INSTANCE&, int /*row*/) { return {}; }
     virtual std::optional<int> richTextPage(VX_INSTANCE&) { return {}; }
     virtual std::optional<int> richTextPageCount(VX_INSTANCE&) { return {}; }

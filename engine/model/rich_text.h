@@ -71,7 +71,7 @@ public:
     };
     virtual std::unique_ptr<PrintedPages> print(const DeviceTraits& printer) = 0;
 
-    // Fields. Typed text is only in the document until it is accepted.
+    // Fields. Until typed text is accepted, only the document has it.
     virtual bool shows(const VX_GOB& field) = 0;
     virtual void onCurrentItemChanged() = 0;
     // Returns false if the typed text was refused, and std::nullopt if there is none to accept.

@@ -8,7 +8,8 @@
 #include <memory>
 #include <vector>
 
-// SQL with host variables. These are separate pieces, so that their values are bound and never become part of the SQL.
+// SQL with host variables. The variables are separate pieces, so that their values are bound and never become part of
+// the SQL.
 struct SqlText {
     struct Piece {
         Text text;          // SQL, or the host variable as written, with its colon

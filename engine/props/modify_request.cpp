@@ -111,7 +111,7 @@ void ModifyRequest::deferDependents() {
     relayoutRows = recalcAggregates = propertyState(target).mayWait = true;
 }
 
-// Expressions that use names which did not exist until now.
+// Returns the expressions that use names which did not exist until now.
 std::vector<Attr> ModifyRequest::takeWaiting() {
     std::vector<Attr> waiting;
     if (!propertyState(target).mayWait) return waiting;

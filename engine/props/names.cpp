@@ -34,7 +34,7 @@ std::u16string nameIn(const Token& token) {
 
 int columnCalled(VX_INSTANCE& instance, std::u16string_view name) {
     if (const int column = findColumn(symbolsOf(instance), name)) return column;
-    // Expressions do not know computed columns.
+    // findColumn() is for expressions, and does not find computed columns.
     const auto& columns = instance.table->columns;
     const auto found = std::ranges::find_if(
         columns, [&](const VX_COLUMN_DESC& column) { return column.compute && sameName(column.name, name); });

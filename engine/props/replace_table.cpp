@@ -118,7 +118,7 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     startRowsOfTable(instance);
 }
 
-// Also removes fields whose expression uses a column that is gone.
+// Compiles all expressions for the new table. Removes fields whose expression uses a column that is gone.
 void compileAgain(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     std::vector<VX_GOB_COMPUTE*> fields;

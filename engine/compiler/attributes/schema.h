@@ -201,7 +201,7 @@ struct AttributeTable {
 const AttributeGroup* groupCalled(const AttributeTable& table, std::string_view name);  // for items that end with "."
 std::string nameIn(const WrittenItem& written);                                         // lower case
 
-// A row as a kind of object has it, with its full name and the path to its value.
+// An attribute of one kind of object: its row in the tables, with its full name and the path to its value.
 struct AttributeEntry {
     std::string name;
     const Attribute* attribute = nullptr;

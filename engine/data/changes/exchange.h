@@ -67,8 +67,9 @@ struct RowExchange {
     SyncedRows synced;
 };
 
-// Identifies the changes that a report sends. The numbers grow. If the report continues a stored one, so do its
-// numbers, even after the rows are retrieved again, because answers to the stored report may still arrive.
+// Identifies the changes that a report sends. The numbers grow. If the report continues a stored one, it also continues
+// the numbers of that one, even after the rows are retrieved again, because answers to the stored report may still
+// arrive.
 std::uint32_t changesNumber(VX_INSTANCE& owner);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
@@ -95,7 +96,7 @@ struct JoinedExchange {
     // See askerOf(). If there are any, this report continues a stored one.
     std::vector<std::uint32_t> askerNames;
 };
-// Returns std::nullopt if changes of others cannot be taken now.
+// Reads the ids in the table of another report. Returns std::nullopt if changes of others cannot be taken now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
 // Identifies the report that asks for a row to be stored. When it gets this name back, it recognises its own row, even
 // if it has retrieved its rows again since then. Other reports can have the same id, but their row numbers begin

@@ -21,7 +21,7 @@ public:
     ChangesReader(VX_INSTANCE& owner, std::span<const std::byte> blob)
         : owner_(owner), table_(*owner.table), hasObjects_(columnsWithObjects(owner)), blob_(blob) {}
 
-    // Does not apply anything yet.
+    // Reads the changes, but does not apply them yet.
     Status read() {
         if (!sameName(blob_.text(), header)) return Status::changesDamaged;
         const Text text = blob_.text();
@@ -62,7 +62,7 @@ private:
         return read.has_value();
     }
 
-    // The parts that older senders do not write. Returns false if the columns have other names.
+    // Reads the parts that older senders do not write. Returns false if the columns have other names.
     bool readRest() {
         if (blob_.left() == 0) return true;
         mustHold(sameName(blob_.text(), columnSign));

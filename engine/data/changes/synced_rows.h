@@ -46,7 +46,7 @@ struct SyncedRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    // The other report may not have received those after the first one.
+    // The other report may not have received the states after the first one.
     std::vector<State> states;
     std::uint32_t sender = 0, sendersNumbers = 0;  // the last report that has sent the row
     bool isAsked = false;                          // the sender wants it to be stored here, and nothing else was typed
@@ -71,7 +71,7 @@ public:
     void writeGone(RowId row, std::uint32_t number);
     bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the others know its values
 
-    // Whether the row still has the values of which the others know that they are stored.
+    // Whether the other report knows that the database has the row with these values.
     bool isAsStored(const RowVersion& row) const;
 
     // Notes that the other report has received the changes up to this number. Returns whether it knows everything now.

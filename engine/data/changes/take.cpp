@@ -86,9 +86,9 @@ private:
         return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
-    // Leaves out rows that wait there only because this report has asked for them, unless the program has discarded
-    // them here. If such a row no longer waits here, the sender has to be told. Also leaves out rows that were stored
-    // before the rows here were retrieved again.
+    // Leaves out rows that are waiting for an update there only because this report has asked for it, unless the
+    // program has discarded them here. If such a row no longer waits here, the sender has to be told. Also leaves out
+    // rows that were stored before the rows here were retrieved again.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -119,8 +119,8 @@ private:
 
     void takeRow(const IncomingRow& incoming, Place here) {
         const RowId row = rowOfName(rows_, incoming.name);
-        // Changes can arrive late or twice. But if a row waits there, it has to wait here, too, unless it was here and
-        // is gone.
+        // Changes can arrive late or twice. But a row that is still waiting for an update there has to wait here, too,
+        // unless it was here and is gone.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
@@ -136,7 +136,7 @@ private:
         }
         takeAsItIs(incoming, here);
     }
-    // The program may not have reset the marks of rows that are in the database.
+    // Resets the marks of a row that is in the database, if the program has not done that.
     void forgetStored(Place here) {
         const RowMarks marks = rows_.marks(here.row);
         if (!marks.updated && !(marks.modified && synced().isAsStored(stateOf(here)))) return;

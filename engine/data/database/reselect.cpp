@@ -95,7 +95,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     RowBlock values;
     if (!request.fetch(values, 1)) failWith(MessageName::rowChangedForReselect);
 
-    // The program may have done anything with the row.
+    // The program may have removed the row in an event.
     if (known.positionIn(*owner.rows.set) < 0) return answer;
     vxReselectApplyRow(*rows, row, columns, values);
     LargeObjectColumns(owner, *database).fetch(row);

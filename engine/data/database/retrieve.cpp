@@ -69,7 +69,7 @@ void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
     for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(rows->rows()[row]);
 }
 
-// Rows that were painted while the database was busy still lack their nested reports. Has these retrieved.
+// Rows that were painted while the database was busy still lack their nested reports. This function has them retrieved.
 void letChildrenCome(VX_INSTANCE& owner) {
     for (VX_INSTANCE* const shows : owner.rows.set->shownBy) {
         if (!shows->retrieval || !std::exchange(shows->retrieval->owesChildren, false)) continue;

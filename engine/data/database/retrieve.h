@@ -50,8 +50,8 @@ bool retrieveRestIfNeeded(VX_INSTANCE& instance);
 // Reads pictures and documents that were not read with their rows, because no report showed them then.
 void retrieveUnreadObjects(VX_INSTANCE& instance);
 
-// Retrieves the lists of columns that do so automatically, for all reports that show these rows. `unread` is for lists
-// that were never retrieved: call it after adding rows. `empty` also tries those again that have no rows.
+// Retrieves those lists of columns that are retrieved automatically, for all reports that show these rows. `unread` is
+// for lists that were never retrieved: call it after adding rows. `empty` also tries those again that have no rows.
 enum class ListsToRead : std::uint8_t { unread, empty };
 void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unread);
 

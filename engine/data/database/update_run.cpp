@@ -174,7 +174,8 @@ void UpdateRun::execute(StatementKind kind) {
     if (!mayWait_ || statement_.values.empty()) flush();
 }
 
-// The database returns at once what it has made of the keys, so that no row is looked for by the key of another one.
+// Inserts a row, and reads at once which keys the database has given it. Otherwise a row could later be found by the
+// key of another one.
 void UpdateRun::insert() {
     flush();
     prepared_.clear();

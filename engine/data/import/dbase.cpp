@@ -66,7 +66,7 @@ private:
     }
     static Field fieldIn(char type, char length) { return {type, static_cast<unsigned char>(length)}; }
 
-    // There is always space for 32 fields.
+    // This version of the header always has space for 32 fields.
     bool readHeader2() {
         std::array<char, 7> header;
         if (!read(header)) return false;

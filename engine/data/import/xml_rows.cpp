@@ -75,7 +75,7 @@ private:
         return rows_.size() - 1;
     }
 
-    // The first row for an element that begins in the last open one.
+    // Returns the first row that gets values of an element, which begins within the last open one.
     std::size_t rowsOf(const Text& name) {
         Open& around = open_.back();
         const ImportedRow& first = rows_[around.firstRow];

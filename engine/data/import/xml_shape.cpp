@@ -153,7 +153,7 @@ private:
         XmlContent content;
         bool isInRow = false;
         std::size_t firstRow = 0;  // the first row that ended within it
-        // By the first element of a name: the last one of that name that was used.
+        // The last element of each name that was used, by the first element with this name.
         std::map<const Element*, const Element*> turns = {};
 
         bool hasColumn() const { return shape && shape->column; }

@@ -189,7 +189,7 @@ private:
     bool isFirstInRow_ = true;
 };
 
-// In a grid, the user sees the columns in another order.
+// The columns in the order in which the user sees them. In a grid, that can be another one.
 std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     std::vector<int> columns;
     for (int column = 1; column <= instance.table->columnCount(); ++column) columns.push_back(column);

@@ -38,7 +38,7 @@ bool showsCriteria(const VX_INSTANCE& instance);  // true even while a DataRows 
 // Whether conditions can be added to the select of the report
 bool takesCriteria(VX_INSTANCE& instance);
 
-// Change the mode. They return false, and change nothing, if that is refused.
+// These functions change the mode. If that is refused, they return false and change nothing.
 bool vxToggleQueryMode(VX_INSTANCE& instance);
 bool vxToggleQuerySort(VX_INSTANCE& instance);  // also enters query mode
 bool vxQueryClear(VX_INSTANCE& instance);

@@ -205,7 +205,7 @@ bool readArgumentsOf(CompileContext& context, Subject subject, const AttributeEn
     return arguments.has_value();
 }
 template <Method place>
-// Includes its type and arguments.
+// Writes a method with its type and arguments.
 void writeMethod(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const UpdateMethod* method = (tableOf(subject).*place).get();
     if (!method) return;
