@@ -1,4 +1,4 @@
-// The statements for objects. The schema reads their attributes, and the rest is done here.
+// Reads the statements for objects. The schema reads their attributes, and the rest is done here.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/context.h"

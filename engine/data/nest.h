@@ -181,7 +181,7 @@ struct EnteredReports {
     }
 };
 
-// A composite report consists of other reports, and has one row that contains them.
+// Inserts the only row of a composite report. Such a report consists of other reports, which are in this row.
 void makeTheOneRow(VX_INSTANCE& instance);
 
 // Visits the children of every row, each entered, and then those within them.

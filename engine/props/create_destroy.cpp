@@ -65,7 +65,7 @@ int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     return table.columnCount();
 }
 
-// "tablecolumn(type=...)", or "tablecolumn((type=...))"
+// Reads "tablecolumn(type=...)" or "tablecolumn((type=...))".
 bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column) {
     Scanner& scanner = change.scanner();
     const bool isDoubled = scanner.peek().kind == TokenKind::open;

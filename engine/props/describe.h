@@ -10,7 +10,7 @@
 
 #include <string_view>
 
-// Not given if the report is nested and has no rows now.
+// Returns the results. Not given if the report is nested and has no rows now.
 Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request);
 
 // The same for paths in scripts. Also returns whether an item has failed, and the object and column of the last one.

@@ -99,8 +99,8 @@ bool describeTemplate(DescribeRequest& request, Subject subject, const Attribute
     return false;
 }
 
-// If there is no such template, the setting does not change, but that is no failure. If the name comes from an
-// expression, it is not known yet.
+// Changes which template is used. If there is none with this name, the setting stays as it is, but that is no failure.
+// The name can also be an expression. Then it is not checked.
 template <auto list>
 Outcome changeUsed(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     FormValue value = readChange(change.compile, Form::text);

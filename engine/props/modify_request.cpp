@@ -52,7 +52,8 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     if (object == &gone) object = nullptr;
 }
 
-// The definition of a crosstab has the new select, but the crosstab retrieves the rows.
+// Call it after the select has changed. The definition of a crosstab has the new select, but the crosstab retrieves the
+// rows.
 void ModifyRequest::retrieveAsDefined() {
     if (crosstab()) {
         const VX_TABLE& defined = *target.table;
@@ -130,7 +131,8 @@ std::vector<Attr> ModifyRequest::takeWaiting() {
     return waiting;
 }
 
-// New objects can use names that the text has created after them, and older expressions may have waited for new names.
+// Compiles the expressions that could not be compiled before. New objects can use names that the text has created after
+// them, and older expressions may have waited for new names.
 void ModifyRequest::finishCreated() {
     const bool hasOtherNames = hasNewColumn_ || !changedNames_.empty();
     deferDependents();
@@ -228,7 +230,7 @@ std::size_t editStyleOf(const VX_GOB* object) {
     return shown ? shown->edit.index() : 0;
 }
 
-// If there are expressions or pointers, the window has to check objects that it can skip otherwise.
+// Notes whether there are expressions or pointers. If so, the window has to check objects that it can skip otherwise.
 void noteFacts(VX_INSTANCE& instance, const AttributeEntry& entry, const FormValue& value) {
     const Attr* attr = std::get_if<Attr>(&value);
     const std::int32_t* number = std::get_if<std::int32_t>(&value);

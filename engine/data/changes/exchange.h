@@ -87,7 +87,7 @@ void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
 // changes were last written. The counts are the same, because the changes count as written from now on.
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 
-// What the table of another report means here.
+// The table of ids that another report has sent, as this report uses it.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
     // For each index of the other table, the index here. Has one more entry at the end.

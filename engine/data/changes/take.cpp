@@ -144,8 +144,8 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Several users can continue from one stored report, with the same id. What one of them has typed, the others have
-    // never seen.
+    // Whether a row that arrives builds on the first state that is known here. Several users can continue from one
+    // stored report, with the same id. What one of them has typed, the others have never seen.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
         return !incoming.isWaiting() || !known.states.front().isTheirs ||

@@ -66,7 +66,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     std::uint32_t changesBefore = 0;
     // This report, or the one from which it continues, has sent changes. So answers to them may arrive.
     bool hasSentChanges = false;
-    // The last names with which it has asked others to store its changes. See askerOf().
+    // The last names with which this report has asked others to store its changes. See askerOf().
     std::vector<std::uint32_t> askerNames;
 
     // The work that is running

@@ -201,7 +201,7 @@ std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     return columns;
 }
 
-// The notation of definitions quotes names itself.
+// Removes the quotes, because the notation of definitions quotes names itself.
 std::u16string nameInNotation(const std::u16string& expression) {
     const auto parts = nameParts(expression);
     if (!parts) return expression;

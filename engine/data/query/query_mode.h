@@ -23,7 +23,7 @@ struct QueryState {
     // The rows that are not shown now: the criteria, or in query mode the data.
     ShownRows aside;
     bool sorts = false, sortsByName = false;
-    Criteria asked;  // typed last in the dialog before a retrieve, where they appear again next time
+    Criteria asked;  // what was typed last in the dialog before a retrieve; it appears there again next time
     Criteria added;  // used by the next retrieve in addition
     // The names that can be used after a colon, if there is no parent that has them.
     std::optional<std::vector<Text>> references;
