@@ -65,9 +65,9 @@ typedef struct VX_ACCESSIBLE_TABLE {
     /** Gets accessibledescription= of the definition. */
     int (*get_accDescription)(VX_HANDLE object, int child, const char16_t **text);
     /**
-     * Gets accessiblerole= of the definition, or one of these: 9 document or nested report, 10 the report, 20 group box,
-     * 34 entry of a list, 40 picture or chart, 41 text, 42 field, 43 button, 44 check box, 45 radio button, 46 and 47
-     * drop-down list.
+     * Gets accessiblerole= of the definition, or one of these: 9 document or nested report, 10 the report, 20 group
+     * box, 34 entry of a list, 40 picture or chart, 41 text, 42 field, 43 button, 44 check box, 45 radio button, 46 and
+     * 47 drop-down list.
      */
     int (*get_accRole)(VX_HANDLE object, int child, int *role);
     /**
