@@ -19,7 +19,7 @@
  * - GetObjectInfo, GetColumnObjectInfo, GetTabOrder and PrintCancel if they succeed, and SetTransParams without driver
  *   parameters
  * - SetItem if there is no such type
- * - many methods if the report is a letter (rich text) and has no window
+ * - many methods if a rich text report has no window
  */
 #ifndef ORVEX_METHODS_H
 #define ORVEX_METHODS_H
@@ -220,7 +220,7 @@
     method(GetTabOrder, VX_HANDLE report, const char16_t *name, int *place, intptr_t *result)                          \
     /* SetItemDecimalText: stores a number that is given as a text, such as u"12.50" */                                \
     method(SetItemDecimalText, VX_HANDLE report, int row, int column, const char16_t *text, intptr_t *result)          \
-    /* PrintExDirect: like PrintEx, also for a letter (rich text report) without a window */                           \
+    /* PrintExDirect: like PrintEx, also for a rich text report without a window */                                    \
     method(PrintExDirect, VX_HANDLE report, int showsProgress, intptr_t *result)
 
 /** The methods. They begin with a pointer to their table: methods->table->RowCount(methods, ...). */
