@@ -1301,8 +1301,8 @@ ORVEX_API int BGR_SetItem(VX_HANDLE graph, int series, int position, double valu
  * @param count     2
  *
  * @return the position of the item
- * @retval -1  the position is below 0, a number is infinite, or there is no such series or chart
- * @retval -2  the count is not 2
+ * @retval -1  the position is below 0, a number is not finite, or there is no such series or chart
+ * @retval -2  the count is neither 2 nor 3
  * @retval -3  the count is 3
  */
 ORVEX_API int BGR_InsertItemDouble(VX_HANDLE graph, int series, int position, const double *numbers, int count);
@@ -1311,8 +1311,8 @@ ORVEX_API int BGR_InsertItemDouble(VX_HANDLE graph, int series, int position, co
  * Changes an item of a scatter chart; see BGR_InsertItemDouble().
  *
  * @retval  0  success
- * @retval -1  the position is not above 0, a number is infinite, or there is no such series or chart
- * @retval -2  the count is not 2
+ * @retval -1  the position is not above 0, a number is not finite, or there is no such series or chart
+ * @retval -2  the count is neither 2 nor 3. A third number has no effect.
  */
 ORVEX_API int BGR_SetItemDouble(VX_HANDLE graph, int series, int position, const double *numbers, int count);
 
@@ -1342,7 +1342,7 @@ ORVEX_API int BGR_InsertItemObData(VX_HANDLE graph, int series, int position, co
 /**
  * Changes the item at a position, or that of the category which you name; see BGR_InsertItemObData().
  *
- * @retval  0  success; also if a value is null, and the item now, too
+ * @retval  0  success. If a value is null, the item is null now.
  */
 ORVEX_API int BGR_SetItemObData(VX_HANDLE graph, int series, int position, const VX_CALL_VALUE *values, int count);
 
