@@ -49,3 +49,6 @@ struct SaveFormat {
 std::span<const SaveFormat> saveFormats();  // in the order of the dialog
 
 SaveReport vxSavePdf;
+
+// Lets vxDescribe return reports as HTML, XML and XSL-FO. Once is enough for all reports.
+void connectExportDelegates();

@@ -9,3 +9,4 @@ struct ItemsEditDelegate {
     // Null if the column has none.
     virtual VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) { return nullptr; }
 };
+void setItemsDelegate(VX_INSTANCE& instance, ItemsEditDelegate& reports);

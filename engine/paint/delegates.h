@@ -28,3 +28,4 @@ struct PaintEditDelegate {
     // Called between the objects of a print job. Returns false if the user has cancelled it.
     virtual bool mayGoOn(VX_INSTANCE&) { return true; }
 };
+void setPaintDelegate(VX_INSTANCE& instance, PaintEditDelegate& edit);

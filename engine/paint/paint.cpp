@@ -367,6 +367,7 @@ PaintState::PaintState() {
 }
 
 PaintState& paintState(VX_INSTANCE& instance) { return instance.paint ? *instance.paint : instance.paint.make(); }
+void setPaintDelegate(VX_INSTANCE& instance, PaintEditDelegate& edit) { paintState(instance).edit = &edit; }
 
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance) {
     if (mediumOf(instance) == Medium::preview) return systemColor(colorWorkspace);
@@ -419,6 +420,8 @@ void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator) {
 void forgetDrawings(VX_INSTANCE& instance) {
     if (instance.paint) instance.paint->pictures.clear();
 }
+
+void forgetAnimationOf(VX_INSTANCE& instance, const VX_GOB& object) { paintState(instance).pictures.forget(object); }
 
 std::vector<NextFrame> framesToAwait(VX_INSTANCE& instance) { return paintState(instance).pictures.framesToAwait(); }
 std::optional<AnimatedObject> showNextFrame(VX_INSTANCE& instance, int number) {

@@ -38,6 +38,7 @@ void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch);
 
 // Discards the pictures that are kept for drawing. Call this after settings, the device or the definition have changed.
 void forgetDrawings(VX_INSTANCE& instance);
+void forgetAnimationOf(VX_INSTANCE& instance, const VX_GOB& object);  // It starts again when the object is drawn.
 
 // The next frame of an animated picture. When the delay is over, the window has to call showNextFrame() with the
 // number.

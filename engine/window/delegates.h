@@ -18,7 +18,6 @@ struct Message {
 // The current item, and messages for it. The defaults are for the time before data entry is connected.
 struct WindowEditDelegate {
     virtual ~WindowEditDelegate() = default;
-    virtual void opens(VX_INSTANCE&) {}  // the window has just been created; nothing is laid out yet
     virtual void begin(VX_INSTANCE&) {}  // the window exists and its rows are laid out
     // Returns std::nullopt if the window itself has to handle the message.
     virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }
