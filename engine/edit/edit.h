@@ -23,6 +23,11 @@ struct VX_GOB_BUTTON;
 struct RetrieveOptions;  // engine/data
 struct Message;          // engine/window/delegates.h
 
+// Connects a new report with data entry. Call before its rows are shown or changed.
+void connectEditDelegates(VX_INSTANCE& instance);
+// Call before the report gets a window. From then on, vxDescribe and vxModify work with this window, too.
+void showPropertiesInWindow(VX_INSTANCE& instance);
+
 // The current item. Its row counts from 0 and is -1 if no item is current.
 //
 // If no item has been chosen yet, ensureCurrentItem() makes the first one current, which may send events. currentItem()

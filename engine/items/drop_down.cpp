@@ -90,6 +90,10 @@ VX_INSTANCE* listReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     return itemsState(instance).reports->reportOf(instance, column);
 }
 
+void forgetListedRows(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
+}
+
 bool hasDropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
     return static_cast<bool>(sourceNamed(report, column, which));
 }

@@ -50,6 +50,9 @@ ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDown
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
                       std::u16string_view text);
 
+// Forgets which rows hold which texts. Call when the column is removed or gets another list.
+void forgetListedRows(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
+
 // The text of a row in the drop-down report. Not given for null.
 Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, ListedRow row);
 

@@ -73,6 +73,7 @@ ItemsState::ItemsState() {
 }
 
 ItemsState& itemsState(VX_INSTANCE& instance) { return instance.items ? *instance.items : instance.items.make(); }
+void setItemsDelegate(VX_INSTANCE& instance, ItemsEditDelegate& reports) { itemsState(instance).reports = &reports; }
 
 Value itemValue(const VX_INSTANCE& instance, int row, int column) {
     if (!instance.rows.set) return {};

@@ -14,7 +14,7 @@
 
 #include <optional>
 
-// To be called for every new report of this kind, behind connectDelegates().
+// To be called for every new report of this kind, behind connectEditDelegates().
 void startRichText(VX_INSTANCE& instance);
 
 // The letter in the window as people hear it; nothing while its fields are being evaluated.

@@ -71,7 +71,6 @@ void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& messa
 struct RichTextEditDelegate final : WindowEditDelegate {
     explicit RichTextEditDelegate(WindowEditDelegate& ofItems) : items(ofItems) {}
 
-    void opens(VX_INSTANCE& instance) override { items.opens(instance); }
     void begin(VX_INSTANCE& instance) override {
         if (!hasStyle(instance, styleWithoutWindow)) documentOf(instance).showIn(windowOf(instance));
         items.begin(instance);

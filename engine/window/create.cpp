@@ -73,6 +73,8 @@ std::uint32_t& styleOfReport(VX_INSTANCE& instance) { return windowState(instanc
 bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits) { return windowState(instance).has(bits); }
 bool isStoreOnly(VX_INSTANCE& instance) { return windowState(instance).isStoreOnly(); }
 
+const ScrollLimits& scrollLimits(VX_INSTANCE& instance) { return windowState(instance).limits; }
+
 WindowHandle windowOf(const VX_INSTANCE& instance) { return instance.window ? instance.window->window : 0; }
 
 VX_INSTANCE* reportIn(WindowHandle window) {

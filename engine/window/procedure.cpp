@@ -254,7 +254,7 @@ std::intptr_t create(WindowHandle window, std::intptr_t handle) {
     if (!instance) return -1;
     setWindowData(window, reinterpret_cast<void*>(handle));
     windowState(*instance).window = window;
-    windowState(*instance).edit->opens(*instance);  // its first size lays rows out already
+    connectWindowDelegates(*instance);  // its first size lays rows out already
     return 0;
 }
 

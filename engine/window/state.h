@@ -11,14 +11,6 @@
 #include <optional>
 #include <unordered_map>
 
-// How far the view can move, in pixels.
-struct ScrollLimits {
-    int down = 0, left = 0, right = 0;  // the last two of each pane
-    int lineDown = 1, lineAcross = 10;
-    bool withinRow = false;  // the window is lower than a row
-    bool isLikely = false;   // down: not all rows are laid out yet
-};
-
 struct WindowState : WindowDelegates {
     WindowHandle window = 0;
     std::uint32_t style = 0;
@@ -58,9 +50,10 @@ struct WindowState : WindowDelegates {
 };
 WindowState& windowState(VX_INSTANCE& instance);
 
-void startRepaintTimer(VX_INSTANCE& instance);  // what shows the time is painted again at every interval
-void vxOnSetCursor(VX_INSTANCE& instance);      // shows the pointer that belongs where the mouse is
-void refreshPointer(VX_INSTANCE& instance);     // the same once the program is idle
+// Connects the report with what this folder implements for lower ones. Called as soon as the window exists.
+void connectWindowDelegates(VX_INSTANCE& instance);
+
+void vxOnSetCursor(VX_INSTANCE& instance);  // shows the pointer that belongs where the mouse is
 
 // Scrolling, from the messages of the bars
 constexpr int barRange = 10000;  // from one end of a bar to the other, however long the report is

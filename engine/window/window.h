@@ -54,8 +54,20 @@ void invalidateReport(VX_INSTANCE& instance);
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band);
 void bringViewUpToDate(VX_INSTANCE& instance);  // at once, for whoever needs its positions
 
+void startRepaintTimer(VX_INSTANCE& instance);  // Repaints at each interval what shows the time.
+void refreshPointer(VX_INSTANCE& instance);     // Shows the right mouse pointer as soon as the program is idle.
+
 // Rows shown, scroll bars and positions for the rows as they are now.
 void vxUpdateScrollBars(VX_INSTANCE& instance);
+
+// How far the view can move, in pixels.
+struct ScrollLimits {
+    int down = 0, left = 0, right = 0;  // the last two of each pane
+    int lineDown = 1, lineAcross = 10;
+    bool withinRow = false;  // the window is lower than a row
+    bool isLikely = false;   // down: not all rows are laid out yet
+};
+const ScrollLimits& scrollLimits(VX_INSTANCE& instance);
 
 bool isLowerThanRow(VX_INSTANCE& instance);  // the window, so it scrolls within its first row
 

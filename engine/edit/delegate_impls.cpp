@@ -1,17 +1,15 @@
-// About the current item, and the messages that are for it.
+// What lower folders need to know from data entry: the current item, and how it reacts to changes of the rows and to
+// messages of the window.
 #include "engine/data/data.h"
-#include "engine/data/database/state.h"
 #include "engine/data/delegates.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
-#include "engine/delegates/connect.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/items/delegates.h"
 #include "engine/items/item_text.h"
-#include "engine/items/state.h"
 #include "engine/layout/item_parts.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
@@ -19,11 +17,10 @@
 #include "engine/notify/notify.h"
 #include "engine/paint/delegates.h"
 #include "engine/paint/paint.h"
-#include "engine/paint/state.h"
 #include "engine/print/print_job.h"
 #include "engine/window/delegates.h"
 #include "engine/window/dialogs.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "platform/memory/temporary_change.h"
 
 #include <algorithm>
@@ -324,11 +321,9 @@ struct DataListsDelegateImpl final : DataListsDelegate {
 
 // The window
 struct WindowEditDelegateImpl final : WindowEditDelegate {
-    void opens(VX_INSTANCE& instance) override { connectWindowDelegates(instance); }
     void begin(VX_INSTANCE& instance) override {
         retryMissingLists(instance);
-        PaintState& paint = paintState(instance);
-        paint.edit = &items;
+        setPaintDelegate(instance, items);
         if (instance.rows.set->count() > 0)
             vxMakeItemCurrent(instance, {0, 0}, {.asksHost = false, .tellsHost = false});
         else
@@ -350,7 +345,7 @@ struct WindowEditDelegateImpl final : WindowEditDelegate {
                 return {};
             case messageActivate:
             case messageMouseActivate:
-                if (windowState(instance).has(styleDropDown) || windowState(instance).has(styleNotActivated)) return 3;
+                if (hasStyle(instance, styleDropDown) || hasStyle(instance, styleNotActivated)) return 3;
                 if (message.number == messageActivate && inPlaceDocument(instance))
                     vxNotifyHost(instance, message.word ? VX_EVENT_ACTIVATED : VX_EVENT_DEACTIVATED);
                 return {};
@@ -472,10 +467,11 @@ void connectEditDelegates(VX_INSTANCE& instance) {
     static ItemsEditDelegateImpl reports;
     static DataListsDelegateImpl lists;
     static WindowEditDelegateImpl input;
+    connectPropsDelegates(instance);
     exprState(instance).edit = &facts;
     instance.data->edit = &rows;
-    retrieveState(instance).lists = &lists;
-    itemsState(instance).reports = &reports;
-    windowState(instance).edit = &input;
+    databaseDelegates(instance).lists = &lists;
+    setItemsDelegate(instance, reports);
+    windowDelegates(instance).edit = &input;
     editState(instance).itemToChoose = EditState::ItemToChoose::silently;
 }

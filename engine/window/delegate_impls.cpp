@@ -1,8 +1,6 @@
-// From the window: where events go, and what people see of work that takes long.
+// What events, the database and print jobs need from the window of a report.
 #include "engine/data/database/retrieve.h"
-#include "engine/data/database/state.h"
 #include "engine/data/delegates.h"
-#include "engine/delegates/connect.h"
 #include "engine/model/units.h"
 #include "engine/notify/delegates.h"
 #include "engine/notify/notify.h"
@@ -109,6 +107,6 @@ void connectWindowDelegates(VX_INSTANCE& instance) {
     static DataWindowDelegateImpl database;
     static PrintWindowDelegateImpl progress;
     notifyState(instance).window = &parent;
-    retrieveState(instance).window = &database;
+    databaseDelegates(instance).window = &database;
     printState(instance).window = &progress;
 }

@@ -1,15 +1,12 @@
-// About the report and its window, for Describe and Modify.
+// What vxDescribe and vxModify need from the window and the current item of a report.
 #include "engine/data/report_library.h"
-#include "engine/delegates/connect.h"
-#include "engine/edit/edit.h"
 #include "engine/edit/state.h"
-#include "engine/items/state.h"
+#include "engine/items/drop_down.h"
 #include "engine/paint/paint.h"
-#include "engine/paint/state.h"
 #include "engine/props/delegates.h"
 #include "engine/props/modify.h"
 #include "engine/window/delegates.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 
 #include <algorithm>
 #include <optional>
@@ -73,7 +70,7 @@ struct PropsDelegateWithoutWindow : PropsWindowDelegate {
 
 protected:
     static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
+        forgetListedRows(instance, column);
         const auto list = editState(instance).dropDowns.extract(&column);
         if (VX_INSTANCE* report = list ? findInstance(list.mapped().report) : nullptr) destroyInstance(*report);
     }
@@ -109,7 +106,7 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
 
     int scrollRange(VX_INSTANCE& instance, Bar bar) override {
         bringViewUpToDate(instance);
-        const ScrollLimits& limits = windowState(instance).limits;
+        const ScrollLimits& limits = scrollLimits(instance);
         if (bar == Bar::down && limits.isLikely) {
             geometryOf(instance).totalHeight();
             vxUpdateScrollBars(instance);
@@ -121,8 +118,8 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
         const ScrollPosition& scroll = targetOf(instance).scroll;
         if (bar != Bar::down) return bar == Bar::left ? scroll.left : scroll.right;
         if (targetOf(instance).isPaper()) return scroll.pageTop;
-        if (windowState(instance).limits.isLikely) geometryOf(instance).settle(vxComputeVisibleRows(instance).first);
-        return windowState(instance).limits.withinRow ? scroll.rowOffset : scroll.y;
+        if (scrollLimits(instance).isLikely) geometryOf(instance).settle(vxComputeVisibleRows(instance).first);
+        return scrollLimits(instance).withinRow ? scroll.rowOffset : scroll.y;
     }
     void scrollTo(VX_INSTANCE& instance, Bar bar, int position) override {
         if (bar == Bar::down)
@@ -153,13 +150,11 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
             invalidateBand(instance, *object.band);  // others may slide beside it
     }
     void objectWillBeRemoved(VX_INSTANCE& instance, VX_GOB& object) override {
-        paintState(instance).pictures.forget(object);
+        forgetAnimationOf(instance, object);
         PropsDelegateWithoutWindow::objectWillBeRemoved(instance, object);
         viewChanged(instance);
     }
-    void pictureChanged(VX_INSTANCE& instance, VX_GOB& object) override {
-        paintState(instance).pictures.forget(object);
-    }
+    void pictureChanged(VX_INSTANCE& instance, VX_GOB& object) override { forgetAnimationOf(instance, object); }
     void looksChanged(VX_INSTANCE& instance) override {
         forgetDrawings(instance);
         PropsWindowDelegate::looksChanged(instance);
@@ -258,12 +253,10 @@ void showPropertiesInWindow(VX_INSTANCE& instance) {
     static PropsWindowDelegateImpl view;
     static WindowPropsDelegateImpl settings;
     propertyState(instance).view = &view;
-    windowState(instance).properties = &settings;
+    windowDelegates(instance).properties = &settings;
 }
 
-void connectDelegates(VX_INSTANCE& instance) {
+void connectPropsDelegates(VX_INSTANCE& instance) {
     static PropsDelegateWithoutWindow view;
     propertyState(instance).view = &view;
-    connectEditDelegates(instance);
-    connectExportDelegates();
 }
