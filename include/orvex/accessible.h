@@ -91,7 +91,7 @@ typedef struct VX_ACCESSIBLE_TABLE {
     int (*accSelect)(VX_HANDLE object, int flags, int child);
     /** Gets the position and the size. */
     int (*accLocation)(VX_HANDLE object, int *left, int *top, int *width, int *height, int child);
-    /** Finds the next field in a direction, a VX_ACCESSIBLE_WAY, in the same row as the child `start`. */
+    /** Finds a field by its direction (VX_ACCESSIBLE_WAY) from the child `start`, or the first or last one of row 1. */
     int (*accNavigate)(VX_HANDLE object, int way, int start, VX_HANDLE *end);
     /** Finds the child at a point, or the report if there is no child. */
     int (*accHitTest)(VX_HANDLE object, int x, int y, VX_HANDLE *found);
