@@ -1,4 +1,5 @@
-// What the window asks of the rooms above it, and what it tells them. An instance points to who answers.
+// The interfaces by which the window of a report calls higher folders. Each report points to the objects that implement
+// them.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -14,32 +15,34 @@ struct Message {
     Point point() const { return {lowHalf(value), highHalf(value)}; }
 };
 
-// Until data entry joins, no item is current and nothing is handled.
+// Data entry. The defaults are for a report without it: no item is current, and no message is handled.
 struct WindowEditDelegate {
     virtual ~WindowEditDelegate() = default;
-    virtual void begin(VX_INSTANCE&) {}  // the window is there and its rows are laid out
-    virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }  // nothing: do the usual
-    virtual void beforePaint(VX_INSTANCE&) {}  // the edit takes its place
+    virtual void begin(VX_INSTANCE&) {}  // the window exists, and its rows are laid out
+    // Returns std::nullopt if the window has to handle the message itself.
+    virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }
+    virtual void beforePaint(VX_INSTANCE&) {}  // places the edit
     virtual void scrolled(VX_INSTANCE&) {}
     virtual int currentRow(VX_INSTANCE&) { return -1; }
     virtual void settingsChanged(VX_INSTANCE&) {}
 };
 
-// What people change in the window itself are attributes like others.
+// Sets attributes that the user changes in the window, such as margins.
 struct WindowPropsDelegate {
     virtual ~WindowPropsDelegate() = default;
     virtual void assign(VX_INSTANCE&, std::u16string_view /*attribute*/, int /*value*/) {}
-    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview while it is shown
+    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview if it is shown, otherwise of the report
     virtual void preview(VX_INSTANCE&, bool /*isOn*/) {}
 };
 
-// Who answers for an instance; never null
+// The objects that a report uses. Never null.
 struct WindowDelegates {
     WindowEditDelegate* edit;
     WindowPropsDelegate* properties;
 };
 WindowDelegates& windowDelegates(VX_INSTANCE& instance);
 
-// Messages from 1302 on, by which programs call operations of a report. The room of these operations fills it in.
+// Programs can also call functions of a report by messages, which begin with number 1302. engine/api registers the
+// function that handles them.
 using EngineMessage = std::optional<std::intptr_t> (*)(VX_INSTANCE& instance, const Message& message);
 void answerEngineMessages(EngineMessage answer);
