@@ -1,11 +1,12 @@
-// The interface by which items get the reports that list the choices of a column. engine/edit has these reports.
-// ItemsState::reports points to the object that implements the interface.
+// The interface by which this folder gets the reports of drop-down columns. ItemsState::reports points to the object
+// that implements it.
 #pragma once
 
 #include "engine/model/column_object.h"
 
 struct ItemsEditDelegate {
     virtual ~ItemsEditDelegate() = default;
-    virtual VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) { return nullptr; }  // null if there is none
+    // Null if the column has none.
+    virtual VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) { return nullptr; }
 };
 void setItemsDelegate(VX_INSTANCE& instance, ItemsEditDelegate& reports);

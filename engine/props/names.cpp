@@ -62,7 +62,7 @@ TakenName takeName(Scanner& scanner, VX_INSTANCE& instance) {
     const std::u16string attribute = path.substr(period + 1);
     if (name == u"orvex") return {report, attribute};
     VX_GOB* const named = objectNamed(instance, Text(name));
-    // A computed column that was added is a field, but whoever wants to show it asks for its number.
+    // If a computed column was added later, its name means a field. But to show the column, its number is needed.
     const bool wantsNumber = as<VX_GOB_COMPUTE>(named) && attribute == u"id";
     const int number = !named || wantsNumber ? columnCalled(instance, name) : 0;
     if (named && number == 0) {
@@ -88,7 +88,7 @@ FoundAttribute ofBand(VX_INSTANCE& instance, VX_BAND* band, const AttributeTable
     return {{band, &schema, instance}, band ? schema.find(name) : nullptr};
 }
 
-// Behind "header[", and behind "header.color[" with the attribute's name
+// After "header[", or after "header.color[" with the name of the attribute
 FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view attribute) {
     const FoundAttribute none{{nullptr, nullptr, instance}};
     const auto level = scanner.take(TokenKind::integer);

@@ -1,4 +1,4 @@
-// The interfaces by which the window of a report calls higher folders. Each report points to the objects that implement
+// Interfaces by which the window of a report calls higher subsystems. WindowDelegates has the objects that implement
 // them.
 #pragma once
 
@@ -15,34 +15,33 @@ struct Message {
     Point point() const { return {lowHalf(value), highHalf(value)}; }
 };
 
-// Data entry. The defaults are for a report without it: no item is current, and no message is handled.
+// The current item, and messages for it. The defaults are for the time before data entry is connected.
 struct WindowEditDelegate {
     virtual ~WindowEditDelegate() = default;
-    virtual void begin(VX_INSTANCE&) {}  // the window exists, and its rows are laid out
-    // Returns std::nullopt if the window has to handle the message itself.
+    virtual void begin(VX_INSTANCE&) {}  // the window exists and its rows are laid out
+    // Returns std::nullopt if the window itself has to handle the message.
     virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }
-    virtual void beforePaint(VX_INSTANCE&) {}  // places the edit
+    virtual void beforePaint(VX_INSTANCE&) {}  // moves the edit to the current item
     virtual void scrolled(VX_INSTANCE&) {}
     virtual int currentRow(VX_INSTANCE&) { return -1; }
     virtual void settingsChanged(VX_INSTANCE&) {}
 };
 
-// Sets attributes that the user changes in the window, such as margins.
+// Sets attributes that the user changes in the window, for example by dragging a margin.
 struct WindowPropsDelegate {
     virtual ~WindowPropsDelegate() = default;
     virtual void assign(VX_INSTANCE&, std::u16string_view /*attribute*/, int /*value*/) {}
-    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview if it is shown, otherwise of the report
+    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview if that is shown, otherwise of the report
     virtual void preview(VX_INSTANCE&, bool /*isOn*/) {}
 };
 
-// The objects that a report uses. Never null.
+// The objects that the window of an instance calls. Never null.
 struct WindowDelegates {
     WindowEditDelegate* edit;
     WindowPropsDelegate* properties;
 };
 WindowDelegates& windowDelegates(VX_INSTANCE& instance);
 
-// Programs can also call functions of a report by messages, which begin with number 1302. engine/api registers the
-// function that handles them.
+// Sets the function for messages 1302 to 1366. With these messages, programs call functions of a report.
 using EngineMessage = std::optional<std::intptr_t> (*)(VX_INSTANCE& instance, const Message& message);
 void answerEngineMessages(EngineMessage answer);

@@ -35,7 +35,7 @@ Text BlobReader::text() {
         std::size_t size = 0;
         for (std::uint32_t i = 0; i + 1 < count; ++i) {
             to[i] = shortNumber();
-            if (size == i && to[i] != 0) ++size;  // a zero ends it
+            if (size == i && to[i] != 0) ++size;  // a zero ends the text
         }
         return size;
     });

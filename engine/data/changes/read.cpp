@@ -21,7 +21,7 @@ public:
     ChangesReader(VX_INSTANCE& owner, std::span<const std::byte> blob)
         : owner_(owner), table_(*owner.table), hasObjects_(columnsWithObjects(owner)), blob_(blob) {}
 
-    // Takes nothing over yet.
+    // Does not apply anything yet.
     Status read() {
         if (!sameName(blob_.text(), header)) return Status::changesDamaged;
         const Text text = blob_.text();
@@ -62,7 +62,7 @@ private:
         return read.has_value();
     }
 
-    // What senders of before do not tell. False when the columns have other names.
+    // The parts that older senders do not write. Returns false if the columns have other names.
     bool readRest() {
         if (blob_.left() == 0) return true;
         mustHold(sameName(blob_.text(), columnSign));
@@ -89,7 +89,7 @@ private:
             if (changes.joined.placeOf[there] == 0) changes.answers = taken;
         }
         const std::uint32_t names = blob_.longNumber();
-        mustHold(names <= maxNames);  // they are looked through for each row
+        mustHold(names <= maxNames);  // all of them are searched for each row
         for (std::uint32_t left = names; left > 0; --left) changes.askerNames.push_back(blob_.longNumber());
     }
 
@@ -122,7 +122,7 @@ private:
 
     void readRow(IncomingRow& row) {
         const std::uint16_t flags = blob_.shortNumber();
-        blob_.take(4);  // its number in the report that sends it: the name says more
+        blob_.take(4);  // its number in the report that sends it; the name is better
         row.name.number = blob_.longNumber();
         const std::uint32_t askedBy = blob_.longNumber();
         const std::uint32_t madeBy = blob_.longNumber();
