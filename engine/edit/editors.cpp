@@ -132,7 +132,7 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     if (alignment == TextAlignment::left)
         area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
     if (alignment == TextAlignment::right) area.right -= margin;
-    // If there is no room beside margins and arrow, the edit covers them.
+    // If margins and arrow leave no space, the edit takes the whole width.
     if (area.width() <= 0) std::tie(area.left, area.right) = std::pair(whole.left, whole.right);
     return area;
 }

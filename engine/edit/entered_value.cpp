@@ -86,7 +86,8 @@ private:
                                                        : value;
     }
 
-    // The text of a condition. If it is written in the format of the field's mask, the mask reads it.
+    // The text of a condition. In a field with a mask, it may be written as the mask shows values. Then the mask reads
+    // it.
     Text conditionIn(const Value& value) const {
         const Text text = textOf(value);
         const auto* style = std::get_if<EditMask>(&editOf(instance_, object_, row_));

@@ -38,7 +38,7 @@ void vxRebuildGridColumns(VX_INSTANCE& instance);  // objects were added or remo
 void vxReorderGridColumns(VX_INSTANCE& instance);  // columns have other positions
 void gridFirstLayout(VX_INSTANCE& instance);       // a step of vxBuildGridColumns()
 void vxGridLayoutColumns(VX_INSTANCE& instance);   // other widths, or another page
-// Whether it is a column that was shown or hidden.
+// Whether the object is a column whose visibility has changed since the grid was built.
 bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);
 void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);  // call before it is destroyed
 // Call before a column is removed. Its titles and totals are hidden until another column takes its place.

@@ -34,7 +34,7 @@ struct WindowState : WindowDelegates {
     // The window is being painted, or prepared for it. Both can call the program.
     bool isPainted = false;
     bool isPaintDeferred = false;  // another painting has to wait until this one is over
-    int repeats = 0;               // paintings in a row that were repeated for these reasons
+    int repeats = 0;               // how often the last painting was repeated for these reasons
     bool isClosing = false;
     int wheelRemainder = 0;
     WindowHandle pageTip = 0;  // shows the page number while the thumb is dragged in the preview
