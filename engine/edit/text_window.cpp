@@ -87,7 +87,7 @@ std::intptr_t textProcedure(WindowHandle window, unsigned message, std::uintptr_
     if (message == messageSystemCharacter) return sendMessage(parentOf(window), message, word, value);
     if (message == messageSize) text->fit(text->zoom > 0 ? text->zoom : 1);
     const auto answer = text->editor.handle(message, word, value);
-    // The report counts as having the focus while this window has it. It may be destroyed when it gets this message.
+    // The report counts as having the focus while this window has it. The program may destroy the report now.
     if (message == messageSetFocus || message == messageKillFocus) sendMessage(parentOf(window), message, word, value);
     return answer ? *answer : defaultProcedure(window, message, word, value);
 }
