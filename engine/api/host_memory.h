@@ -16,5 +16,5 @@ const char16_t* copyForHost(const VX_INSTANCE& instance, const Text& text);  // 
 const char16_t* copyForHost(const Text& text);
 void* copyForHost(const VX_INSTANCE& instance, std::span<const std::byte> bytes);
 void* copyForHost(const VX_INSTANCE& instance, std::size_t size, const std::function<void(std::byte* room)>& write);
-void* allocateForHost(std::size_t size);  // for no report; all bytes are 0
-bool freeForHost(const void* text);       // false if it is not in the list
+void* allocateForHost(std::size_t size);  // memory that belongs to no report; all bytes are 0
+bool freeForHost(const void* text);       // false if this memory is not from here

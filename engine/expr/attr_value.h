@@ -53,12 +53,12 @@ PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value);
 // Evaluate an expression for the evaluation row. If that is after the last row, as for a footer, the last row is used.
 Value evalExpr(VX_INSTANCE& instance, const Attr& value);  // returns whatever type the expression has
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value);
-Text vxEvalExprText(const Attr& value, VX_EVAL_CONTEXT& context);  // for the row of the context
+Text vxEvalExprText(const Attr& value, VX_EVAL_CONTEXT& context);  // uses the row of the context
 
 struct DisplayText {
     Text text;
     std::optional<std::uint32_t> color;  // set if the format has a colour for the value
 };
 DisplayText vxComputeDisplayText(VX_INSTANCE& instance, const VX_GOB& computedField);
-DisplayText vxComputeDisplayText(const VX_GOB& computedField, VX_EVAL_CONTEXT& context);  // for the row of the context
+DisplayText vxComputeDisplayText(const VX_GOB& computedField, VX_EVAL_CONTEXT& context);  // uses the row of the context
 DisplayText formattedValue(const Value& value, const DisplayFormat& format);

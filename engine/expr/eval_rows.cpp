@@ -12,7 +12,7 @@
 namespace {
 
 constexpr std::size_t blockSize = 1024;
-constexpr int maxLevels = 50;  // for trees; each level needs a block of values on the stack
+constexpr int maxLevels = 50;  // levels of a tree; each of them needs a block of values on the stack
 
 // A block of rows that are evaluated together. Nodes that only read and calculate are evaluated for the whole block at
 // once, all others row by row.

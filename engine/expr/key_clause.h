@@ -8,7 +8,7 @@
 #include <vector>
 
 struct KeyClausePart {
-    std::u16string_view text;  // the SQL as it is written; of a reference only the name, without ":" and "#"
+    std::u16string_view text;  // the SQL as it is written; for a reference only the name, without ":" and "#"
     bool isReference = false;
     int column = 0;  // the column of a reference; 0 if there is no such column
 };

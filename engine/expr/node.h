@@ -22,13 +22,14 @@
 #include <string_view>
 #include <vector>
 
-// Which members of a node are used by a kind, besides the operands.
+// The members that a node of a kind uses. `one` to `four` are the largest number of operands. Optional operands that
+// were left out are missing at the end.
 enum class ExprForm : std::uint8_t {
     none,
     one,
     two,
     three,
-    four,           // up to this number of operands; optional ones that were left out are missing at the end
+    four,
     chain,          // two or more operands
     in,             // the tested value, then the items
     choice,         // the selector; whenItems and a value for each clause; at the end the ELSE value, if there is one

@@ -33,7 +33,7 @@ using T = TokenKind;
 using K = ExprKind;
 
 constexpr int notPrecedence = 3;
-constexpr int testPrecedence = 4;  // of LIKE, IN and BETWEEN
+constexpr int testPrecedence = 4;  // the precedence of LIKE, IN and BETWEEN
 
 bool isComparison(ExprKind kind) { return kind <= K::numberGreaterEqual; }
 bool isTest(ExprKind kind) { return kind == K::like || kind == K::inNumbers || kind == K::betweenNumbers; }

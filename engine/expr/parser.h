@@ -26,8 +26,8 @@ std::optional<ExprKind> columnKind(ColumnType type);
 class ExprParser {
 public:
     // Deeper nesting is refused, so that neither reading nor evaluating runs out of stack.
-    static constexpr int maxNesting = 250;  // for parentheses, arguments and clauses within each other
-    static constexpr int maxDepth = 1000;   // for the levels of a tree
+    static constexpr int maxNesting = 250;  // levels of parentheses, arguments and clauses within each other
+    static constexpr int maxDepth = 1000;   // levels of a tree
 
     ExprParser(const VX_SYMBOL_TABLE& symbols, Scanner& scanner) : symbols_(symbols), scanner_(scanner) {}
 
@@ -100,7 +100,7 @@ private:
 
     const VX_SYMBOL_TABLE& symbols_;
     Scanner& scanner_;
-    std::vector<Node> operands_;  // of all expressions that are being read, one within another
+    std::vector<Node> operands_;  // the operands of all expressions that are being read, one within another
     std::vector<const Operator*> operators_;
     int nesting_ = 0;
     std::uint32_t aggregates_ = 0;

@@ -25,7 +25,7 @@ enum class Passed {
     place,    // the address for a result, which can have an initial value from the script
     name,     // a buffer for a name
     buffer,   // a buffer for a text
-    list,     // an array of all values that the other parameters do not need
+    list,     // an array of all arguments that the other parameters do not need
     count,    // the size of this array or buffer
     nothing,  // null, for a table of methods, which has no state
 };

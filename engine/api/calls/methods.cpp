@@ -421,7 +421,8 @@ int createFromFullState(VX_METHODS*, VX_HANDLE oldReport, VX_HANDLE window, cons
     VX_INSTANCE* const replaced = instanceBehind(old);
     const WindowHandle place = replaced ? windowOf(*replaced) : isWindow(window) ? window : 0;
     const bool isStore = place == 0 || (replaced && isStoreOnly(*replaced));
-    if ((isStore || styles != 0) && !storesHaveWindows()) {  // the program loads the rows itself
+    // Without a window, the program has to load the rows itself.
+    if ((isStore || styles != 0) && !storesHaveWindows()) {
         vxInstanceInit(*newReport);
         return 1;
     }

@@ -135,7 +135,7 @@ std::intptr_t GraphWindowProc(VX_HANDLE window, unsigned message, std::uintptr_t
     return guarded<std::intptr_t>("GraphWindowProc", [&] {
         const Operation operation(Operation::StartedBy::host);
         const Size size = clientRect(window).size();
-        grUpdateGraph(*graph, size);  // functions of the program may run
+        grUpdateGraph(*graph, size);  // this may run functions of the program
         if (!isWindow(window)) return 0;
         WindowPaint paint(window);
         if (!rectAt({}, size).empty()) grShowGraph(*graph, paint.device, rectAt({}, size));

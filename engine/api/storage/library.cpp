@@ -154,7 +154,7 @@ Libraries& libraries() {
 Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
     if (isNestedChild(instance)) return Status::refused;  // a nested report uses the folders of its parent
     libraries().keep(instance, foldersFrom(names, count));
-    nestState(instance).unopened.clear();  // so that they are looked for again
+    nestState(instance).unopened.clear();  // so that reports that were not found are searched again
     retryMissingLists(instance);
     return Status::ok;
 }

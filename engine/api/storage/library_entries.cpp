@@ -12,7 +12,7 @@
 
 namespace {
 
-using Entries = std::map<std::u16string, std::filesystem::path>;  // by name
+using Entries = std::map<std::u16string, std::filesystem::path>;  // the file of each entry, by the name of the entry
 
 // If an entry exists as a definition and as a compiled report, only the definition is listed, because reports are made
 // from it.

@@ -32,7 +32,7 @@ struct StorageObject : VX_STORAGE {
 StreamObject& objectOf(VX_STREAM* stream) { return *static_cast<StreamObject*>(stream); }
 StorageObject& objectOf(VX_STORAGE* storage) { return *static_cast<StorageObject*>(storage); }
 
-// Ids that differ in their first byte
+// Returns an id that differs from the others only in its first byte.
 constexpr VX_GUID interfaceId(std::uint8_t first) {
     return {{first, 0, 0, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 }
