@@ -17,4 +17,4 @@ const char16_t* copyForHost(const Text& text);
 void* copyForHost(const VX_INSTANCE& instance, std::span<const std::byte> bytes);
 void* copyForHost(const VX_INSTANCE& instance, std::size_t size, const std::function<void(std::byte* room)>& write);
 void* allocateForHost(std::size_t size);  // memory that belongs to no report; all bytes are 0
-bool freeForHost(const void* text);       // false if this memory is not from here
+bool freeForHost(const void* text);       // false if this memory was not allocated by these functions

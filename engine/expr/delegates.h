@@ -25,7 +25,7 @@ struct ExprEditDelegate {
     virtual int currentRow(VX_INSTANCE&) { return -1; }  // -1 for none
     // Shows in a message box why an expression cannot be compiled.
     virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}
-    // The text that is being checked, otherwise the one in the edit.
+    // Returns the text that is being validated. If there is none, returns the text in the edit.
     virtual Text textInEdit(VX_INSTANCE&) { return {}; }
     // How numbers are written in the text that textInEdit() returns.
     virtual NumberForm numbersInEdit(VX_INSTANCE&) { return NumberForm::typed; }
@@ -55,7 +55,7 @@ struct PageFacts {
     bool preview = false, printer = false;  // the medium of the layout; both are false for the screen
     // The window is lower than a row and scrolls from row to row, so each row counts as a page.
     bool rowIsPage = false;
-    // This is a nested report, and entered for a row of its parent (engine/data/nest.h).
+    // The report is nested, and is entered for a row of its parent (engine/data/nest.h).
     bool isActiveChild = false;
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
     int pageHeight = 0;    // pixels; 0 if there are no pages

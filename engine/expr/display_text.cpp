@@ -16,7 +16,7 @@ Text withFormat(const DisplayFormat& format, double value) {
     return Text(text);
 }
 
-// If the expression consists of one decimal column, all digits of its value are used.
+// Formats a number. If the expression consists of one decimal column, all digits of its value are used.
 Text withFormat(const DisplayFormat& format, const VX_EXPR_NODE* number, VX_EVAL_CONTEXT& context) {
     const std::optional<Value> value = columnDecimal(number, context);
     const VX_DECIMAL* exact = value ? std::get_if<VX_DECIMAL>(&*value) : nullptr;

@@ -61,7 +61,7 @@ struct ExprState {
 };
 ExprState& exprState(VX_INSTANCE& instance);
 
-void useHostFunctions(ExprHostDelegate* functions);  // for all reports that are made from now on
+void useHostFunctions(ExprHostDelegate* functions);  // applies to all reports that are created after this call
 
 void vxBuildColumnNameTable(VX_INSTANCE& instance);
 VX_SYMBOL_TABLE& symbolsOf(VX_INSTANCE& instance);  // updates the names first, if the definition has changed

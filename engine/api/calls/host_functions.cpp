@@ -147,7 +147,7 @@ private:
         return found == functions_.end() ? std::nullopt : std::optional<Part>(found->second);
     }
 
-    std::mutex lock_;  // each thread can work with its own reports
+    std::mutex lock_;  // needed because threads can work with different reports at the same time
     std::unordered_map<Text, Function> functions_;
 };
 

@@ -32,7 +32,8 @@ const char16_t* askCriteria(VX_INSTANCE& instance, const char16_t* select, int w
     }
     const Criteria& asked = queryState(instance).asked;
     if (!select || !asked) return copyForHost(instance, Text(select));
-    const std::shared_ptr<Database> database = vxDbOpenRequest(instance);  // databases write values in different ways
+    // The database decides how values are written in the select.
+    const std::shared_ptr<Database> database = vxDbOpenRequest(instance);
     return database ? copyForHost(instance, Text(selectWithCriteria(instance, select, *asked, *database))) : nullptr;
 }
 

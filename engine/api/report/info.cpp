@@ -256,7 +256,7 @@ void vxInfoSetVXRFileName(VX_HANDLE report, const char16_t* fileName) {
         const auto file = fileName ? openStorage(toUtf8(fileName)) : nullptr;
         if (!file) return 0;
         useReportsWithin(instance, *file);
-        nestState(instance).unopened.clear();  // so that reports that were not found are searched again
+        nestState(instance).unopened.clear();  // so that reports that were not found are searched for again
         retryMissingLists(instance);
         return 0;
     });

@@ -142,7 +142,7 @@ private:
         return known == folders_.end() ? FolderList() : known->second;
     }
 
-    std::mutex lock_;  // each thread can open its own reports
+    std::mutex lock_;  // needed because threads can open different reports at the same time
     std::map<InstanceHandle, FolderList> folders_;
 };
 
@@ -154,7 +154,7 @@ Libraries& libraries() {
 Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
     if (isNestedChild(instance)) return Status::refused;  // a nested report uses the folders of its parent
     libraries().keep(instance, foldersFrom(names, count));
-    nestState(instance).unopened.clear();  // so that reports that were not found are searched again
+    nestState(instance).unopened.clear();  // so that reports that were not found are searched for again
     retryMissingLists(instance);
     return Status::ok;
 }
