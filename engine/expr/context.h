@@ -47,7 +47,7 @@ struct VX_EVAL_CONTEXT {
 
     struct Field {
         const VX_GOB* object;
-        bool isKnown = false;  // false while it is being evaluated
+        bool isKnown = false;  // false while the value is still being computed
         Value value;
     };
     std::vector<Field> fields;  // the computed fields that were evaluated for this row

@@ -73,7 +73,7 @@ struct RowPlace {
     int page = 0;             // counted since the last group that restarted the count
     int absolutePage = 0;
     int heightInUnits = 0;         // the height in units of the report
-    std::optional<int> ownHeight;  // if the height was set for this row; units of the report
+    std::optional<int> ownHeight;  // the height that was set for this row alone, in units of the report
 };
 
 struct ExprLayoutDelegate {

@@ -80,7 +80,7 @@ struct VX_EXPR_NODE {
     const VX_EXPR_NODE* operand(std::size_t index) const {
         return index < operands.size() ? operands[index].get() : nullptr;
     }
-    std::size_t argumentCount() const;  // of an aggregate: the number of operands before the DISTINCT keys
+    std::size_t argumentCount() const;  // for an aggregate, the number of operands before the DISTINCT keys
 };
 
 struct ExprKindFacts {

@@ -1,4 +1,4 @@
-// Exported functions for charts as a whole: their life, how they are shown, their settings and texts.
+// Exported functions that create, show and end charts, and change their settings and texts.
 #include "engine/api/graph/entry.h"
 #include "engine/api/graph/shown.h"
 #include "engine/api/output/devices.h"

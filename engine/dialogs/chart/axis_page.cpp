@@ -269,8 +269,7 @@ private:
         BGR_SetAxisLabel(graph(), kind_, text(label));
         if (!takeField(roundTo)) return roundTo;
         if (BGR_SetAxisRoundToUnit(graph(), kind_, chosen(roundToUnit)) < 0) return roundToUnit;
-        // Does not store values that the user has not changed, because their display format may be one that cannot be
-        // parsed.
+        // Only values that the user has changed are stored. The others may be shown in a format that cannot be parsed.
         const Ends typed = {text(minimum), text(maximum)};
         if (hasEnds() && !axis().autoScale && !(typed == ends_) &&
             BGR_SetAxisMinMaxValString(graph(), kind_, typed.low, typed.high) < 0)
