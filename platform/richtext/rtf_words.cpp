@@ -1,4 +1,4 @@
-// Everything that is known of RTF, by its words.
+// All control words of RTF that the reader knows, and what they do.
 #include "platform/richtext/rtf_reader.h"
 
 namespace {
