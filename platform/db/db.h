@@ -31,9 +31,9 @@ class DatabaseError : public std::exception {
 public:
     DatabaseError(int code, std::u16string_view text);
 
-    int code() const { return code_; }  // the code of the database, foundHere, or a code of the engine
+    int code() const { return code_; }  // returns the code of the database, foundHere, or a code of the engine
     const Text& text() const { return text_; }
-    const char* what() const noexcept override { return plain_.c_str(); }  // text() in UTF-8
+    const char* what() const noexcept override { return plain_.c_str(); }  // returns text() in UTF-8
 
 private:
     int code_;
@@ -63,11 +63,11 @@ struct ProcedureArgument : DatabaseParameter {
 
 struct ResultColumn {
     Text name;               // the name in the result
-    Text table, sourceName;  // where its values come from, if the database reports it
+    Text table, sourceName;  // the table and column from which the values come, if the database reports them
     Text schema;             // the schema of the table, or its database if the server has no schemas
     DatabaseType type = DatabaseType::unknown;
-    int length = 0;             // of a text, in characters
-    int digits = 0, scale = 0;  // of a decimal; `digits` is 0 if their number is not known
+    int length = 0;             // the length of a text column, in characters
+    int digits = 0, scale = 0;  // the digits and decimal places of a decimal; `digits` is 0 if unknown
     bool isIdentity = false, isNullable = true;
     bool keepsDates = false;  // a text that may be a date or time, because the database has no types for them
     bool isGuessed = false;   // The database gives the column no type, so it has the type of its first value.
@@ -87,9 +87,9 @@ struct ResultBinding {
 // What the catalogue says about a column of a table
 struct DeclaredColumn {
     Text name;
-    bool isComputed = false;   // the database computes it, and accepts no value
-    bool isComparable = true;  // can be compared with a value in a condition
-    bool takesNumbers = true;  // accepts numbers as literals; otherwise they have to be written as texts
+    bool isComputed = false;   // the database computes the column, and accepts no value for it
+    bool isComparable = true;  // a condition can compare the column with a value
+    bool takesNumbers = true;  // the column accepts numbers as literals; otherwise they have to be written as texts
     bool mayBeFilled = true;   // the database may fill its texts with spaces up to their length
 };
 
@@ -104,7 +104,7 @@ bool canFetchAs(const ResultColumn& column, DatabaseType wanted);
 // The columns to read after an INSERT: the keys, because the database may create or change them.
 struct NewRowColumns {
     Text table;
-    std::vector<std::u16string> names;  // as they are written in statements
+    std::vector<std::u16string> names;  // the names as they are written in statements
     std::vector<ResultBinding> bindings;
     // The index of the column with an automatic number; some databases can return only that.
     std::optional<std::size_t> numbered;
@@ -112,7 +112,7 @@ struct NewRowColumns {
 
 class DatabaseConnection;  // platform/db/driver.h
 struct OpenRequest;        // platform/db/request.h
-class KeptWork;            // in the same file
+class KeptWork;            // platform/db/request.h
 class DatabaseRequest;
 enum class WorkEnd : std::uint8_t { commit, rollBack };
 // How often work was begun, committed and rolled back, also by the statements of procedures.
@@ -202,9 +202,9 @@ private:
     // The state of the work that is not committed yet.
     enum class Work : std::uint8_t {
         none,
-        begun,  // nothing was changed yet that has to be stored
+        begun,  // the work has changed nothing yet that has to be stored
         kept,
-        lost,  // rolled back by the database itself
+        lost,  // the database has rolled back the work by itself
     };
     void beginWork();
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
@@ -215,15 +215,16 @@ private:
     bool hasLostWork();
     void checkWork();  // throws if the work is lost
     void endWork(WorkEnd end);
-    DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);  // null if the query is empty
+    // Returns null if the query is empty or finds no row.
+    DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);
     void onWorkEnded(WorkEnd end);
 
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
     std::vector<std::function<void(WorkEnd)>> endCallbacks_;
-    int savepoints_ = 0;                    // open savepoints
-    int commits_ = 0;                       // commits so far; each one ends all savepoints before it
-    int changes_ = 0;                       // statements so far that could change something
+    int savepoints_ = 0;                    // the number of open savepoints
+    int commits_ = 0;                       // the number of commits so far; each one ends all savepoints before it
+    int changes_ = 0;                       // the number of statements so far that could change something
     std::optional<WorkCounts> endsBefore_;  // the counts before the first call of a procedure within a savepoint
     bool isComputing_ = false;
     // Whether disconnect() or rollBack() was called while the database was computing. OpenRequest::compute() does it
@@ -250,7 +251,7 @@ public:
     // Preparing the same text again costs nothing, so an update can do it for each row.
     void prepare(std::u16string_view sql);
     std::vector<ResultColumn> describe();
-    void bindResults(const std::vector<ResultBinding>& columns);  // otherwise each column has its own type
+    void bindResults(const std::vector<ResultBinding>& columns);  // if not called, each column has its own type
     void execute(std::span<const DatabaseParameter> parameters = {});
 
     // Inserts one row. Replaces prepare() and execute(). Returns what this row has in the columns, or null if the

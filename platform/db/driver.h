@@ -13,7 +13,7 @@ public:
     virtual ~DatabaseStatement() = default;
 
     virtual bool changesData() const = 0;
-    virtual std::vector<ResultColumn> describe() = 0;  // knows more after execute(), from the first row
+    virtual std::vector<ResultColumn> describe() = 0;  // after execute(), more is known from the first row
     virtual void bindResults(std::vector<WantedColumn> columns) = 0;
     virtual void execute(std::span<const DatabaseParameter> parameters) = 0;
     virtual void fetch(RowBlock& rows) = 0;  // fills the block, or leaves it empty after the last row
@@ -63,10 +63,11 @@ public:
     virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }
 
     // What happens to statements that still have rows to be fetched
-    virtual bool keepsRowsAfter(WorkEnd end) const = 0;     // whether the rows can be fetched after work has ended
-    virtual bool keepsRowsAtBegin() const { return true; }  // whether they can be fetched after work has begun
-    virtual bool hasSeveralResults() const = 0;             // whether there can be several such statements
-    virtual bool readersBlockCommits() const = 0;           // whether they keep other connections from committing
+    virtual bool keepsRowsAfter(WorkEnd end) const = 0;  // whether the rows can be fetched after work has ended
+    // Whether the rows can be fetched after new work has begun.
+    virtual bool keepsRowsAtBegin() const { return true; }
+    virtual bool hasSeveralResults() const = 0;    // whether several statements can have such rows
+    virtual bool readersBlockCommits() const = 0;  // whether such rows keep other connections from committing
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;

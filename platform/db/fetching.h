@@ -6,7 +6,7 @@
 #include "platform/db/db.h"
 
 struct WantedColumn {
-    int source = 0;  // its number in the result, from 0
+    int source = 0;  // the number of the column in the result, from 0
     ResultBinding as;
     DatabaseType described = DatabaseType::unknown;
     Text name;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int usualRows = 1000;  // in a block
+constexpr int usualRows = 1000;  // the usual number of rows in a block
 
 // The paused requests whose rows keep other connections from committing. Each thread uses only its own requests.
 class LockingRequests {

@@ -55,7 +55,7 @@ struct OpenRequest {
     void close();
     void abandon();  // closes the statement before the connection is closed
     void endOwnWork();
-    void leaveOwnWork();  // the same without throwing an error
+    void leaveOwnWork();  // works like endOwnWork(), but throws no error
 
     std::vector<ResultColumn> describe();
     void bind(const std::vector<ResultBinding>& bindings);

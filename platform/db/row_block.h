@@ -50,7 +50,7 @@ public:
         std::memcpy(&length, units_.get() + place, sizeof length);
         return {units_.get() + place + lengthUnits, length};
     }
-    std::size_t size() const { return size_; }  // in UTF-16 units
+    std::size_t size() const { return size_; }  // returns the used memory in UTF-16 units
 
     // To add a text, call begin() with the maximum length, write the characters, and call end() with the true length.
     char16_t* begin(std::size_t units) {
@@ -91,7 +91,7 @@ public:
     }
     std::u16string_view text(int column, int row) const { return texts_.text(values<TextOffset>(column)[row]); }
 
-    DatabaseValue value(int column, int row) const;  // for single values; slower than values()
+    DatabaseValue value(int column, int row) const;  // returns a single value; slower than values()
 
     // For the drivers, which fill the block.
     struct Column {

@@ -33,7 +33,7 @@ public:
         if (!accept(sign)) fail(std::u16string(1, u'"') + sign + u'"');
     }
 
-    std::u16string takeWord() {  // returns it in upper case
+    std::u16string takeWord() {  // returns the word in upper case
         next();
         std::u16string word;
         while (at_ < text_.size() && isWordCharacter(text_[at_])) word += upperCase(text_[at_++]);
@@ -53,7 +53,7 @@ public:
         return isNext;
     }
 
-    std::u16string takeValue() {  // a quoted text, or a bare word
+    std::u16string takeValue() {  // returns a quoted text, or a bare word
         if (!accept(u'"')) return takeWord();
         std::u16string value;
         while (at_ < text_.size() && text_[at_] != u'"') {
@@ -224,7 +224,7 @@ private:
 
     NotationReader reader_;
     const Database& database_;
-    std::vector<Attribute> attributes_;  // of the clause that is being read
+    std::vector<Attribute> attributes_;  // the attributes of the clause that is being read
     int nesting_ = 0;
     static constexpr int deepestNesting = 50;
 };

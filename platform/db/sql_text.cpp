@@ -12,9 +12,9 @@ struct Token {
 
     Kind kind = Kind::end;
     std::size_t begin = 0, end = 0;
-    int depth = 0;        // how many parentheses are around it; they themselves count as outside
-    char16_t sign = 0;    // the character, if it is a sign
-    bool isPart = false;  // follows a period, so it is never a keyword
+    int depth = 0;        // how many parentheses are around the token; parentheses themselves count as outside
+    char16_t sign = 0;    // the character, if the token is a sign
+    bool isPart = false;  // the token follows a period, so it is never a keyword
 };
 
 bool isWordCharacter(char16_t c) {

@@ -70,7 +70,7 @@ std::u16string onOneLine(std::u16string_view sql);
 // result set. With a number, the name alone is enough.
 struct ProcedureCall {
     int resultSet = 1;
-    std::u16string_view call;  // the name and what follows
+    std::u16string_view call;  // the name of the procedure, and its arguments
 };
 std::optional<ProcedureCall> procedureCall(std::u16string_view text);
 
@@ -79,7 +79,7 @@ bool endsWithName(std::u16string_view sql);
 
 // Returns the parts of a dotted name without their quotes, or std::nullopt if the text is not a name.
 std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name);
-std::vector<std::u16string> partsOf(std::u16string_view name);  // the same, but spaces need no quotes
+std::vector<std::u16string> partsOf(std::u16string_view name);  // like nameParts(), but spaces need no quotes
 
 // Puts a text into quotes, and doubles the quotes inside it.
 std::u16string quotedWith(std::u16string_view text, char16_t quote);

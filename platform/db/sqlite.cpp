@@ -92,7 +92,7 @@ void readDeclaration(const char* declaration, ResultColumn& column) {
         column.type = declared.type;
         break;
     }
-    int numbers[2] = {0, 0};  // (length) or (digits, scale)
+    int numbers[2] = {0, 0};  // the numbers after the type: a length, or digits and decimal places
     const std::size_t open = text.find('(');
     if (open != std::string::npos) std::sscanf(text.c_str() + open, "( %d , %d", &numbers[0], &numbers[1]);
     if (column.type == DatabaseType::decimal) {

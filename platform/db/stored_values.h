@@ -23,9 +23,10 @@ bool keepWantedParts(VX_DATETIME& value, DatabaseType type);
 // The shortest text that reads back as the same number.
 std::string numberText(double value);
 std::string numberText(float value);
-std::string exponentText(double value);  // such as 3.0e+9
+std::string exponentText(double value);  // returns a text such as 3.0e+9
 bool readNumber(std::string_view text, double& value);
 
 std::string decimalText(const VX_DECIMAL& value);
-std::string shortDecimalText(const VX_DECIMAL& value);  // 5 for 5.00, as a column of whole numbers takes it
-bool readDecimal(std::string_view text, int scale, VX_DECIMAL& value);  // with at least `scale` decimal places
+std::string shortDecimalText(const VX_DECIMAL& value);  // returns 5 for 5.00, as a column of whole numbers takes it
+// Reads a decimal, which gets at least `scale` decimal places. Returns false if the text is not a decimal.
+bool readDecimal(std::string_view text, int scale, VX_DECIMAL& value);

@@ -25,7 +25,8 @@ struct DecodedText {
     std::u16string text;
     bool complete = true;  // false if bytes are invalid in the encoding and became U+FFFD
 };
-EncodedText encodeText(std::u16string_view text, Encoding encoding = Encoding::codePage);  // without a byte-order mark
+// The result has no byte-order mark.
+EncodedText encodeText(std::u16string_view text, Encoding encoding = Encoding::codePage);
 DecodedText decodeText(std::string_view bytes, Encoding encoding = Encoding::codePage);
 std::string_view withoutCutCharacter(std::string_view utf8);  // drops the last character if its bytes are incomplete
 // Encodes a text in the code page, with at most `maxBytes` bytes. Characters at the end that do not fit are dropped.

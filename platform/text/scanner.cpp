@@ -223,7 +223,7 @@ std::u16string_view Scanner::takeRest() {
 void appendEscaped(std::u16string& to, std::u16string_view text, std::u16string_view special) {
     to.reserve(to.size() + text.size());
     for (const char16_t unit : text) {
-        if (unit == u'\0') {  // would end the text for code that reads it as a C string
+        if (unit == u'\0') {  // a zero character would end the text for code that reads it as a C string
             to += u"~000";
             continue;
         }

@@ -78,11 +78,11 @@ public:
 
     // Takes the next token if it is of this kind. Otherwise returns std::nullopt, and the token stays the next one.
     std::optional<Token> take(TokenKind kind);
-    std::optional<Token> takeNumber();  // integer or real
+    std::optional<Token> takeNumber();  // takes an integer or a real number
 
     // The same for tokens whose text is known. Returns whether the token was taken.
     bool accept(TokenKind kind);
-    bool accept(char16_t punctuation);            // also "(", ")" and "."
+    bool accept(char16_t punctuation);            // also works for "(", ")" and "."
     bool acceptWord(std::string_view lowerCase);  // ignores the case of the source
 
     // Makes a token the next one again. Everything after it is read again, too, and place() returns to its earlier

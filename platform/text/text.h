@@ -22,7 +22,8 @@ public:
     Text(std::u16string_view characters);
     Text(const char16_t* characters) : Text(characters ? Text(std::u16string_view(characters)) : Text()) {}
 
-    Text(std::u16string_view characters, MemoryPool& pool);  // in a pool, for texts that are freed together
+    // Allocates the text in a pool, for texts that are freed together.
+    Text(std::u16string_view characters, MemoryPool& pool);
 
     Text(const Text& other) noexcept : block_(other.block_) {
         if (block_) block_->uses += oneUse;

@@ -8,7 +8,7 @@ struct TypingRules {
     bool upperCase = false, lowerCase = false;
     // The field can have several lines. Otherwise only the first line of a pasted text is inserted.
     bool hasLines = true;
-    int limit = 0;  // the maximum length in UTF-16 units, 0 for any
+    int limit = 0;  // the maximum length in UTF-16 units; 0 for no limit
     friend bool operator==(const TypingRules&, const TypingRules&) = default;
 };
 

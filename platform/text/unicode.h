@@ -30,7 +30,8 @@ void makeUpperCase(std::span<char16_t> text);
 
 // Names, ignoring case
 bool sameName(std::u16string_view a, std::u16string_view b);
-int compareNames(std::u16string_view a, std::u16string_view b);  // -1, 0, 1 by the units of the lower-case names
+// Compares the units of the lower-case names, and returns -1, 0 or 1.
+int compareNames(std::u16string_view a, std::u16string_view b);
 
 // The same for a text and a word in the code, which must be ASCII and in lower case.
 bool isWord(std::u16string_view text, std::string_view word);

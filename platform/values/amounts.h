@@ -72,8 +72,8 @@ private:
 };
 
 // Round an amount to a number of decimal places. If `places` is negative, digits before the point are rounded, too.
-double roundedAmount(double amount, double places);  // halves away from zero
+double roundedAmount(double amount, double places);  // rounds halves away from zero
 double truncatedAmount(double amount, double places);
 double floorOfAmount(double amount);
 double ceilingOfAmount(double amount);
-double remainderOfDivision(double amount, double divisor);  // with the sign of the amount
+double remainderOfDivision(double amount, double divisor);  // the remainder has the sign of `amount`

@@ -5,7 +5,7 @@
 
 struct CalendarNames {
     std::string locale;
-    std::u16string months[2][12], weekdays[2][7];  // in full [0] and abbreviated [1]; weekdays begin with Sunday
+    std::u16string months[2][12], weekdays[2][7];  // full names [0] and abbreviations [1]; weekdays begin with Sunday
     int firstWeekday = 0;                          // the first day of the week; 0 is Sunday
 };
 

@@ -12,7 +12,7 @@
 // common order that suits most languages. Returns false and keeps the old order if the locale is unknown.
 bool setTextOrder(std::string_view locale);
 
-int compareTexts(std::u16string_view a, std::u16string_view b);  // -1, 0 or 1
+int compareTexts(std::u16string_view a, std::u16string_view b);  // returns -1, 0 or 1
 
 // Appends bytes that memcmp() puts into the same order as compareTexts() does the texts. Such keys are worth their time
 // if many texts are to be sorted and most are not ASCII. ASCII texts are compared faster than their keys are made.

@@ -306,7 +306,7 @@ std::optional<VX_DATETIME> DateReader::readDate() {
         takeMark(u".");
         takeMark(u",");
     }
-    constexpr std::size_t minDigits = 6;  // of a date without marks
+    constexpr std::size_t minDigits = 6;  // a date without marks has at least this many digits
     if (piece_.kind == Piece::number && piece_.text.size() >= minDigits) return isTyped_ ? readDigits() : std::nullopt;
     Parts parts;
     int count = 0;

@@ -32,7 +32,7 @@ std::int64_t dayNumber(const VX_DATETIME& date) {
 }
 
 VX_DATETIME dateOfDayNumber(std::int64_t day) {
-    const std::int64_t era = day / 146097;  // 400 years
+    const std::int64_t era = day / 146097;  // the number of whole periods of 400 years
     const int dayOfEra = static_cast<int>(day % 146097);
     const int yearOfEra = (dayOfEra - dayOfEra / 1460 + dayOfEra / 36524 - dayOfEra / 146096) / 365;
     const int dayOfYear = dayOfEra - (yearOfEra * 365 + yearOfEra / 4 - yearOfEra / 100);
@@ -112,7 +112,7 @@ int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before) {
     const bool isOtherDay = before->month + 1 != month || before->day != day;
     if (isOtherDay || std::abs(away) == 50) return wholeYear(twoDigits);
     const int near = year + away + (away > 50 ? -100 : away < -50 ? 100 : 0);
-    constexpr int lastYear = 9999;  // that people can type
+    constexpr int lastYear = 9999;  // the last year that people can type
     return near > lastYear && year <= lastYear ? near - 100 : near;
 }
 

@@ -26,7 +26,8 @@ inline bool isMidnight(const VX_DATETIME& value) {
 // day or time.
 std::optional<VX_DATETIME> makeDate(int year, int month, int day);
 std::optional<VX_DATETIME> makeTime(int hour, int minute, int second, int microsecond = 0);
-VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);  // the date of one, the time of the other
+// Returns the date of `date` with the time of `time`.
+VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
 int wholeYear(int twoDigits);  // 50 to 99 are in the 20th century, 0 to 49 in the 21st
@@ -39,22 +40,22 @@ bool isValid(const VX_DATETIME& value);
 // Compare two values, and return -1, 0 or 1. An absent part is less than any other, and two absent parts are equal.
 int compareDates(const VX_DATETIME& a, const VX_DATETIME& b);
 int compareTimes(const VX_DATETIME& a, const VX_DATETIME& b);
-int compareDateTimes(const VX_DATETIME& a, const VX_DATETIME& b);  // dates, then times
+int compareDateTimes(const VX_DATETIME& a, const VX_DATETIME& b);  // compares the dates first, then the times
 
 // Calculate with values. They must have the parts that the function uses. addDays() and addMonths() return std::nullopt
 // if the result is not in the years 1 to 32000. 31 January plus one month is the last day of February.
 std::optional<VX_DATETIME> addDays(const VX_DATETIME& value, std::int64_t days);
 std::optional<VX_DATETIME> addMonths(const VX_DATETIME& value, std::int64_t months);
 int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to);
-int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);  // between the times of day, without fractions
-int weekday(const VX_DATETIME& date);                                // 0 is Sunday
+int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);  // ignores the dates and fractions of seconds
+int weekday(const VX_DATETIME& date);                                // returns 0 for Sunday
 
 // Names in the language of the regional settings. They stay valid until the end of the program.
 enum class NameLength : std::uint8_t { whole, abbreviated };
 std::u16string_view weekdayName(int weekday, NameLength length = NameLength::whole);
 // The first day of the week in this region; 0 is Sunday.
 int firstWeekday();
-std::u16string_view monthName(int month, NameLength length = NameLength::whole);  // 0 is January
+std::u16string_view monthName(int month, NameLength length = NameLength::whole);  // `month` is 0 for January
 
 // The local date and time. setClock() stops the clock for a test; null starts it again.
 VX_DATETIME currentDateTime();

@@ -13,7 +13,7 @@
 #include <string_view>
 
 inline constexpr int maxDecimalScale = 18;
-inline constexpr int keepScale = -1;  // as many places as the number has
+inline constexpr int keepScale = -1;  // keeps all decimal places that the number has
 
 // Return std::nullopt if the number has too many digits, or if the text is not a number.
 std::optional<VX_DECIMAL> parseDecimal(std::u16string_view text, int scale, NumberForm form);
@@ -24,11 +24,11 @@ std::optional<VX_DECIMAL> makeDecimal(std::int64_t value, int scale);
 std::optional<VX_DECIMAL> rescaled(const VX_DECIMAL& value, int scale);
 
 int scaleOf(const VX_DECIMAL& value);
-int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b);  // -1, 0 or 1
+int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b);  // returns -1, 0 or 1
 
 double toDouble(const VX_DECIMAL& value);
 
 // Return or write a text with all decimal places, and a point as decimal character.
 Text plainText(const VX_DECIMAL& value);
-inline constexpr int longestDecimal = 40;               // the maximum length of this text
+inline constexpr int longestDecimal = 40;               // the maximum length of a decimal as text
 char* writeDecimal(char* to, const VX_DECIMAL& value);  // returns the end of what was written

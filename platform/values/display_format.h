@@ -77,7 +77,7 @@ public:
     // Returns the hints for reading a date that the user types into a field with this format. They have no order if the
     // format lacks the day or the month.
     DateHints datesTyped() const;
-    bool showsWholeDate() const;  // day, month and year
+    bool showsWholeDate() const;  // whether the format shows day, month and year
 
     friend bool vxMakeEditDateFormat(DisplayFormat& format);
 
@@ -87,7 +87,7 @@ private:
     std::shared_ptr<const PreparedFormat> prepared_;
 };
 
-bool hasColours(std::u16string_view format);  // whether any section has a colour
+bool hasColours(std::u16string_view format);  // whether any section of the format has a colour
 
 // Changes a date format into one for typing: numbers of a fixed length, years with four digits, and hours up to 23.
 // Returns whether anything has changed.

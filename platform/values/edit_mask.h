@@ -43,13 +43,13 @@ struct MaskOptions {
     bool skipWhenFull = false;
     bool readOnly = false;
     double spinIncrement = 1;
-    std::u16string spinRange;  // "1~12", "2007-01-01~2007-12-31"; an end may be missing
+    std::u16string spinRange;  // such as "1~12" or "2007-01-01~2007-12-31"; either end may be missing
     // The values of a code table. If there are any, the user can only choose one of them.
     std::vector<MaskChoice> choices;
 };
 
 enum class MaskAnswer : std::uint8_t {
-    refused,  // nothing has changed: beep
+    refused,  // the key has changed nothing, and the window should beep
     done,
     full,  // the last place was filled: the next field should get the focus
     back,  // there is nothing left to delete: the previous field should get the focus
@@ -82,7 +82,7 @@ public:
     void setDateTime(const VX_DATETIME& value);
     void showWhole(std::u16string_view text);  // shows any text, even if it is not a value
 
-    bool isNull() const;      // nothing was typed
+    bool isNull() const;      // whether the field is empty
     bool isComplete() const;  // whether the value is null or valid; false for half a date or 30 February
     std::optional<double> number() const;
     std::optional<VX_DECIMAL> decimal(int scale) const;
@@ -148,7 +148,7 @@ private:
     bool readPlain(std::u16string& masked) const;
     void useRules(const Text& value);
     MaskAnswer eraseRange(int from, int to);
-    void insertFreely(std::u16string_view text);  // for plain texts, and for fields without a mask
+    void insertFreely(std::u16string_view text);  // inserts into plain texts, and into fields without a mask
     void changeMasked(std::u16string masked, int caret);
     void changePlain(std::u16string plain, int caret);
     bool typeAnew(std::u16string_view text, std::u16string& masked, int& caret) const;

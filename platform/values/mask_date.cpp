@@ -220,7 +220,7 @@ private:
     int length_ = 0;  // the number of digits in all fields
     DateTimeMode mode_;
     DisplayFormat format_;
-    DateHints hints_;  // without an order if the mask shows only a part of a date
+    DateHints hints_;  // the hints have no order if the mask shows only a part of a date
 };
 
 DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat format)
@@ -414,7 +414,7 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
-        const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // as in 851223 9:00
+        const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // such as 851223 9:00
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
     const bool isShort = digits == minDigits || digits == minDigits + hints_.timeDigits;
@@ -647,7 +647,8 @@ bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, st
 bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys) const {
     const Field& last = fieldAt(typing.caret - 1);
     const std::u16string_view number = lastNumber(keys);
-    if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;  // a 5 after 12:7
+    // An example is a 5 after 12:7.
+    if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;
     if (!last.isDate() || typing.caret < last.end()) return false;
     if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
@@ -671,11 +672,12 @@ bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view key
 bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                                char16_t mark) const {
     const std::u16string_view number = lastNumber(keys);
-    if (mark == u':' && fieldAt(typing.caret - 1).isDate()) return true;  // 24.12 10:20 has no year
+    if (mark == u':' && fieldAt(typing.caret - 1).isDate()) return true;  // such as 24.12 10:20, which has no year
     if (endsInPart(typed, typing, mark)) return true;
-    if (typing.paddedTo > 0 && number.size() == 2) return true;  // 45/ is one number, not a month and a day
+    // An example is 45/, which is one number, not a month and a day.
+    if (typing.paddedTo > 0 && number.size() == 2) return true;
     const bool isYear = number.size() == 4 && (typing.paddedTo > 0 || mayBeginYear(number));
-    return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();  // as in 2011-
+    return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();  // such as 2011-
 }
 
 // Whether a mark comes too early to end this year. In a mask that begins with the whole year, 29. was probably meant as
@@ -700,7 +702,7 @@ PlainText DateMask::plain(const std::u16string& typed, int caret) const {
         // The rest of the old time, which the user is replacing.
         if (!fieldAt(caret - 1).isDate()) plain.behind.clear();
     } else if (number.empty() && caret == length_) {
-        plain.before += keys.back();  // a mark after the last place
+        plain.before += keys.back();  // the user has typed a mark after the last place
     } else if (!number.empty()) {
         const MaskView view = show(typed);
         const int end = view.places[caret - 1] + 1;

@@ -16,7 +16,7 @@ namespace {
 constexpr NumberSigns markedSigns = {.zero = 0xFDD0, .decimal = 0xFDDA};
 
 struct TypedNumber {
-    std::u16string digits;  // "12.5"
+    std::u16string digits;  // the typed digits and the point, such as "12.5"
     bool isNegative = false;
     std::u16string exact;  // the stored value if it has more digits than the mask shows; used until the digits change
 
@@ -166,7 +166,7 @@ public:
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
-    enum class Rest : std::uint8_t { cut, rounded };  // for digits that have no place in the mask
+    enum class Rest : std::uint8_t { cut, rounded };  // what happens to digits that have no place in the mask
     const FormatSection& sectionFor(const TypedNumber& number) const {
         return number.isNegative && belowZero_ ? *belowZero_ : section_;
     }

@@ -64,7 +64,7 @@ public:
     virtual int erase(std::u16string& typed, int from, int to) const = 0;  // returns the new caret
     // How many places before the caret were filled by the last key.
     virtual int lengthOfLastKey(const std::u16string& /*typed*/, int /*caret*/) const { return 1; }
-    virtual void clear(std::u16string& typed) const { put({}, typed); }  // before something else is typed
+    virtual void clear(std::u16string& typed) const { put({}, typed); }  // called before another value is typed
     // Ends the date, as a space does, so that the next digit begins the time.
     virtual void endDate(std::u16string& /*typed*/, int /*caret*/) const {}
     virtual bool dropSign(std::u16string& /*typed*/) const { return false; }

@@ -16,7 +16,7 @@ struct NumberDigits {
     bool isNegative = false;
 
     char at(int place) const { return place >= 0 && place < count ? digits[place] : '0'; }
-    void round(int kept);  // halves away from zero
+    void round(int kept);  // keeps `kept` digits, and rounds halves away from zero
     void dropZeros();
 
 private:

@@ -31,7 +31,8 @@ bool leavesPoint(std::u16string_view before, std::u16string_view corrected);
 bool isNumber(std::u16string_view text, NumberForm form);
 std::optional<double> parseNumber(std::u16string_view text, NumberForm form);
 double leadingNumber(std::u16string_view text, NumberForm form);  // the number at the beginning of the text, or 0
-std::int32_t leadingLong(std::u16string_view neutral);            // the same as an integer, see nearestInt32()
+// Returns the number at the beginning of the text as an integer, or 0; see nearestInt32().
+std::int32_t leadingLong(std::u16string_view neutral);
 
 // Read whole numbers. A fraction is dropped. Return std::nullopt if the number is out of range. For parseULong(), that
 // includes all numbers below zero.

@@ -12,7 +12,7 @@
 #include <string_view>
 
 enum DateCode : char16_t {
-    dayDigits = 1,  // 1; the next code writes 01
+    dayDigits = 1,  // writes 1 for the first day; the next code writes 01
     dayTwoDigits,
     dayShortName,
     dayName,
@@ -24,7 +24,7 @@ enum DateCode : char16_t {
     yearFourDigits,
     hourDigits,
     hourTwoDigits,
-    hour12Digits,  // 1 to 12, for formats with am or pm
+    hour12Digits,  // writes 1 to 12, for formats with am or pm
     hour12TwoDigits,
     minuteDigits,
     minuteTwoDigits,
@@ -34,10 +34,10 @@ enum DateCode : char16_t {
     amPmLarge,
     aPSmall,
     aPLarge,
-    literalBegins,  // before fixed text that could be taken for codes
+    literalBegins,  // comes before fixed text that could be taken for codes
     literalEnds,
     timeOfDayFollows,  // The rest of the format is a time, which is not shown if it is midnight.
-    fraction,          // of a second; the next code is the number of digits, 1 to 6
+    fraction,          // writes a fraction of a second; the next code is the number of digits, 1 to 6
 };
 
 // Returns the index of the next code. Skips fixed text between literalBegins and literalEnds, and the digits of a
@@ -52,14 +52,14 @@ inline std::size_t nextDateCode(std::u16string_view codes, std::size_t at) {
 char16_t editingForm(char16_t code);
 
 enum PlaceCode : char16_t {
-    wholePlace = 0xFDD0,  // numbers: a digit before the point
+    wholePlace = 0xFDD0,  // in formats of numbers: a digit before the point
     decimalPlace,
     pointPlace,
     exponentPlace,  // the exponent with its sign
     generalNumber,
-    nextCharacter,  // texts
+    nextCharacter,  // in formats of texts: the next character of the text
     restOfText,
-    digitPlace,  // edit masks of texts
+    digitPlace,  // in edit masks of texts: a place for a digit
     upperPlace,
     lowerPlace,
     anyPlace,
@@ -94,7 +94,7 @@ struct NumberSigns {
 struct PreparedFormat {
     FormatKind kind = FormatKind::text;
     NumberSigns signs;
-    const CalendarNames* names = nullptr;  // for dates
+    const CalendarNames* names = nullptr;  // the names of months and weekdays; only set for dates
     FormatSection value;
     std::optional<FormatSection> belowZero, zero, null;
 };
@@ -106,4 +106,5 @@ char16_t shownInPlace(char16_t place, char16_t character);
 
 // Return std::nullopt if the format or mask is invalid.
 std::optional<PreparedFormat> parseFormat(std::u16string_view format, FormatKind kind);
-std::optional<PreparedFormat> parseMask(std::u16string_view mask, FormatKind kind);  // only spaces mean no mask
+// A mask that contains only spaces is the same as an empty one.
+std::optional<PreparedFormat> parseMask(std::u16string_view mask, FormatKind kind);

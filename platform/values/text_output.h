@@ -25,7 +25,7 @@ public:
         if (static_cast<std::size_t>(buffer_ + size - at_) < characters.size()) flush();
         at_ = std::copy(characters.begin(), characters.end(), at_);
     }
-    void addNumber(unsigned number, int digits) {  // with at least this many digits
+    void addNumber(unsigned number, int digits) {  // writes at least `digits` digits
         if (digits == 2 && number < 100) {
             *this += static_cast<char16_t>(u'0' + number / 10);
             *this += static_cast<char16_t>(u'0' + number % 10);
