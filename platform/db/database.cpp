@@ -189,7 +189,7 @@ void Database::commitOrRollBack() {
     } catch (const DatabaseError& error) {
         try {
             rollBack();
-        } catch (const DatabaseError&) {}  // then there is nothing to roll back
+        } catch (const DatabaseError&) {}  // if this fails, too, there is nothing to roll back
         noteFailure(error);
         throw;
     }

@@ -144,8 +144,10 @@ public:
     void noteFailure(std::optional<DatabaseError> failure) { lastFailure_ = std::move(failure); }
 
     // Properties of the database. Some are read from the server, so call these functions only once for an operation.
-    bool bindsParameters() const { return bindsParameters_; }  // true for "?" in statements, false for literals
-    // The same for arguments in selects that people write. Some databases cannot find out the type of a "?" there.
+    // Whether statements can contain "?" for values. Otherwise values have to be written as literals.
+    bool bindsParameters() const { return bindsParameters_; }
+    // Whether "?" can also be used for arguments in selects that people write. Some databases cannot find out the type
+    // of a "?" there.
     bool bindsArguments() const;
     bool hasProcedures() const;
     bool sendsManyAtOnce() const;   // whether rows passed to add() are sent together
@@ -215,7 +217,7 @@ private:
     bool hasLostWork();
     void checkWork();  // throws if the work is lost
     void endWork(WorkEnd end);
-    // Returns null if the query is empty or finds no row.
+    // Returns the first value in the result of a query, or null if the query is empty or finds no row.
     DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);
     void onWorkEnded(WorkEnd end);
 

@@ -107,8 +107,8 @@ public:
     // Returns the select for the automatic number of the last inserted row, in case that RETURNING is not possible. The
     // select is empty, or returns no row, if the number could belong to another row.
     virtual std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) = 0;
-    // The same in case that RETURNING is possible, but has returned no row, because a trigger has put the row into
-    // another table.
+    // Returns the select for the automatic number in case that RETURNING is possible, but has returned no row, because
+    // a trigger has put the row into another table.
     virtual std::u16string movedIdentityQuery(const std::vector<std::u16string>& /*table*/,
                                               std::u16string_view /*column*/) {
         return {};

@@ -64,7 +64,8 @@ struct OpenRequest {
     void readNext(RowBlock& rows);
     bool keepBlock();
     void keepRest();  // reads all other rows into memory, so that the statement no longer needs the database
-    // The same if the driver has dropped some rows. After the last one that was read, fetch() throws an error.
+    // Keeps the rows that can still be read if the driver has dropped some. After the last of them, fetch() throws an
+    // error.
     void loseRest();
     bool pause();
     void goOn();

@@ -101,7 +101,8 @@ public:
     Rect caretAt(const ShownPlace& place) const;
     std::vector<Rect> markedOn(const LineLayout& line, const ShownPlace* start, const ShownPlace* end) const;
     SourcePlace placeAt(const LineLayout& line, Point at) const;
-    // The same, but on the text of a field it is always a place in the field.
+    // Returns the place at a point, like placeAt(). But if the point is on the text of a field, the place is always in
+    // the field.
     SourcePlace pointedAt(const LineLayout& line, Point at) const;
 
     int lineOf(int shown) const;

@@ -180,7 +180,8 @@ std::optional<ParagraphStyle> askForParagraphStyle(ParagraphStyle style, bool is
 
 }  // namespace
 
-// These dialogs only change what the user has changed in them. All other differences within the selection stay.
+// The dialogs for formats only apply what the user has changed in them. All other differences within the selection
+// stay.
 
 void DocumentEditor::State::showCharacterDialog() {
     const CharacterStyle now = letters();

@@ -67,7 +67,7 @@ Rect DocumentPages::areaOf(DocumentPart of, int page) {
     return area;
 }
 
-// Lines on their way over the pages
+// Placing lines on pages
 
 DocumentPages::Spot DocumentPages::startOf(int page) {
     const Rect room = areaOf(DocumentPart::body, page);  // the area between the header and the footer of this page

@@ -454,7 +454,7 @@ void RtfReader::endField() {
         leaveOut(u"the field " + std::u16string(word));
 }
 
-// Parts of their own
+// Headers, footers, notes and frames
 
 void RtfReader::startPart(OpenPart::Kind kind) {
     constexpr std::size_t most = 64;  // the maximum nesting of parts

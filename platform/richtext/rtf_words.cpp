@@ -85,7 +85,7 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"green", [](Reader& r, Number n) { r.green_ = unsigned(n.value_or(0)) & 0xFF; }},
         {u"blue", [](Reader& r, Number n) { r.blue_ = unsigned(n.value_or(0)) & 0xFF; }},
 
-        // Letters
+        // Character styles
         {u"plain",
          [](Reader& r, Number) {
              r.state_.isHidden = false;

@@ -34,7 +34,7 @@ void writeQuestionMark(const void* complete, UConverterFromUnicodeArgs* argument
     ucnv_cbFromUWriteUChars(arguments, &start, mark + 1, 0, error);
 }
 
-// The same for bytes that are invalid in the encoding. Writes U+FFFD.
+// Called by the converter for bytes that are invalid in the encoding. Writes U+FFFD and sets `complete` to false.
 void writeNoCharacter(const void* complete, UConverterToUnicodeArgs* arguments, const char*, std::int32_t,
                       UConverterCallbackReason reason, UErrorCode* error) {
     if (reason > UCNV_IRREGULAR) return;

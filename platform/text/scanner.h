@@ -80,7 +80,7 @@ public:
     std::optional<Token> take(TokenKind kind);
     std::optional<Token> takeNumber();  // takes an integer or a real number
 
-    // The same for tokens whose text is known. Returns whether the token was taken.
+    // Take the next token if it has this kind or text. Return whether it was taken.
     bool accept(TokenKind kind);
     bool accept(char16_t punctuation);            // also works for "(", ")" and "."
     bool acceptWord(std::string_view lowerCase);  // ignores the case of the source

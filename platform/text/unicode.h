@@ -28,12 +28,12 @@ Text upperCase(const Text& text);
 void makeLowerCase(std::span<char16_t> text);
 void makeUpperCase(std::span<char16_t> text);
 
-// Names, ignoring case
+// Compare names, ignoring case.
 bool sameName(std::u16string_view a, std::u16string_view b);
 // Compares the units of the lower-case names, and returns -1, 0 or 1.
 int compareNames(std::u16string_view a, std::u16string_view b);
 
-// The same for a text and a word in the code, which must be ASCII and in lower case.
+// Compare a text with a word in the code, ignoring the case of the text. The word must be ASCII and in lower case.
 bool isWord(std::u16string_view text, std::string_view word);
 int compareWord(std::u16string_view text, std::string_view word);
 

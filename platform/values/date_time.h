@@ -31,8 +31,8 @@ VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
 int wholeYear(int twoDigits);  // 50 to 99 are in the 20th century, 0 to 49 in the 21st
-// The same for a date that replaces `before`. If the last two digits are the same, so is the year. If only the year was
-// changed, it is the one nearest to the old year.
+// Returns the whole year of a date that replaces `before`. If the last two digits are unchanged, the year stays. If
+// only the year was changed, it is the one nearest to the old year.
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
 // Whether date and time are each absent or real. Bytes from outside may be neither.
 bool isValid(const VX_DATETIME& value);

@@ -155,7 +155,7 @@ private:
     void change(Typed typed, int caret);
     void refresh();
 
-    // Those of the mask, and those in use. They differ if there are choices.
+    // The rules of the mask, and the rules in use. They differ if the field has choices.
     std::shared_ptr<const MaskRules> maskRules_, rules_;
     std::u16string mask_;
     FormatKind kind_ = FormatKind::text;

@@ -680,8 +680,9 @@ bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing
     return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();  // such as 2011-
 }
 
-// Whether a mark comes too early to end this year. In a mask that begins with the whole year, 29. was probably meant as
-// a day, and 202 is never a year.
+// Whether a year has too few digits to end with the mark that the user types. In a mask that begins with the whole
+// year,
+// 29. was probably meant as a day, and 202 is never a year.
 bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) const {
     const std::size_t digits = digitsIn(field, typed).size();
     return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));

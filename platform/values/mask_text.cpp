@@ -80,7 +80,8 @@ private:
     bool takesMarks_;  // A place accepts any character, so marks may be a part of the text.
 };
 
-// A value has no fixed text. But one that is written as the mask shows it is accepted, too.
+// Puts a value into the mask. Values usually lack the fixed text of the mask, but a value that contains it is accepted,
+// too.
 bool TextPlaces::put(std::u16string_view value, std::u16string& typed) const {
     if (putShown(value, typed)) return true;
     typed.assign(places_.size(), emptyPlace);

@@ -137,7 +137,8 @@ private:
     std::function<void()> canceller(const SentText& connection);
     bool isConnected() const;
     bool escapesBackslashes();
-    std::vector<Text> names(std::u16string_view question, int column = 0);  // columns count from 0
+    // Sends the question, and returns the values of one column. Columns count from 0.
+    std::vector<Text> names(std::u16string_view question, int column = 0);
     template <class Run>
     auto runCall(const std::u16string& call, Run run);
     bool mayAnswerNothing(const std::vector<std::u16string>& procedure);
@@ -226,7 +227,7 @@ std::function<void()> OdbcConnection::canceller(const SentText& connection) {
             connect(other, connection);
             SQLExecDirectW(OwnedHandle(SQL_HANDLE_STMT, other), wide(sql.data()), static_cast<SQLINTEGER>(sql.size()));
             SQLDisconnect(other);
-        } catch (const DatabaseError&) {}  // then the statement runs to its end
+        } catch (const DatabaseError&) {}  // if this fails, the statement runs to its end
     };
 }
 
@@ -297,8 +298,8 @@ std::optional<WorkCounts> OdbcConnection::endsOfWork() {
     return ends;
 }
 
-// The server also warns if only another table could not roll back, such as a log that a trigger writes. So check this
-// table.
+// Whether the table still has its changes after a rollback. The warning of the server is not enough: it may only mean
+// another table, such as a log that a trigger writes.
 bool OdbcConnection::keptChanges(const std::vector<std::u16string>& table) {
     if (dialect_->unkeptWork.empty()) return false;
     constexpr int code = 1;
@@ -441,7 +442,7 @@ bool OdbcConnection::escapesBackslashes() {
         const std::vector<Text> answer = names(u"SELECT '\\\\'");
         return answer.size() == 1 && answer.front().size() == 1;
     } catch (const DatabaseError&) {
-        return false;  // no select without a table, as in databases that follow the standard here
+        return false;  // databases that refuse a select without a table follow the standard here
     }
 }
 
@@ -510,7 +511,7 @@ std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& 
     std::vector<Text> columns;
     constexpr SQLUSMALLINT columnName = 4;
     while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement)))
-        columns.emplace_back(fieldOf(statement, columnName));  // in the order of the key
+        columns.emplace_back(fieldOf(statement, columnName));  // the driver returns the columns in the order of the key
     if (result != SQL_NO_DATA) statement.check(result);
     return columns;
 }

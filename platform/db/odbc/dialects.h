@@ -10,7 +10,7 @@
 struct Dialect {
     using Question = std::u16string_view;
 
-    std::u16string_view name = {};  // as the driver reports it
+    std::u16string_view name = {};  // the name of the database, as the driver reports it
 
     // How the database works
     bool failureSpoilsWork = false;     // a failure makes all work useless, unless it is rolled back to a savepoint
@@ -31,14 +31,15 @@ struct Dialect {
     bool infersParameterTypes = true;
 
     // How its driver handles values
-    bool bindsNumbers = false;         // see PlaceValues
+    bool bindsNumbers = false;         // binds numbers as numbers, not as texts; see PlaceValues
     bool misreadsLongTexts = false;    // reads beyond the end of long texts, if they are bound to a column
     bool keepsMomentsAsTexts = false;  // stores dates and times as texts, whatever the driver reports
     bool misreadsDateTimes = false;    // changes some dates and times, unless they are fetched as texts
-    bool castsMoments = false;         // changes them even then, so the select has to convert them to texts
-    bool capitalizesIds = false;       // returns UUIDs in capitals, although the server has small letters
-    bool padsTexts = true;             // texts of a char(n) are returned with spaces at the end
-    bool comparesLongTexts = false;    // can compare long texts, although the driver denies it
+    // Changes dates and times even if they are fetched as texts, so the select has to convert them.
+    bool castsMoments = false;
+    bool capitalizesIds = false;     // returns UUIDs in capitals, although the server has small letters
+    bool padsTexts = true;           // texts of a char(n) are returned with spaces at the end
+    bool comparesLongTexts = false;  // can compare long texts, although the driver denies it
 
     // How many of the columns an INSERT can return. With an empty question, preparing the INSERT shows whether it
     // works. std::nullopt if the database cannot return any.
@@ -53,14 +54,14 @@ struct Dialect {
     Question computedColumns = {};
     // The names of columns whose type has no "=", or none for texts.
     Question incomparableColumns = {};
-    // The names of columns that do not accept a number, or store another value than it seems.
+    // The names of columns that refuse numbers as literals, or change their value.
     Question columnsWithoutNumbers = {};
     // The names of text columns that are not filled with spaces.
     Question unfilledColumns = {};
-    Question room = {};  // how many bytes a column can hold
+    Question room = {};  // the maximum size of a value in a column, in bytes
 
-    // Whether a function may return no row although it has changed something; and how many rows this connection has
-    // changed. That number may include rows of earlier work, so it is always asked for all tables.
+    // emptyAnswers finds a row if a function may return no row although it has changed something. changedRows returns
+    // how many rows this connection has changed in all tables. The number may include rows of earlier work.
     Question emptyAnswers = {}, changedRows = {};
     Question endsOfWork = {};  // how often work was begun, committed and rolled back, in the second column
     Question unkeptWork = {};  // finds a row if the table cannot roll back its changes

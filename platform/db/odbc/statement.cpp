@@ -74,7 +74,7 @@ void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
 }
 
 void OdbcStatement::checkExecuted(SQLRETURN result) const {
-    if (result == SQL_NO_DATA) return;  // a change that matched no row
+    if (result == SQL_NO_DATA) return;  // the statement has matched no row
     check(result);
     if (result != SQL_SUCCESS_WITH_INFO || !abilities_.warnsOfFailures || !changesData_) return;
     const Diagnosis warning = diagnose(SQL_HANDLE_STMT, statement_);
@@ -83,7 +83,7 @@ void OdbcStatement::checkExecuted(SQLRETURN result) const {
 }
 
 std::vector<ResultColumn> OdbcStatement::describe() {
-    if (areMomentsTexts_) return columns_;  // with their types before they were converted to texts
+    if (areMomentsTexts_) return columns_;  // the columns have the types from before the conversion to texts
     SQLSMALLINT count = 0;
     check(SQLNumResultCols(statement_, &count));
     if (count == 0) return columns_;  // a driver may forget the columns when the statement is closed
@@ -329,7 +329,7 @@ struct CallResults {
             SQLColAttributeW(statement, column, SQL_DESC_CONCISE_TYPE, nullptr, 0, nullptr, &type);
         }
     }
-    SQLLEN answered = -1, changed = -1;  // numbers of rows; -1 if they are not reported
+    SQLLEN answered = -1, changed = -1;  // how many rows were returned and changed; -1 if unknown
     std::vector<SQLLEN> types;           // the column types of the last result
 };
 
@@ -383,7 +383,8 @@ void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer
     argument.value = {};
     if (buffer.length == SQL_NULL_DATA) return;
     const auto length = static_cast<std::size_t>(buffer.length);
-    if (length == buffer.sent && buffer.data[length] == nothingCame) return;  // null; some drivers do not report it
+    // Some drivers do not report that the value is null.
+    if (length == buffer.sent && buffer.data[length] == nothingCame) return;
     if (length + sizeof(char16_t) > buffer.data.size())
         throw DatabaseError(foundHere, u"An output of the procedure is too long.");
     if (buffer.type == SQL_C_WCHAR) {
@@ -536,7 +537,7 @@ std::optional<std::vector<std::uint8_t>> OdbcStatement::readBytes(std::span<cons
     if (result != SQL_NO_DATA) {
         check(result);
         SQLLEN length = 0;
-        std::uint8_t nothing = 0;  // only to find out whether there is a value
+        std::uint8_t nothing = 0;  // not used; the call only shows whether there is a value
         check(SQLGetData(statement_, 1, SQL_C_BINARY, &nothing, 0, &length));
         if (length != SQL_NULL_DATA) readRest(1, SQL_C_BINARY, read.emplace());
     }

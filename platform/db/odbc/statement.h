@@ -45,7 +45,7 @@ public:
     std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;
     void executeWithBytes(std::span<const std::uint8_t> bytes, std::span<const DatabaseParameter> parameters) override;
 
-    void moveToResult(int number);  // from 1
+    void moveToResult(int number);  // results count from 1
     std::int64_t callWithArguments(std::vector<ProcedureArgument>& arguments);
 
 private:
@@ -90,9 +90,9 @@ private:
     bool changesData_;
     bool mayHaveResults_ = false;  // other results may follow the rows, as after a procedure
     std::vector<ResultColumn> columns_;
-    // The C type in which the numbers of each column are fetched; SQL_C_DEFAULT for the wanted one.
+    // For each column: the C type in which its numbers are fetched. SQL_C_DEFAULT means the type that the caller wants.
     std::vector<SQLSMALLINT> numbersAs_;
-    std::vector<Spelling> spellings_;  // for each column
+    std::vector<Spelling> spellings_;  // how the driver changes the texts of each column
     std::vector<WantedColumn> wanted_;
     std::function<bool()> mayGoOn_;
     std::vector<Buffer> buffers_;

@@ -90,7 +90,7 @@ PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, s
         becomeNumbers<std::int64_t>(texts);
     else if (rules.bindsNumbers && sqlType_ == SQL_DOUBLE)
         becomeNumbers<double>(texts);
-    data_.resize(stride_ * rows.size() + 1);  // one more byte, because empty texts need an address, too
+    data_.resize(stride_ * rows.size() + 1);  // the additional byte gives empty texts an address, too
     for (std::size_t i = 0; i < texts.size(); ++i) std::copy(texts[i].begin(), texts[i].end(), &data_[i * stride_]);
 }
 
