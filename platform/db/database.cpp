@@ -342,8 +342,8 @@ bool Savepoint::takeBack(std::u16string_view table) {
     return !hasStayed;
 }
 
-// If the savepoint no longer exists, the database has rolled back more than it was told to, unless a procedure has
-// committed the work.
+// Keeps the changes since the savepoint. If the savepoint no longer exists, the database has rolled back the changes by
+// itself, unless a procedure has committed the work.
 void Savepoint::keep() {
     if (isOpen_ && database_->commits_ == commitsBefore_) {
         try {

@@ -27,16 +27,16 @@ inline void putWholeNumber(RowBlock& rows, int number, const WantedColumn& colum
         return rows.column(number).set(rows.rowCount(), static_cast<std::int32_t>(value));
     putNumber(rows, number, column, static_cast<double>(value));
 }
-// For a number of 32 bits. The row gets the number that people see, such as 0.1, and not the digits that it has as a
+// Puts a number of 32 bits. The row gets the number that people see, such as 0.1, and not the digits that it has as a
 // double.
 void putReal(RowBlock& rows, int number, const WantedColumn& column, double value);
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value);
-// For databases that store dates and numbers as texts. If another program has written the value in another form, its
-// text is added to RowBlock::unrounded, because the row is found by it.
+// Puts a value from a database that stores dates and numbers as texts. If another program has written the value in
+// another form, its text is added to RowBlock::unrounded, because the row is found by this text.
 void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
-// For dates and times in the form of a text. A value that no column can hold becomes null, such as 0000-00-00, a day
-// before Christ or "infinity". Its text is added to RowBlock::unrounded, because the row is found by it. The same is
-// done with a text that has an offset from UTC.
+// Puts a date or time that the driver returns as a text. A value that no column can hold becomes null, such as
+// 0000-00-00, a day before Christ or "infinity". Its text is added to RowBlock::unrounded, because the row is found by
+// this text. A text with an offset from UTC is added, too.
 void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);
 

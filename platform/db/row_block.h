@@ -107,7 +107,7 @@ public:
         void setNull(int row) { nulls[row] = true; }
     };
     void start(const std::vector<DatabaseType>& types, int limit);
-    // For rows that are kept in memory: the block can have more text.
+    // Starts a block for rows that are kept in memory. It can have more text than other blocks.
     void startToKeep(const std::vector<DatabaseType>& types);
     Column& column(int number) { return columns_[number]; }
     TextMemory& textMemory() { return texts_; }

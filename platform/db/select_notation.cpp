@@ -128,7 +128,7 @@ private:
         return sql;
     }
 
-    // ORDER and ARG are written after the parentheses of their select.
+    // Converts one select to SQL. Its clauses ORDER and ARG are written after its parentheses.
     std::u16string convertSelect() {
         if (!reader_.acceptWord(opening)) reader_.fail(opening);
         reader_.take(u'(');

@@ -144,7 +144,7 @@ bool beginsClauseBehindWhere(const Tokens& tokens) {
 
 bool endsStatement(const Tokens& tokens) { return tokens->depth <= 0 && tokens.isSign(u';'); }
 
-// The "from" in "a is distinct from b" does not begin a clause.
+// Whether the next token begins a FROM clause. The "from" in "a is distinct from b" does not.
 bool beginsFrom(const Tokens& tokens) {
     return tokens->depth <= 0 && tokens.is("from") && !tokens.followed("distinct");
 }

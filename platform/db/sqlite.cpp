@@ -444,7 +444,7 @@ public:
         run(u"PRAGMA defer_foreign_keys = ON");
     }
     std::optional<DatabaseError> pendingForeignKeyError() const override;
-    // SQLite rolls back all work by itself if the disk is full, for example.
+    // Whether SQLite has rolled back all work by itself, for example because the disk is full.
     bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }
     void endWork(WorkEnd end) override {
         if (end == WorkEnd::commit) checkPlace(database_);

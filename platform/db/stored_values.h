@@ -20,7 +20,7 @@ bool readDateTime(std::string_view text, DatabaseType type, VX_DATETIME& value);
 // Drops the parts that do not belong to the type. Returns false if nothing is left.
 bool keepWantedParts(VX_DATETIME& value, DatabaseType type);
 
-// The shortest text that reads back as the same number.
+// Return the shortest text that is read as the same number.
 std::string numberText(double value);
 std::string numberText(float value);
 std::string exponentText(double value);  // returns a text such as 3.0e+9

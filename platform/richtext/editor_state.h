@@ -163,7 +163,7 @@ struct DocumentEditor::State final : DocumentFields {
     void showCharacterDialog();
     void showParagraphDialog();
 
-    // view.cpp: what is seen, in pixels of the window
+    // view.cpp: the visible part of the document, in pixels of the window
     double pixelsPerInch() const { return 96.0 * zoom / 100; }
     double pixelsPerTwip() const { return pixelsPerInch() / twipsPerInch; }
     BarsView barsView() const;

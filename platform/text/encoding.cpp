@@ -67,7 +67,8 @@ std::string encoded(UConverter* converter, std::u16string_view text) {
     return bytes;
 }
 
-// If the last character is incomplete and more bytes will follow, the converter keeps its bytes for the next call.
+// Decodes bytes and appends the text. If the last character is incomplete and more bytes will follow, the converter
+// keeps its bytes for the next call.
 void appendDecoded(std::u16string& to, UConverter* converter, std::string_view bytes, bool isLast) {
     const char *at = bytes.data(), *end = at + bytes.size();
     UErrorCode error = U_BUFFER_OVERFLOW_ERROR;

@@ -446,7 +446,8 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     const Piece first = piece_;
     int parts[3] = {first.value(), 0, 0}, count = 1, fraction = 0;
     take();
-    const bool hasBlanks = piece_.kind == Piece::number;  // 8 30 is one time; but 16:53 23:27 are two
+    // Whether spaces separate the numbers of this time: 8 30 is one time, but 16:53 23:27 are two times.
+    const bool hasBlanks = piece_.kind == Piece::number;
     while (count < 3 && takeTimeMark(hasBlanks)) {
         if (piece_.kind != Piece::number || piece_.text.size() > 2 || first.text.size() > 2) return std::nullopt;
         parts[count++] = piece_.value();

@@ -164,8 +164,8 @@ bool MaskEditor::marksNumber() const { return kind_ == FormatKind::number && !ty
 
 int MaskEditor::selectionStart() const { return marksNumber() ? 0 : places_[std::min(anchor_, caret_)]; }
 
-// Fixed text after the last selected character is not part of the selection. A choice has only one position, however
-// long its text is.
+// Returns the end of the selection. Fixed text after the last selected character is not part of it. A choice has only
+// one position, however long its text is.
 int MaskEditor::selectionEnd() const {
     const int end = std::max(anchor_, caret_);
     if (marksNumber()) return static_cast<int>(text_.size());
@@ -173,8 +173,8 @@ int MaskEditor::selectionEnd() const {
     return std::max(places_[end - 1] + 1, selectionStart());
 }
 
-// If the whole value is selected, the sign and the fixed text around it are copied, too. Empty places at its end are
-// not, even if the user has selected them with the mouse.
+// Returns the text to copy. If the whole value is selected, it includes the sign and the fixed text around the value.
+// Empty places at the end are never copied, even if the user has selected them with the mouse.
 std::u16string MaskEditor::selectedText() const {
     const int last = lastReached();
     const bool coversAll = this->coversAll() && last > 0, isFull = last == 0 || last == lastPosition();
@@ -283,8 +283,8 @@ MaskAnswer MaskEditor::eraseRange(int from, int to) {
     return MaskAnswer::done;
 }
 
-// If the field is empty or completely selected, the text is read as a whole value, in whatever form it is. Otherwise it
-// is typed character by character.
+// Pastes a text. If the field is empty or completely selected, the text is read as a whole value, in whatever form it
+// is. Otherwise it is typed character by character.
 MaskAnswer MaskEditor::paste(std::u16string_view text) {
     if (options_.readOnly || text.empty()) return MaskAnswer::refused;
     if (isNull() || coversAll() || hasChoices()) {

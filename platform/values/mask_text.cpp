@@ -62,8 +62,8 @@ private:
     bool putShown(std::u16string_view text, std::u16string& typed) const;
     std::u16string_view fixedTextBefore(int place) const;
     bool endsPart(char16_t mark, int place) const;
-    // How much of the fixed text before the caret the user has typed, too. Stored after the places, together with the
-    // caret.
+    // Returns how many characters of the fixed text before the caret the user has typed. This number is stored after
+    // the places, together with the caret.
     std::size_t typedAlong(const std::u16string& typed, int caret) const {
         const std::size_t count = places_.size();
         return typed.size() > count + 1 && typed[count] == caret ? typed[count + 1] : 0;

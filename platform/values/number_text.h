@@ -19,8 +19,8 @@
 
 enum class NumberForm : std::uint8_t { neutral, regional, typed, exchanged };
 
-// Whether the character separates thousands, if `regional` does so in the region. Fonts and keyboards have different
-// narrow spaces and apostrophes, which are equal here.
+// Whether the character separates thousands in a region whose thousands separator is `regional`. Fonts and keyboards
+// have different spaces and apostrophes, which count as equal here.
 bool isThousandsSign(char16_t c, char16_t regional);
 
 // Whether the user has corrected a number and left a point that no longer separates thousands. The point would now

@@ -375,8 +375,8 @@ std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16stri
     }
 }
 
-// Some databases roll back only the statement that failed, not the earlier ones of the procedure. They need a
-// savepoint.
+// Sets a savepoint for databases that need it: if a procedure fails, they roll back only the statement that failed, not
+// the earlier statements of the procedure.
 void OdbcConnection::beginProcedure() {
     endsBeforeProcedure_ = endsOfWork();
     if (dialect_->failedProcedureStays) run(u"SAVEPOINT orvex_rows");

@@ -30,7 +30,7 @@ struct Dialect {
     bool quotesNumbersForColumns = false;
     bool infersParameterTypes = true;
 
-    // How its driver handles values
+    // How the driver of the database handles values
     bool bindsNumbers = false;         // binds numbers as numbers, not as texts; see PlaceValues
     bool misreadsLongTexts = false;    // reads beyond the end of long texts, if they are bound to a column
     bool keepsMomentsAsTexts = false;  // stores dates and times as texts, whatever the driver reports

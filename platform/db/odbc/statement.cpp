@@ -212,8 +212,8 @@ void OdbcStatement::finish() {
     if (result != SQL_NO_DATA) check(result);
 }
 
-// A cursor fetches rows in parts, and the driver reports their number only when the cursor has ended. If the last part
-// is full, more rows may have been missing.
+// Whether rows may be missing at the end. A cursor fetches rows in parts, and the driver reports their number only when
+// the cursor has ended. If the last part is full, more rows may have followed.
 bool OdbcStatement::mayBeCut() const {
     SQLLEN count = 0;
     return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;
@@ -491,8 +491,8 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     put(whole.data(), whole.size());
 }
 
-// A value may be longer than its buffer: a number can have many zeros before or after the point, and a date may be
-// stored as any text.
+// Puts a value that the driver returns as characters into the row. The value may be longer than its buffer: a number
+// can have many zeros before or after the point, and a date may be stored as any text.
 void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buffer) {
     const WantedColumn& column = wanted_[number];
     std::string_view text;
