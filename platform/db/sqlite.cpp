@@ -239,7 +239,7 @@ std::vector<ResultColumn> SqliteStatement::describe() {
     return columns;
 }
 
-// Finds the types of columns whose first value is null in later rows. The rows of this statement are still to be
+// Looks at later rows for the types of columns whose first value is null. The rows of this statement are still to be
 // fetched, so this is done with another statement.
 void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
     constexpr int maxRows = 10000;

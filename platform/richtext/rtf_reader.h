@@ -104,7 +104,7 @@ struct OpenField {
     std::optional<CharacterStyle> letters;  // the character style of its result
 };
 
-// Whether the result of a field is computed by us, and not taken from the file.
+// Whether the engine computes the result of a field, and does not take it from the file.
 bool isMadeAnew(std::u16string_view instruction);
 
 class RtfReader {
