@@ -21,7 +21,8 @@ std::u16string numberLiteral(double value, DatabaseType type) {
     return sqlText(type == DatabaseType::number && std::abs(value) > largestPlain ? exponentText(value) : plain);
 }
 
-// All lists are read in one transaction, so some may end with it while this lives.
+// Some drivers read the rows of all requests in one transaction, which may end while this object exists. If a request
+// has lost rows by that, it will fail instead of seeming to be complete.
 class ListsRead {
 public:
     explicit ListsRead(const std::vector<OpenRequest*>& requests) {
@@ -109,12 +110,13 @@ DatabaseConnection& Database::readyConnection() {
 
 void Database::beginWork() {
     checkWork();
-    // Paused rows are those of the time when they were asked for, whatever changes now.
+    // Paused requests return the rows as they were when the statement was executed. So read the rows before they
+    // change.
     const bool keepsRows = connection().keepsRowsAtBegin();
     for (OpenRequest* request : requests_)
         if (!keepsRows || request->isPaused || request->ownWork) request->keepRest();
     ++changes_;
-    const ListsRead lists(requests_);  // the server computes all their rows now, which may fail
+    const ListsRead lists(requests_);  // the server now computes all rows of open requests, which may fail
     connection().beginWork();
     if (work_ == Work::none) work_ = Work::begun;
 }
@@ -142,7 +144,7 @@ void Database::endEmptyWork() {
     if (savepoints_ > 0 || work_ != Work::begun || !connection_) return;
     try {
         rollBack();
-    } catch (const DatabaseError&) {}  // there is nothing in it
+    } catch (const DatabaseError&) {}  // nothing was changed
 }
 
 void Database::endFailedRead() {
@@ -171,13 +173,13 @@ void Database::commit() {
 
 void Database::rollBack() {
     if (isComputing_) {
-        if (work_ == Work::none) return;  // what runs is somebody's list
+        if (work_ == Work::none) return;  // the statement that is running only reads rows
         isRolledBack_ = true;
         for (OpenRequest* request : requests_) request->close();
         return;
     }
     for (OpenRequest* request : requests_)
-        if (request->isAdding) request->close();  // its rows belong to the work that goes
+        if (request->isAdding) request->close();  // its rows are a part of the work
     endWork(WorkEnd::rollBack);
 }
 
@@ -187,7 +189,7 @@ void Database::commitOrRollBack() {
     } catch (const DatabaseError& error) {
         try {
             rollBack();
-        } catch (const DatabaseError&) {}  // then there is nothing to take back
+        } catch (const DatabaseError&) {}  // if this fails, too, there is nothing to roll back
         noteFailure(error);
         throw;
     }
@@ -198,7 +200,7 @@ void Database::endWork(WorkEnd end) {
     if (end == WorkEnd::commit && work_ != Work::none)
         for (OpenRequest* request : lockingRequests())
             if (request->database.get() != this) request->keepRest();
-    // Those that a statement brings while it writes are part of the work.
+    // Rows that are returned by a change are a part of the work, so read them before it ends.
     const bool keepsRows = work_ == Work::none || connection().keepsRowsAfter(end);
     for (OpenRequest* request : requests_)
         if (!keepsRows || (request->isFetching && request->statement->changesData())) request->keepRest();
@@ -340,7 +342,8 @@ bool Savepoint::takeBack(std::u16string_view table) {
     return !hasStayed;
 }
 
-// When it is gone, the database took back more than it was told to, unless somebody committed meanwhile.
+// Keeps the changes since the savepoint. If the savepoint no longer exists, the database has rolled back the changes by
+// itself, unless a procedure has committed the work.
 void Savepoint::keep() {
     if (isOpen_ && database_->commits_ == commitsBefore_) {
         try {
@@ -361,7 +364,7 @@ void Savepoint::end() {
 }
 
 bool Savepoint::wasStored() {
-    // Before the one that failed, also those of other work that waited for the commit
+    // Whether there were changes before the statement that failed. Earlier work that was not committed counts, too.
     const bool hadChanges = database_->changes_ > changesBefore_ + 1 || database_->work_ == Database::Work::kept;
     if (database_->commits_ != commitsBefore_) return hadChanges;
     const std::optional<WorkCounts> ends = database_->endsSinceCall();
@@ -375,7 +378,7 @@ bool Savepoint::wasStored() {
     return ends->commits > 0 || (isCommitted && hadChanges);
 }
 
-// A database without savepoints goes on without them.
+// Returns false if the command fails. A database without savepoints is used without them.
 bool Savepoint::run(std::u16string_view sql) {
     try {
         database_->connection().run(sql);
@@ -388,10 +391,10 @@ bool Savepoint::run(std::u16string_view sql) {
 std::vector<DriverParameter> driverParameters(std::u16string_view text) {
     std::vector<DriverParameter> parameters;
     while (!text.empty()) {
-        std::size_t end = 0;  // behind the parameter; a ";" in braces belongs to it
+        std::size_t end = 0;  // the end of the parameter; a ";" in braces does not end it
         for (bool isInBraces = false; end < text.size() && (isInBraces || text[end] != u';'); ++end) {
             if (text[end] == u'{') isInBraces = true;
-            if (text[end] == u'}') isInBraces = !isInBraces && end > 0 && text[end - 1] == u'}';  // two stand for one
+            if (text[end] == u'}') isInBraces = !isInBraces && end > 0 && text[end - 1] == u'}';  // }} stands for }
         }
         const std::u16string_view parameter = text.substr(0, end);
         const std::size_t sign = std::min(parameter.find(u'='), parameter.size());

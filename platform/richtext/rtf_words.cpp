@@ -1,4 +1,4 @@
-// Everything that is known of RTF, by its words.
+// All control words of RTF that the reader knows, and what they do.
 #include "platform/richtext/rtf_reader.h"
 
 namespace {
@@ -85,7 +85,7 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"green", [](Reader& r, Number n) { r.green_ = unsigned(n.value_or(0)) & 0xFF; }},
         {u"blue", [](Reader& r, Number n) { r.blue_ = unsigned(n.value_or(0)) & 0xFF; }},
 
-        // Letters
+        // Character styles
         {u"plain",
          [](Reader& r, Number) {
              r.state_.isHidden = false;
