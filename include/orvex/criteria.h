@@ -58,8 +58,8 @@ ORVEX_API int vxCanChangeQryMode(VX_HANDLE report);
  *
  * To add conditions to a select, the report needs a transaction: databases write values in different ways.
  *
- * The report itself does not use these conditions. However, if its definition contains criteria.dialog=yes, each
- * vxRetrieve() (orvex/transaction.h) asks the user in the same dialog, and uses the answer.
+ * The report itself does not use these conditions. However, if its definition contains criteria.dialog=yes, and the
+ * report is in a window, each vxRetrieve() (orvex/transaction.h) asks the user in the same dialog, and uses the answer.
  */
 ORVEX_API const char16_t *vxQryDialog(VX_HANDLE report, const char16_t *select, int wantsCriteria, const char16_t *criteria);
 
