@@ -364,7 +364,7 @@ ORVEX_API int BGR_GetLegend(VX_HANDLE graph);
 /**
  * Sets the position of the legend: 0 none, 1 left, 2 right, 3 top, 4 bottom.
  *
- * @return 0
+ * @return 0, also for other numbers, which mean none
  *
  * A chart with a single series has no legend, unless it is a pie.
  */
@@ -1549,6 +1549,7 @@ typedef struct VX_GRAPH_IMPORT {
  * @retval  -1  there is no such chart, the source is empty, or it has fewer rows than `firstRow`
  * @retval  -2  the source cannot be read, or the chart does not take a value; the rows before it stay in the chart
  * @retval  -3  there is no such format, or the last row is before the first
+ * @retval  -4  a series would get more than 1,000,000 items; the rows before it stay in the chart
  * @retval  -5  there is no such dBASE file
  * @retval  -7  the file is damaged
  * @retval  -8  the name of the file has another ending than .txt, .csv, .dbf or .xml
