@@ -48,7 +48,7 @@ typedef struct VX_IMPORT_REQUEST {
  * @return the number of rows added; 0 if there is no request, and the user was not asked or has cancelled
  * @retval  -1  the source has no such row, or is empty
  * @retval  -2  the file cannot be read, or there is no text
- * @retval  -3  there is no such format, or no such column
+ * @retval  -3  there is no such format or column, or a range ends before it begins
  * @retval  -4  a value was refused
  * @retval  -5  there is no such report, or no such dBASE file
  * @retval  -7  the file is damaged
