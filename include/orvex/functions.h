@@ -51,7 +51,8 @@ typedef void (*VX_FUNCTION)(void *context, VX_HANDLE report, const VX_CALL_VALUE
  * @retval  0  success
  * @retval -5  a name or letter is wrong
  *
- * Register functions before you compile the reports that call them. Expressions that already exist do not find them.
+ * Register functions before you compile the reports that call them. Otherwise the expressions of these reports do not
+ * find them, and if it is the first function that you register, not even new expressions do.
  *
  * An argument of type d is null if the expression passes only a date, such as the value of a date column. Write
  * datetime(day, 00:00:00) there.
