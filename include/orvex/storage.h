@@ -68,8 +68,8 @@ ORVEX_API int vxSaveFile(const char16_t *fileName, const char16_t *definition, V
 /**
  * Stores the definition of a report in a storage; see vxSaveFile().
  *
- * vxLoadStorage() reads only this definition, not those of drop-down lists and nested reports. Your program needs them
- * to open the report again (see vxSetLibrary() in orvex/library.h). vxGetFullState() includes them.
+ * vxLoadStorage() reads only this definition. To open the report again, your program also needs the definitions of its
+ * drop-down lists and nested reports (see vxSetLibrary() in orvex/library.h). vxGetFullState() includes them.
  */
 ORVEX_API int vxSaveStorage(VX_STORAGE *storage, const char16_t *definition, VX_HANDLE report);
 
@@ -155,7 +155,8 @@ ORVEX_API VX_HANDLE vxLoadMemory(const void *entry, int length);
  * @param report  the report; 0 stores that there are no rows
  *
  * @retval  0  success
- * @retval -1  Some rows of the report or of a nested report could not be retrieved. The file stays as it was.
+ * @retval -1  Some rows of the report or of a nested report could not be retrieved, or a nested report was not found.
+ *             The file stays as it was.
  * @retval -5  there is no such report, or the file name is NULL
  * @retval -8  The file does not exist, is not a stored report, or cannot be written. Or another program is writing it,
  *             or the report is a crosstab that has not been retrieved.
@@ -228,7 +229,7 @@ ORVEX_API int vxGetVxrDataVersion(const char16_t *fileName);
  * @param rowCount  receives the number of rows shown
  *
  * @return the length, or one of these codes:
- * @retval -1  some rows of the report or of a nested report could not be retrieved
+ * @retval -1  some rows of the report or of a nested report could not be retrieved, or a nested report was not found
  * @retval -5  there is no such report, or a pointer is NULL
  *
  * If you write the bytes to a file, read them from there yourself. vxLoadData() cannot read these rows.
