@@ -58,7 +58,8 @@ typedef struct VX_IMPORT_REQUEST {
  * @retval -12  the XML template is wrong; vxGetMessageText() gives the reason
  * @retval -13  the report is a crosstab
  *
- * An empty value leaves the initial value of its column. Blobs and computed columns are skipped.
+ * An empty value leaves the initial value of its column. Blobs and computed columns get no value: the next column takes
+ * it.
  *
  * A value is refused if the user could not have typed it, for example because it is too long. Rows before it have been
  * added then, and so has its own row, with the values up to that one. There are two ways to go on, both without this
