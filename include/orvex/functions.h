@@ -1,6 +1,7 @@
 /**
  * @file
- * Functions of your program that expressions in definitions can call by name, such as expression="square(price)".
+ * Functions of your program that expressions can call by name, such as expression="square(price)" in a definition. The
+ * texts of charts (VX_TEXT_LOOK in orvex/graph.h) can call them, too.
  *
  *     static void square(void *context, VX_HANDLE report, const VX_CALL_VALUE *arguments, int count,
  *                        VX_CALL_VALUE *result) {

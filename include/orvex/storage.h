@@ -161,9 +161,6 @@ ORVEX_API VX_HANDLE vxLoadMemory(const void *entry, int length);
  * @retval -8  The file does not exist, is not a stored report, or cannot be written. Or another program is writing it,
  *             or the report is a crosstab that has not been retrieved.
  *
- * Before you replace the rows of a file, call vxSaveFile() again. Otherwise rows that a filter has hidden at an earlier
- * save may stay in the file, and come back as hidden rows.
- *
  * Retrieve a crosstab before you save it. Otherwise the file loses the rows that it had.
  */
 ORVEX_API int vxSaveData(const char16_t *fileName, VX_HANDLE report);
@@ -178,9 +175,6 @@ ORVEX_API int vxSaveDataStorage(VX_STORAGE *storage, VX_HANDLE report);
  * @retval  0  success
  * @retval -5  a file name is NULL
  * @retval -8  `from` has no rows, one of the files is not a stored report, or `to` cannot be written
- *
- * Copy only into a file that has no rows yet, as after vxSaveFile(). Otherwise some of the old rows stay in the file
- * (see vxSaveData()).
  */
 ORVEX_API int vxSaveDataCopy(const char16_t *to, const char16_t *from);
 
