@@ -153,7 +153,7 @@ ORVEX_API int vxOpScrollLastRow(VX_HANDLE report);
  *
  * @retval  0  success
  * @retval -1  there is no such row
- * @retval -5  the report is a rich text report, or a part of another report
+ * @retval -5  this is a rich text report, or a part of another report
  *
  * If you pass on the result of a search, check it first. vxFind() (orvex/rows.h) returns 0 if it has found nothing, and
  * all rows would be selected.

@@ -30,7 +30,7 @@ typedef struct VX_DATETIME {
 #define ORVEX_NO_TIME ((uint8_t)0xFF)
 
 /**
- * An exact number with up to 31 digits, 18 of them after the decimal point.
+ * An exact number with up to 31 digits, up to 18 of them after the decimal point.
  *
  * To convert it, use `TextToDecimal` and `DecimalToText` of orvex/services.h:
  *
