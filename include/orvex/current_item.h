@@ -96,9 +96,9 @@ ORVEX_API int vxSetCurrentText(VX_HANDLE report, const char16_t* text);
 /**
  * Checks the text that the user has typed, and stores it in its row.
  *
- * @retval  1  success; also if nothing was typed
- * @retval -1  The text is not valid, or a required value is missing. The text stays in its field, and the user sees a
- *             message, unless you have suppressed it in VX_EVENT_ITEM_REJECTED.
+ * @retval  1  success; also if there was nothing to store
+ * @retval -1  The text is not valid, or the item needs a value and has none, even if nothing was typed. The text stays
+ *             in its field, and the user sees a message, unless you have suppressed it in VX_EVENT_ITEM_REJECTED.
  */
 ORVEX_API int vxOpAcceptText(VX_HANDLE report);
 
