@@ -43,8 +43,8 @@ typedef struct VX_DATETIME {
 typedef struct VX_DECIMAL {
     /**
      * word[0] to word[5] and the low byte of word[6] contain all digits as one whole number, beginning with the lowest
-     * bits. The high byte of word[6] is the number of digits after the decimal point, plus 0x80 if the number is negative.
-     * word[7] is 0.
+     * bits. The high byte of word[6] is the number of digits after the decimal point, plus 0x80 if the number is
+     * negative. word[7] is 0.
      */
     uint16_t word[8];
 } VX_DECIMAL;
