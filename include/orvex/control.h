@@ -41,7 +41,7 @@ enum {
  *
  * @param className  is not used
  * @param name       the title of the window, if it is not a part of another one
- * @param style      the styles above, combined with |
+ * @param style      VX_CHILD and the styles listed with it, combined with |
  * @param x          the position in the parent, or on the screen, in pixels
  * @param parent     the window that receives the events of the report. Without VX_CHILD it may be 0; the function of
  *                   DS_SetNotifyFunc() (orvex/events.h) then receives them.
