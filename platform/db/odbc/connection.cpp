@@ -252,7 +252,8 @@ void OdbcConnection::beginWork() {
 void OdbcConnection::endWork(WorkEnd end) {
     // A driver that noticed the loss before has forgotten its work, and would end it with success.
     if (end == WorkEnd::commit && !isConnected())
-        throw DatabaseError(foundHere, u"The connection to the database is lost, and with it what was not committed.");
+        throw DatabaseError(
+            foundHere, u"The connection to the database was lost, and so were all changes that were not committed.");
     if (!isWorking_) return;
     // Whether a commit that failed has ended the work differs from one database to the next.
     hasLostWork_ = end == WorkEnd::commit;
@@ -263,9 +264,10 @@ void OdbcConnection::endWork(WorkEnd end) {
     if (!SQL_SUCCEEDED(result) && end == WorkEnd::commit) {
         const Diagnosis diagnosis = diagnose(SQL_HANDLE_DBC, connection_);
         if (!isConnected())
-            throw DatabaseError(diagnosis.code, diagnosis.text +
-                                                    u"\nThe connection broke before the database answered, so it may "
-                                                    u"have stored the changes. Read the rows again to see it.");
+            throw DatabaseError(diagnosis.code,
+                                diagnosis.text +
+                                    u"\nThe connection broke before the database answered, so the changes "
+                                    u"may have been saved. Read the rows again to see.");
         throw OdbcError(diagnosis);
     }
     connection_.check(result);
