@@ -8,7 +8,7 @@
 #include "engine/data/database/result.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/target.h"
-#include "engine/delegates/connect.h"
+#include "engine/edit/edit.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/rows.h"
 #include "engine/window/window.h"

@@ -8,8 +8,8 @@
 #include "engine/data/nest.h"
 #include "engine/data/report_library.h"
 #include "engine/data/target.h"
-#include "engine/delegates/connect.h"
 #include "engine/edit/edit.h"
+#include "engine/export/save_as.h"
 #include "engine/grid/grid.h"
 #include "engine/items/drop_down.h"
 #include "engine/items/item_text.h"
@@ -212,7 +212,8 @@ VX_INSTANCE& activateReport(std::unique_ptr<VX_INSTANCE> compiled) {
     startRows(instance);
     startItems(instance);
     startProperties(instance);
-    connectDelegates(instance);
+    connectEditDelegates(instance);
+    connectExportDelegates();
     exposeReportsToScreenReaders();
     if (instance.processing == Processing::crosstab) startCrosstab(instance);
     if (instance.processing == Processing::richText) startRichText(instance);

@@ -3,8 +3,8 @@
 
 #include "engine/api/calls/window_messages.h"
 #include "engine/api/functions.h"
-#include "engine/delegates/connect.h"
 #include "engine/dialogs/dialogs.h"
+#include "engine/edit/edit.h"
 #include "engine/window/delegates.h"
 #include "orvex/control.h"
 #include "orvex/report.h"
