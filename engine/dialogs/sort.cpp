@@ -16,7 +16,7 @@ enum Control { keys = 111, source, firstHint, secondHint, thirdHint, help };
 constexpr DialogItem items[] = {
     {u"static", u"1) Drag and Drop items.", firstHint, 7, 6, 300, 9},
     {u"static", u"2) Double-click column to edit expression.", secondHint, 7, 16, 300, 9},
-    {u"static", u"Keys: Space adds a column or turns its order, Ctrl with an arrow moves it, Delete removes it, F2 edits it.", thirdHint, 7, 26, 300, 18},
+    {u"static", u"Keys: Space adds a column or reverses its order, Ctrl with an arrow moves it, Delete removes it, F2 edits it.", thirdHint, 7, 26, 300, 18},
     {u"static", u"Source Data", -1, 7, 47, 100, 9},
     {u"static", u"Columns", -1, 152, 47, 80, 9},
     {u"static", u"Ascending", -1, 268, 47, 50, 9},

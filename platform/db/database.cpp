@@ -82,7 +82,7 @@ std::shared_ptr<Database> Database::connect(const ConnectParameters& parameters)
     if (sameName(parameters.vendor, u"ODBC")) connection = connectOdbc(parameters);
     if (!connection)
         throw DatabaseError(foundHere, u"\"" + std::u16string(parameters.vendor) +
-                                           u"\" is no known database vendor. SQLite and ODBC are.");
+                                           u"\" is not a known kind of database. Use SQLite or ODBC.");
     auto database = std::make_shared<Database>(std::move(connection));
     for (const DriverParameter& parameter : driverParameters(parameters.driverParameters))
         if (sameName(parameter.name, u"Literals")) database->bindsParameters_ = !sameName(parameter.value, u"yes");
@@ -161,8 +161,7 @@ bool Database::hasLostWork() {
 void Database::checkWork() {
     if (hasLostWork())
         throw DatabaseError(foundHere,
-                            u"What was done since the last commit is lost: the database took it back. Roll "
-                            u"back to begin again.");
+                            u"The database has undone all changes since the last commit. Roll back before you go on.");
 }
 
 void Database::commit() {

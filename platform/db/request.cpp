@@ -284,8 +284,8 @@ void OpenRequest::keepRest() {
 void OpenRequest::loseRest() {
     keepRest();
     if (!failureOfRest)
-        failureOfRest = std::make_exception_ptr(DatabaseError(
-            foundHere, u"Some rows are missing: something else failed before they came. Read them again."));
+        failureOfRest = std::make_exception_ptr(
+            DatabaseError(foundHere, u"Some rows are missing because of an earlier error. Read them again."));
 }
 
 bool OpenRequest::pause() {

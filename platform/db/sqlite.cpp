@@ -60,8 +60,7 @@ void checkPlace(sqlite3* database) {
     int hasMoved = 0;
     sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
     if (hasMoved && access(sqlite3_db_filename(database, "main"), F_OK) == 0)
-        throw DatabaseError(SQLITE_READONLY_DBMOVED,
-                            u"Another file has taken the place of the database. Connect to it anew.");
+        throw DatabaseError(SQLITE_READONLY_DBMOVED, u"The database file was replaced by another one. Connect again.");
 }
 
 // The types of columns, by their declarations. The first row whose word occurs in the declaration counts.

@@ -167,7 +167,7 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"lndscpsxn",
          [](Reader& r, Number) {
              if (r.sectionCount_ == 0) r.isFirstAcross_ = true;
-             else if (!r.isFirstAcross_) r.leaveOut(u"pages that lie across");
+             else if (!r.isFirstAcross_) r.leaveOut(u"landscape pages");
          }},
         {u"tqr", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::right; }},
         {u"tqc", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::center; }},

@@ -256,7 +256,8 @@ void OdbcConnection::endWork(WorkEnd end) {
     // If the driver has noticed earlier that the connection is lost, it has forgotten the work, and would report a
     // successful commit.
     if (end == WorkEnd::commit && !isConnected())
-        throw DatabaseError(foundHere, u"The connection to the database is lost, and with it what was not committed.");
+        throw DatabaseError(
+            foundHere, u"The connection to the database was lost, and so were all changes that were not committed.");
     if (!isWorking_) return;
     // Some databases end the work if a commit fails, others do not. So treat it as lost.
     hasLostWork_ = end == WorkEnd::commit;
@@ -268,9 +269,10 @@ void OdbcConnection::endWork(WorkEnd end) {
     if (!SQL_SUCCEEDED(result) && end == WorkEnd::commit) {
         const Diagnosis diagnosis = diagnose(SQL_HANDLE_DBC, connection_);
         if (!isConnected())
-            throw DatabaseError(diagnosis.code, diagnosis.text +
-                                                    u"\nThe connection broke before the database answered, so it may "
-                                                    u"have stored the changes. Read the rows again to see it.");
+            throw DatabaseError(diagnosis.code,
+                                diagnosis.text +
+                                    u"\nThe connection broke before the database answered, so the changes "
+                                    u"may have been saved. Read the rows again to see.");
         throw OdbcError(diagnosis);
     }
     connection_.check(result);

@@ -51,6 +51,6 @@ void fail(SQLSMALLINT kind, SQLHANDLE handle) { throw OdbcError(diagnose(kind, h
 
 OwnedHandle::OwnedHandle(SQLSMALLINT kind, SQLHANDLE parent) : kind_(kind) {
     if (SQL_SUCCEEDED(SQLAllocHandle(kind, parent, &handle_))) return;
-    if (kind == SQL_HANDLE_DBC) throw DatabaseError(foundHere, u"There is no ODBC.");
+    if (kind == SQL_HANDLE_DBC) throw DatabaseError(foundHere, u"ODBC is not installed.");
     fail(SQL_HANDLE_DBC, parent);
 }
