@@ -22,7 +22,7 @@ struct ExprDataDelegate {
 // The current item, and the text that is being typed.
 struct ExprEditDelegate {
     virtual ~ExprEditDelegate() = default;
-    virtual int currentRow(VX_INSTANCE&) { return -1; }  // -1 for none
+    virtual int currentRow(VX_INSTANCE&) { return -1; }  // -1 if there is no current row
     // Shows in a message box why an expression cannot be compiled.
     virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}
     // Returns the text that is being validated. If there is none, returns the text in the edit.

@@ -32,7 +32,7 @@ ResultType resultOf(const VX_EXPR_NODE& node) {
     if (const ResultType result = formOf(node.kind) == ExprForm::items ? ResultType::none : factsOf(node.kind)->result;
         result != ResultType::none)
         return result;
-    // The result has the type of the operand, for example for the items of a CASE.
+    // The result has the type of the first operand, for example for the items of a CASE.
     return vxExprResultType(node.operand(0));
 }
 

@@ -218,7 +218,7 @@ struct RowKeys::Values {
     std::vector<std::uint64_t> ranks;  // one for each row; the row with the smallest rank comes first
     bool descending = false;
 
-    // If these exist, they decide between rows with the same rank.
+    // The texts or decimals, if there are any, decide between rows with the same rank.
     TextKeys texts;
     std::vector<Value> decimals;
     bool hasTexts = false;
