@@ -16,8 +16,8 @@
 
 namespace {
 
-// `Report` is a ScaledReport or an instance. The scale of an instance is only determined if there is a length to
-// convert.
+// Converts a length to pixels. `Report` is a ScaledReport or an instance. The scale of an instance is only determined
+// if there is a length to convert.
 template <class Report>
 std::int32_t inPixels(const Report& report, Units units, std::int32_t length) {
     switch (units) {

@@ -13,7 +13,7 @@
 
 #include <string_view>
 
-// In the same order as the kinds numberLess ... numberGreaterEqual, and as those for the other types.
+// The values have the same order as the kinds numberLess ... numberGreaterEqual, and as the kinds for the other types.
 enum class Comparison : std::uint8_t { less, lessEqual, notEqual, equal, greater, greaterEqual };
 
 // Whether a comparison by one of the operators is true. The operands must not be null: with null every comparison is

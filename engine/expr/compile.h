@@ -43,11 +43,11 @@ CompiledExpr completeExpression(const VX_SYMBOL_TABLE& symbols, const Attr& pend
 // The type in which a computed field shows its value: text (also for booleans and pictures), number, datetime or time.
 ColumnType columnTypeOf(const Attr& expression);
 
-// Makes a value from a tree and the text from which the tree was compiled. Empty if there is no tree.
+// Makes a value from a tree and the text from which the tree was compiled. Returns an empty value if there is no tree.
 Attr valueOfTree(ExprTree tree, const Text& source);
 
-// Makes an expression that consists of one column. Empty if the column cannot be used in expressions, such as one with
-// large objects.
+// Makes an expression that consists of one column. Returns an empty value if the column cannot be used in expressions,
+// such as one with large objects.
 Attr vxCompileColumnKey(const VX_SYMBOL_TABLE& symbols, int column);
 
 // Returns how many characters to allow for the result of an expression.

@@ -201,8 +201,9 @@ double profileInt(Node node, Context context) {
     return profileNumber(file, section, key, lowInt32(otherwise));
 }
 
-// The numbers that a row has for one value of a crosstab, in all of its columns or only in those of one key. If another
-// report shows the rows of the crosstab, the crosstab itself is asked which columns these are, because only it knows.
+// Returns the numbers that a row has for one value of a crosstab, in all of its columns or only in those of one key. If
+// another report shows the rows of the crosstab, the crosstab itself is asked which columns these are, because only it
+// knows.
 std::vector<double> crosstabCells(Node node, Context context) {
     std::vector<double> cells;
     const RowId row = rowAt(context, node.rowOffset);

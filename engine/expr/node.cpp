@@ -24,7 +24,7 @@ constexpr struct {
     {91, 91, 8},     // a registered aggregate
     {170, 170, 8},   // a registered running sum
     {195, 201, 8},   // crosstab functions for texts, dates and times
-    {232, 238, 16},  // the same for a key
+    {232, 238, 16},  // the same functions for one key
     {155, 155, 8},  {167, 167, 10},
 };
 

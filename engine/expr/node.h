@@ -35,10 +35,10 @@ enum class ExprForm : std::uint8_t {
     choice,         // operands: the selector; whenItems and a value for each clause; at the end the ELSE value, if any
     items,          // operands: the items after WHEN, which are values, whenRange, whenEqual ...
     number,         // number; text: all its digits, if a double cannot hold them
-    text,           // text
-    datetime,       // datetime
+    text,           // VX_EXPR_NODE::text
+    datetime,       // VX_EXPR_NODE::datetime
     column,         // column, original, rowOffset
-    rowNumber,      // rowOffset
+    rowNumber,      // VX_EXPR_NODE::rowOffset
     field,          // text: the lower-case name of the computed field
     argument,       // column: index of the retrieval argument, from 0
     crosstab,       // column: number of the value in the crosstab, from 1; rowOffset
@@ -76,7 +76,7 @@ struct VX_EXPR_NODE {
     std::vector<ExprTree> operands;
     std::shared_ptr<const ListedItems> listed;  // for IN; avoids comparing each row with each item
 
-    // Null if an optional operand was left out.
+    // Returns an operand, or null if it is optional and was left out.
     const VX_EXPR_NODE* operand(std::size_t index) const {
         return index < operands.size() ? operands[index].get() : nullptr;
     }
