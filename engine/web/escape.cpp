@@ -22,7 +22,7 @@ constexpr std::u16string_view markupOf(char16_t character) {
 void appendCharacter(std::u16string& to, char16_t character) {
     if (const auto markup = markupOf(character); !markup.empty())
         to += markup;
-    else if (character != 0)  // programs that read the page would stop at a zero
+    else if (character != 0)  // programs that read the page would stop at a null character
         to += character;
 }
 

@@ -2,7 +2,7 @@
 //
 //     gen_args.h      the settings of the report, and what the browser can do
 //     layouts.h       where objects are placed on the page
-//     page.h          what surrounds them
+//     page.h          what surrounds the objects
 //     renderer.h      the objects, for pages of any kind
 //     page_writer.h   the interface for writing elements; tag_writer.h writes them as tags
 //     context.h       what the user did on a page (engine/web/posted)

@@ -25,6 +25,7 @@ struct KeylessRows {
     std::deque<std::pair<std::int64_t, Rows>> byPage;      // the last pages with such rows, by their numbers
 
     struct Deleted {  // a row that the user has deleted on a page
+        // The value of `until` as long as the row is deleted
         static constexpr std::size_t today = static_cast<std::size_t>(-1);
         KeyedRow row;  // still found after it was restored and all rows were retrieved again
         int place;
@@ -43,7 +44,7 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 struct KeylessRow {
     int place;
     RowId row;
-    // The program itself has stored the row since. Or it has stored another row that was entered in the same position.
+    // Whether the program itself has stored this row, or a row that the user had entered in the same position before.
     bool isStored;
     std::u16string sent;
 };

@@ -17,7 +17,7 @@
 #include <string_view>
 #include <vector>
 
-// In the order in which they are needed; may contain duplicates.
+// Sections of the client library, in the order in which they are needed. May contain duplicates.
 using VX_SECTION_LIST = std::vector<std::u16string_view>;
 
 // What the function has to return

@@ -39,7 +39,7 @@ public:
         bool isDetail = false;
     };
     void BeginBand(const Band& band, HtmlStyle& style);
-    // The row counts from the first one on the page. -1 if the object is not in a row.
+    // Begins an object. `row` counts from the first row on the page, and is -1 if the object is not in a row.
     void beginObject(const VX_GOB& object, int row);
     void VerticalRule(std::u16string_view name, HtmlStyle place);
     void ImportPositioned(CvxXML& page, const HtmlStyle& place);

@@ -171,8 +171,8 @@ void CvxXHTMLRenderer::startTransform() {
                  .legacyXsl = page_.legacyXsl});
 }
 
-// Whether the height or colour of a band depends on the values of its row. Stripes don't: they stay where they are when
-// the user sorts the rows.
+// Whether the height or colour of a band depends on the values of its row. Stripes, whose colour depends only on the
+// number of the row, don't count: they stay where they are when the user sorts the rows.
 bool CvxXHTMLRenderer::bandsShowValues() const {
     const VX_BAND& detail = instance_->detail;
     const auto isReport = [](const auto& object) { return object->kind == ObjectKind::report; };
@@ -289,7 +289,8 @@ void CvxXHTMLRenderer::endControl(bool isGroup) {
     if (isGroup) writer_.writeBlockEnd();
 }
 
-// If the browser has the data, a click on a heading sorts the rows by the column below it.
+// Returns the event handlers of a text. If the browser has the data, a click on a heading sorts the rows by the column
+// below it.
 std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& style) {
     const bool isHeading = style.isHeading && page_.xmlWeb && page_.gridLayout && !page_.isTemplate && hasScript();
     if (!isHeading) return CvxHTMLRenderer::textEvents(object, style);
