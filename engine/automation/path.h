@@ -60,7 +60,8 @@ enum PathMark : unsigned {
     aColumn = 128,
     data = 256,
 };
-// Returns false if this is not such a word, or if it is not allowed here.
+// Sets the flag for a word such as "data" or "filter". Returns false if this is not such a word, or if it is not
+// allowed here.
 bool vxPathParseQualifier(unsigned& marks, std::u16string_view word);
 
 struct PathPlace {

@@ -114,7 +114,7 @@ constexpr SaveFormat formats[] = {
     {VX_SAVE_HTML_PAGE, saveHtmlPage},
 };
 
-// Returns the text format for an unknown number.
+// Returns the format with this number, or the text format for an unknown number.
 const SaveFormat& formatCalled(int number) {
     const auto found = std::ranges::find(formats, number, &SaveFormat::number);
     return found != std::end(formats) ? *found : *std::ranges::find(formats, int{VX_SAVE_TEXT}, &SaveFormat::number);

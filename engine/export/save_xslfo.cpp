@@ -142,7 +142,7 @@ private:
         if ((row + 1) % ofSheet == 0) top_ += vxUnitsToPixelsY(page_, instance_.detail.height);
     }
 
-    // Begins a new page for the band, unless it fits on this one. Returns whether it did.
+    // Begins a new page unless the band fits on this one. Returns whether a new page was begun.
     bool startPageFor(const VX_BAND& band, int row) {
         const bool isTooLow = isOpen_ && top_ + vxUnitsToPixelsY(page_, band.height) > pageHeight_ && top_ > bodyTop_;
         if (!isTooLow) return false;
@@ -160,7 +160,7 @@ private:
         }
     }
 
-    // Returns the height of the band. It is more than designed if an object needs it.
+    // Writes the objects of a band, and returns its height. This is more than designed if an object needs it.
     int renderObjects(VX_BAND& band, int row, int limit, Point corner) {
         if (band.height == 0 && !band.heightAutosize) return 0;  // such a band is not visible on paper either
         const std::uint32_t color = colorOfBand(instance_, band, instance_.evaluationRow());
@@ -190,7 +190,7 @@ private:
         return height;
     }
 
-    // Returns the height that the object needs if this is more than designed, otherwise 0.
+    // Writes an object. Returns the height that it needs if this is more than designed, otherwise 0.
     int writeObject(const VX_GOB& object, int row, std::uint32_t bandColor, Point corner) {
         StyledObject built = BuildObjectStyle(page_, object, row, bandColor);
         VX_GOB_STYLE& style = built.style;
@@ -312,7 +312,7 @@ private:
     VX_INSTANCE& instance_;
     PagesOfText& pagesOfText_;
     const Take& take_;
-    const ScaledReport page_;  // in thousandths of an inch
+    const ScaledReport page_;  // with the page's unit of length, see positionsPerInch()
     CvxXSLFO writer_;
     const int pageHeight_;
     bool isOpen_ = false;        // there is a page that is not full

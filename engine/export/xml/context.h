@@ -37,7 +37,8 @@ struct VX_XML_RENDER_CONTEXT {
     std::map<int, ResultColumn> source;  // the columns as the database describes them; only for a schema
 
     Text qualified(const Text& name) const;  // with the prefix of the schema's namespace
-    // Returns null if the template is not valid XML. The instance then has the message.
+    // Reads the template, or makes one if the report has none. Returns null if it is not valid XML. The instance then
+    // has the message.
     std::unique_ptr<CvxXML> loadTemplate();
 };
 

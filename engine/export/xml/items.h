@@ -16,11 +16,11 @@ struct XmlValue {
     Text source;
     VX_GOB* control = nullptr;
     Attr expression;
-    int column = 0;  // if no object shows the column, and expressions can't use its name
+    int column = 0;  // the column, if no object shows it and expressions can't use its name
 
     bool isLiteral() const { return !control && !expression && column == 0; }
-    // Returns a text that is not given() if a text column is null. If there is no such row, columns are empty, and
-    // everything else is computed for the last row.
+    // Returns the value for a row. It is not given() if a text column is null. If there is no such row, columns are
+    // null, and everything else is computed for the last row.
     Text of(VX_XML_RENDER_CONTEXT& context, int row) const;
 };
 
