@@ -33,7 +33,7 @@ struct StoredRowName {
     RowId row = 0;  // its id in the report that was saved
     ExchangedRow exchanged;
 };
-// Returns the names that the rows had when they were saved. Empty if the stream does not contain them.
+// Reads the rows, and returns the names that they had when they were saved. Empty if the stream does not contain them.
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
@@ -43,7 +43,7 @@ std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);
 
-// The table of the reports that exchange changes with this one (engine/data/changes/exchange.h)
+// Returns the table of the reports that exchange changes with this one (engine/data/changes/exchange.h).
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
 
 // The marks of all rows of the primary buffer, whose values are in another stream
@@ -53,13 +53,12 @@ std::vector<StoredRowName> readRowMarks(RowSet& rows, std::span<const std::byte>
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
-// The large objects that the database had before they were changed, including those that did not exist. An update
-// compares them, to find out whether another user has stored a different object since. Older files don't have this
-// stream.
+// The large objects that the database had before they were changed, or the fact that it had none. An update compares
+// them, to find out whether another user has stored a different object since. Older files don't have this stream.
 std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
 void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
 
-// 100 at present; fails if this is not such a stream
+// Returns the version, which is 100 at present. Fails if this is not such a stream.
 Expected<int> dataStreamVersion(std::span<const std::byte> stream);
 
 // Returns the columns that a stream of the primary buffer describes.

@@ -48,7 +48,8 @@ std::u16string definitionText(std::span<const std::byte> bytes) {
     return decodeText(text, isWide ? Encoding::utf16LittleEndian : Encoding::codePage).text;
 }
 
-// If the image can't be read, the text is compiled. Images below version 100 are never read.
+// Reads the image of a definition, or compiles its text if the image can't be read. Images below version 100 are never
+// read.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext, bool isOld, int child = 0) {
     const auto object = storage.stream(elementName(u"object", child));
     if (!object) return nullptr;
@@ -170,7 +171,7 @@ private:
         }
         return isThere;
     }
-    // If there are no rows, the nested report does not exist yet.
+    // Opens the report by its name to save it. If there are no rows, the nested report does not exist yet.
     void saveAsNamed(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
         VX_INSTANCE* const opened = openReport(parent, report.dataObject, ReportUse::nested);
         if (!opened) return;
@@ -179,7 +180,7 @@ private:
         destroyInstance(*opened);
     }
 
-    // Returns false if the report is already stored.
+    // Saves the definition of a report. Returns false if it is already stored, or if it can't be saved.
     bool save(VX_INSTANCE& child, const Text& fullName) {
         const Text name = nameInIndex(fullName);
         const bool isKnown = std::ranges::any_of(names_, [&](const Text& known) { return sameName(known, name); });

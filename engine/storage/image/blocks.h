@@ -79,9 +79,9 @@ struct InBlock {
 
     explicit operator bool() const { return id != 0; }
 
-    template <class Number>  // in the byte order of the image
+    template <class Number>  // reads a number in the byte order of the image
     Number get(int offset) const;
-    template <class Number>  // without swapping bytes
+    template <class Number>  // reads a number without swapping its bytes
     Number plain(int offset) const {
         mustHold(offset >= 0 && static_cast<std::size_t>(offset) + sizeof(Number) <= bytes.size());
         return plainAt<Number>(bytes, static_cast<std::size_t>(offset));

@@ -67,7 +67,7 @@ private:
     std::vector<Place> places_;
 };
 
-// The owner of these three records is the report.
+// To write or read these three records, pass the report as their owner.
 const RecordLayout& reportLayout();
 const RecordLayout& tableLayout();
 const RecordLayout& richTextLayout();
