@@ -165,8 +165,8 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     return saved;
 }
 
-// Always draws the pages itself, even if the settings name a formatter. But then the result is the number of rows, and
-// the report is also printed if the settings say so.
+// Saves a report as a PDF. The engine always draws the pages itself, even if the settings name a formatter. But then
+// the result is the number of rows, and the report is also printed if the settings say so.
 Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
     VX_INSTANCE& design = designOf(instance);
     const CVX_ExportDataPDF* const settings = design.exports ? design.exports->pdf.get() : nullptr;

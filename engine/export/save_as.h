@@ -47,7 +47,7 @@ struct SaveFormat {
         bool needsEdit = false;  // nothing is written if the text in the edit is refused
     } traits{};
 };
-std::span<const SaveFormat> saveFormats();  // in the order of the dialog
+std::span<const SaveFormat> saveFormats();  // in the order in which the dialog shows them
 
 SaveReport vxSavePdf;
 

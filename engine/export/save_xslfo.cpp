@@ -86,7 +86,8 @@ private:
         isOpen_ = true;
     }
 
-    // As on paper, the header shows the first row of the page, and the footer the last one.
+    // Writes the header and footer, and ends the page. As on paper, the header shows the first row of the page, and the
+    // footer the last one.
     void endPage() {
         if (!isOpen_) return;
         pagesOfText_.setRows(firstRow_, lastRow_ - firstRow_ + 1);
@@ -231,7 +232,7 @@ private:
         writer_.EndBlockContainer();
     }
 
-    // The container has the border and the background, and the block within it has the font.
+    // Writes a text. The container has the border and the background, and the block within it has the font.
     void RenderTextBlock(StyledObject& built) {
         using Room = CvxXSLFO::Room;
         const Room room = built.grows ? Room::open : built.isOneLine ? Room::cutLine : Room::cut;
@@ -321,7 +322,7 @@ private:
     int below_ = 0, rightEdge_ = 0, pages_ = 0;
 };
 
-// Returns false for reports without bands, and if the document can't be written.
+// Writes the document. Returns false for reports without bands, and if the document can't be written.
 bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take) {
     constexpr Processing unplaced[] = {Processing::graph, Processing::composite, Processing::ole, Processing::richText};
     if (instance.objectNames.empty() || std::ranges::find(unplaced, instance.processing) != std::end(unplaced))

@@ -152,7 +152,8 @@ struct StoredPlace {
         return {decimalText(object) + (objects.empty() ? u"" : u"_") + objects,
                 decimalText(row) + (rows.empty() ? u"" : u"_") + rows};
     }
-    // For rows of the outermost report, the number in the name of the stream can be another one than their position.
+    // Returns the name of the stream with the rows of a nested report. For rows of the outermost report, `rowNumber`
+    // can be another number than their position.
     std::u16string streamOf(int object, std::int64_t rowNumber) const {
         std::u16string name = u"datanest";
         appendParts(name, {rowNumber, object}, Text(within(object, 0).objects));

@@ -22,8 +22,8 @@ struct DataStreamForm {
     bool tellsObjects = true;  // the stream with the original values also names changed large objects
 };
 
-// The length in the description of a column: the number of bytes, or for a text the number of characters with the
-// terminating zero.
+// Returns the length for the description of a column: the number of bytes, or for a text the number of characters with
+// the terminating zero.
 std::uint32_t storedLength(const VX_COLUMN_DESC& column);
 int longestText(std::uint32_t storedLength);
 
@@ -37,8 +37,8 @@ struct StoredRowName {
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
-// The arguments with which the rows were retrieved, in the form in which they follow the rows of a stream. Equal
-// arguments have equal bytes. Lists are stored without their values.
+// Returns the arguments with which the rows were retrieved, in the form in which they follow the rows of a stream.
+// Equal arguments have equal bytes. Lists are stored without their values.
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);
@@ -46,15 +46,16 @@ std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<c
 // Returns the table of the reports that exchange changes with this one (engine/data/changes/exchange.h).
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
 
-// The marks of all rows of the primary buffer, whose values are in another stream
+// Write and read the marks of all rows of the primary buffer, whose values are in another stream.
 std::vector<std::byte> writeRowMarks(const RowSet& rows);
 std::vector<StoredRowName> readRowMarks(RowSet& rows, std::span<const std::byte> stream);
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
-// The large objects that the database had before they were changed, or the fact that it had none. An update compares
-// them, to find out whether another user has stored a different object since. Older files don't have this stream.
+// Write and read the large objects that the database had before they were changed, or the fact that it had none. An
+// update compares them, to find out whether another user has stored a different object since. Older files don't have
+// this stream.
 std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
 void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
 

@@ -40,8 +40,8 @@ bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTA
     return true;
 }
 
-// The texts of older files have 8 bits. They can be recognised because a definition begins with an ASCII character,
-// whose second byte is 0 in UTF-16.
+// Reads the text of a definition. The texts of older files have 8 bits. They can be recognised because a definition
+// begins with an ASCII character, whose second byte is 0 in UTF-16.
 std::u16string definitionText(std::span<const std::byte> bytes) {
     const bool isWide = bytes.size() >= 2 && bytes[1] == std::byte{0};
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
@@ -154,7 +154,8 @@ public:
     const std::vector<Text>& names() const { return names_; }
 
 private:
-    // A nested report has the same definition in all rows. But the reports within it may exist only in some rows.
+    // Saves a nested report with the reports within it. Its definition is the same in all rows, but the reports within
+    // it may exist only in some rows.
     void saveNested(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
         if (!saveFromRows(parent, report)) saveAsNamed(parent, report);
     }

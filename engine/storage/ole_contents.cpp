@@ -58,7 +58,8 @@ OleContents readOleContents(const Storage& from, int child) {
     return contents;
 }
 
-// The number of an object follows from its position, so missing objects are written as empty ones.
+// Writes all contents one after the other. The number of an object follows from its position, so missing objects are
+// written as empty ones.
 std::vector<std::byte> oleChunks(const OleContents& contents) {
     ByteWriter chunks;
     int next = 1;

@@ -29,7 +29,7 @@ enum class RowState : std::uint8_t {
 // Save
 bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled);
 Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state);  // returns the number of rows
-Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);                      // only their definitions
+Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);  // saves them without their rows
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
 // Saves the rows. Unlike vxSaveDataStreams(), does not fail if nested reports could not be retrieved.
 Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
@@ -38,7 +38,8 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
 // replaces them.
 void removeRowsOfEarlierSave(Storage& storage);
 Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
-std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);  // for an object library; empty if there are none
+// Returns the contents of all OLE objects for an object library. Empty if there are none.
+std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);
 // Compiles a copy of the report from its definition, whose text is returned in `syntax`. Returns null if it can't be
 // compiled.
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);

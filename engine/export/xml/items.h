@@ -24,8 +24,8 @@ struct XmlValue {
     Text of(VX_XML_RENDER_CONTEXT& context, int row) const;
 };
 
-// A text is the name of an object, an expression, or otherwise a literal. In attributes and CDATA sections, expressions
-// begin with "~t", and the text before this marker is dropped.
+// Find out what a text of the template means. It is the name of an object, an expression, or otherwise a literal. In
+// attributes and CDATA sections, expressions begin with "~t", and the text before this marker is dropped.
 XmlValue valueOfText(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfAttribute(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfCData(VX_INSTANCE& instance, const Text& text);

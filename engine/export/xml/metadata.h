@@ -8,7 +8,7 @@
 
 inline constexpr std::u16string_view schemaNamespace = u"http://www.w3.org/2001/XMLSchema";
 
-// Writes into the root of a document where its schema is.
+// Writes the location of the schema into the root of a document.
 void setSchemaLocation(const VX_XML_RENDER_CONTEXT& context, XmlNode root);
 
 // Writes the declarations into an existing element xs:schema.

@@ -34,7 +34,7 @@ public:
 private:
     void findExtents();
 
-    std::vector<Extent> columnExtents_;  // by column of the grid
+    std::vector<Extent> columnExtents_;  // for each column of the grid
 };
 
 class CvxHTMLGridRegion final : public CvxHTMLTableRegion {

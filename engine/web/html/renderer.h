@@ -36,9 +36,9 @@ public:
     VX_INSTANCE& instance() const { return *instance_; }
     PageWriter& writer() { return writer_; }
     ScaledReport onPage() const { return {*instance_, writer_.scaleOf(*instance_)}; }
-    Size clientSize();  // of the window, in the page's unit of length
+    Size clientSize();  // size of the window, in the page's unit of length
     std::u16string GetControlName() const;
-    // Returns an empty name unless the page is that of a web report.
+    // Returns the name of a band. It is empty unless the page is that of a web report.
     std::u16string GetBandName(const VX_BAND& band, int row) const;
     // Returns the event handlers of a band as markup.
     std::u16string RegionEvents(const VX_BAND& band) const;
@@ -124,7 +124,8 @@ private:
     // Sets whether a text field has several lines, and how many.
     void fillLines(const VX_GOB& object, HtmlStyle& style, const Text& text, bool hasBar) const;
     void FillLine(const VX_GOB& object, HtmlStyle& style);
-    void slide(const VX_GOB& object, HtmlStyle& style, int row);  // into the space that other objects leave
+    // Moves an object into the space that other objects leave.
+    void slide(const VX_GOB& object, HtmlStyle& style, int row);
     bool growsWithText(const VX_GOB& object) const;
     int CountTextLines(const VX_GOB& object, const Text& text) const;  // 1 unless the object grows with its text
     void growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text);

@@ -53,8 +53,8 @@ struct CvxHTMLVXContext {
     Text columns;  // a hash; not given if the page does not contain it
     int actionRow = -1, currentRow = -1, currentColumn = -1;
     std::vector<VX_HTML_VALUE> actionKey, actionBefore;
-    Text sort;   // requested by the user
-    Text order;  // of the rows on the page, as requested earlier
+    Text sort;   // the sort order that the user requests
+    Text order;  // the sort order of the rows on the page, as requested earlier
     int session = 0, sessionPage = 0;
 };
 

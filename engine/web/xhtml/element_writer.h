@@ -30,7 +30,7 @@ public:
     std::u16string& tags() { return tags_; }                                 // the tags before the document
     void writeBeside(bool isBeside) { isBeside_ = isBeside && page_.xmlWeb; }
     XmlNode last() const { return at_.lastChild(); }  // the element that was written last
-    // Call this when nothing after the node will change any more. These elements then need hardly any memory.
+    // Completes the elements after the node, which must not change any more. They then need hardly any memory.
     void finishBehind(XmlNode node) { at_.finishChildren(node, XmlForm::page); }
 
     struct Band {

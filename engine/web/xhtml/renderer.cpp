@@ -145,7 +145,7 @@ void CvxXHTMLRenderer::writeControlCompletion() {
     writer_.writeScriptFile(files_->put(PageFile::rowScript, scriptFileText(parts_.script)));
 }
 
-// Old browsers read only the beginning of a long style sheet, so it is divided into two files.
+// Publishes the style sheet. Old browsers read only the beginning of a long one, so it is divided into two files.
 void CvxXHTMLRenderer::publishStyleSheet() {
     constexpr std::size_t most = 0x2C000;
     std::string text = parts_.styles.cssText();
@@ -236,7 +236,8 @@ void CvxXHTMLRenderer::beginObject(const VX_GOB& object) {
     writer_.beginObject(object, isInRow ? rowOf(object) - rows_.first : -1);
 }
 
-// Also writes the lines between the columns of a grid, but only for the first band: they are as high as the page.
+// Completes an object that was written. This includes the lines between the columns of a grid, but only in the first
+// band: they are as high as the page.
 void CvxXHTMLRenderer::endObject(const HtmlStyle* shown) {
     if (!shown) return;
     if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last(), choiceInRow());

@@ -102,7 +102,7 @@ private:
 
     const XsltPage page_;
     CvxXML styleSheet_, data_;
-    std::unordered_map<std::u16string, Variants> templates_;  // by element of the data
+    std::unordered_map<std::u16string, Variants> templates_;  // for each element of the data
     XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
     int groups_ = 0;           // how many groups of rows have ended; each band between rows ends one
 
