@@ -255,7 +255,7 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
         area.top = std::max(area.top, rows.top + 1);
         area.bottom = std::min(area.bottom, rows.bottom);
     }
-    // The child ends at the right edge of the page.
+    // The child is cut off at the right edge of the page.
     ObjectBoxes boxes(parent, *object.band, row);
     const int x = boxes.leftOf(boxes.placeOf(object));
     if (const LayoutTarget& paper = around.target; paper.isPaper())
