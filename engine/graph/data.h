@@ -27,7 +27,7 @@ struct SeriesName {
 };
 SeriesName grStripOverlayPrefix(std::u16string_view name);
 int grFindSeries(const CgrGraph& graph, std::u16string_view name);  // -1 when there is none
-// The number of the series, also if it existed already; -1 if refused.
+// Returns the number of the new series, or of the existing one with this name; -1 if refused.
 int grAddSeries(CgrGraph& graph, const Text& name, int position);
 int grRemoveSeries(CgrGraph& graph, int number);  // -1 if there is no such series
 void grRecolorSeries(CgrGraph& graph);            // gives each series the colours of its position
@@ -37,7 +37,7 @@ void grSortSeries(CgrGraph& graph);
 
 // Categories
 int grFindCategory(const CgrGraph& graph, const Value& value);  // -1 when there is none
-// Returns its position, also if it existed already; -1 if refused.
+// Returns the position of the new category, or of the existing one with this value; -1 if refused.
 int grAddCategory(CgrGraph& graph, const Value& value, int position);
 int grSetCategory(CgrGraph& graph, int position, const Value& value);
 int grDeleteCategory(CgrGraph& graph, const Value& value);
@@ -69,10 +69,10 @@ double grRingSum(const CgrSeries& series);  // of the values that a pie shows, w
 double grGraphSum(const CgrGraph& graph);
 double grCategorySum(const CgrGraph& graph, int position);
 int grMaxItemCount(const CgrGraph& graph);
-int grCountWithoutOverlays(const CgrGraph& graph, int first);  // among the first series
+int grCountWithoutOverlays(const CgrGraph& graph, int first);  // among the first `first` series
 
-// The lowest and the highest value, or null if there are none. On a logarithmic scale, the lowest value must be above
-// 0.
+// The lowest and the highest value, or null if there are none. On a logarithmic scale, the lowest one is the lowest
+// above 0.
 struct ValueRange {
     Value lowest, highest;
 };

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int maxExplode = 500;
-constexpr int badCount = -2;  // of values
+constexpr int badCount = -2;  // the wrong number of values
 
 LineLook lineLook(int number, int width) {
     const GraphLine style{number};
@@ -203,7 +203,7 @@ namespace {
 
 enum class Place { insert, set };
 
-// Checks all types before one of them changes, because a change deletes data.
+// Inserts or changes an item. Checks all types before one of them changes, because a change deletes data.
 int putItem(CgrGraph& graph, int series, int position, std::span<const Value> values, Place place) {
     constexpr int badCount = -2, badType = -5;
     CgrSeries* found = graph.seriesAt(series);

@@ -57,15 +57,15 @@ int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);        // 1 if a
 int BGR_CreateTestData(CgrGraph& graph);
 int BGR_CreateSampleData(CgrGraph& graph, int threeSeries);
 
-// Write the items as a table with columns for series, category and value. BGR_SaveAs() returns 1, or -1 if the file
-// cannot be written.
+// These write the items as a table with columns for series, category and value. BGR_SaveAs() returns 1, or -1 if the
+// file cannot be written.
 Text grDataAsText(const CgrGraph& graph, bool withHeadings);  // for the clipboard
 int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat format, bool withHeadings,
                Encoding encoding);
 
 // These find what is under a point, which counts from the corner of the picture. There is no code if nothing is there.
-// For a click on an entry of the legend, BGR_GetClickedObject() returns the series, and BGR_GetPainterObject() the
-// legend.
+// For a click on an entry of the legend, BGR_GetClickedObject() returns the series or category, and
+// BGR_GetPainterObject() the legend.
 struct ClickedObject {
     std::optional<GraphElement> code;
     int series = 0, item = 0;

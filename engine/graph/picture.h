@@ -109,7 +109,8 @@ private:
     std::vector<CgrPrimitive> parts_;
 };
 
-// Texts of charts: ~n begins a new line, ~065 and ~h41 are characters by their codes, ~~ is a tilde.
+// Replaces the escapes in a text of a chart: ~n begins a new line, ~065 and ~h41 are characters by their codes, ~~ is a
+// tilde.
 Text grExpandEscapes(std::u16string_view text);
 // The size of the rotated text. An empty text has none.
 Size grTextExtent(const FontDescription& font, std::u16string_view text);

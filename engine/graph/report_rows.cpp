@@ -80,7 +80,8 @@ private:
         return entries;
     }
 
-    // If the chart does not sort its categories, they have the order of the report.
+    // Groups rows with the same series and category, wherever they are. If the chart does not sort its categories, they
+    // have the order of the report.
     std::vector<Entry> groupRows() {
         const std::vector<RowKeys> all = keys();
         sorted_ = orderOf(all, count());
