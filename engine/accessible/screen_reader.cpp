@@ -29,8 +29,8 @@ using Child = std::optional<AccessibleChild>;
 
 bool isReport(const AccessibleChild& child) { return child.object->kind == ObjectKind::report; }
 
-// Enters the nested report that an object shows. During the lifetime of this object, the nested report has the rows for
-// the row of the object, and its position in the window.
+// Enters the nested report that an object shows. During the lifetime of this object, the nested report has the rows
+// that belong to the row of the object, and its position in the window.
 class ReportWithin {
 public:
     ReportWithin(VX_INSTANCE& parent, const AccessibleChild& child)

@@ -127,7 +127,7 @@ private:
                                   corner(left, bottom, front), corner(left, top, back),   corner(right, top, back),
                                   corner(right, bottom, back), corner(left, bottom, back)};
         static constexpr struct {
-            int corners[4];  // clockwise from outside
+            int corners[4];  // clockwise when seen from outside
             ColorChoice color;
             int key;
         } faces[] = {

@@ -1,4 +1,4 @@
-// Values, and the categories that items belong to.
+// Functions for values, and for the categories to which items belong.
 #include "engine/graph/data.h"
 #include "engine/graph/result_codes.h"
 #include "platform/values/date_time.h"

@@ -32,7 +32,8 @@ int grAddSeries(CgrGraph& graph, const Text& name, int position);
 int grRemoveSeries(CgrGraph& graph, int number);  // -1 if there is no such series
 void grRecolorSeries(CgrGraph& graph);            // gives each series the colours of its position
 void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position);
-bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);  // false if refused
+// Returns false if this type of chart has no overlays.
+bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);
 void grSortSeries(CgrGraph& graph);
 
 // Categories
@@ -99,7 +100,7 @@ void grKeepDataTypes(CgrGraph& graph, const ByKind<GraphAxis, bool>& followsChar
 // Sample data
 void grCreateSampleData(CgrGraph& graph, SampleData kind);
 void grRefreshSampleData(CgrGraph& graph);       // call this after a change of settings on which it depends
-inline void grDropSampleData(CgrGraph& graph) {  // called when the chart gets its first own series, category or item
+inline void grDropSampleData(CgrGraph& graph) {  // called when the chart gets a series, category or item
     graph.sample = SampleData::none;
     graph.changed = true;
 }

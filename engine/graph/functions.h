@@ -1,9 +1,10 @@
 // The functions with which programs, scripts and dialogs work with a chart. They are the same as in orvex/graph.h, but
 // take the chart instead of its handle.
 //
-// Series, items and categories count from 1. Functions that return a code return 0 for success, 1 if nothing had to
-// change or the nearest allowed value was used, and a negative number if they refused and changed nothing. If the
-// appearance of a chart changes, they mark the chart as changed, so that its picture is made again.
+// Series, items and categories count from 1. Functions that return a code return 0 for success, and a negative number
+// if they refused. Some return 1 if nothing had to change, or if the nearest allowed value was used. A function that
+// refuses changes nothing, except that an unknown symbol means none. If the appearance of a chart changes, the
+// functions mark it as changed, so that its picture is made again.
 #pragma once
 
 #include "engine/graph/graph.h"

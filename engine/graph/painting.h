@@ -45,7 +45,7 @@ struct GraphPainting {
     CgrViewTransform view;
     bool seenFromAbove = false, seenFromRight = false;
 
-    int depth() const;  // of the box, in pixels
+    int depth() const;  // of the 3D box, in pixels
     // Whether a part is so narrow that the lines around it would cover it. These lines then have the colour of the
     // part.
     bool isNarrow(double size) const;

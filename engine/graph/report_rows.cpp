@@ -177,7 +177,7 @@ private:
     std::map<Value, int, InOrder> places_;
 };
 
-// Categories without any value are not shown.
+// Removes the categories without any value.
 void dropEmptyCategories(CgrGraph& graph) {
     const auto count = static_cast<std::size_t>(graph.categoryCount());
     std::vector<bool> isUsed(count);

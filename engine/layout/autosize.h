@@ -34,7 +34,8 @@ class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
     int of(int row) { return withSpace(ofObjects(row, {})); }
-    // The same for a line that needs several pages. The space below the lowest object never begins another page.
+    // The same as of(), for a line that needs several pages. The space below the lowest object never begins another
+    // page.
     int overPages(int row, PagePlace place);
 
 private:
@@ -57,12 +58,12 @@ private:
     int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };
 
-// The numbers of rows above and below a row whose values can change its height.
+// How many rows above and below a row have values that can change its height.
 struct NearRows {
     int above = 0, below = 0;
     bool operator==(const NearRows&) const = default;
 };
-// Returns std::nullopt if the height of a row can depend on any other row.
+// Finds the rows near a row on which its height depends. Returns std::nullopt if it can depend on any other row.
 std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance);
 
 // The text that an object shows in a row. That of a column depends on its edit style.

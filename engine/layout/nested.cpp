@@ -99,7 +99,7 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
     target.printedArea.height = place.page;
     Extent extent;
     if (place.page > 0) extent = {place.top / place.page, place.top % place.page};
-    target.taken = extent.taken;  // set only once, because a change of it lays all lines out again
+    target.taken = extent.taken;  // set only once, because each change lays out all lines again
     if (rows.rowCount() == 0) {
         target.taken = 0;
         return {};

@@ -84,8 +84,8 @@ bool RowLines::showsOtherRows() const {
     return rowSet_.owner_before(set) || set.owner_before(rowSet_);
 }
 
-// Measuring rows may run code of the program, which may give the report another row set. Then everything is laid out
-// again.
+// Lays out what has changed. Measuring rows may run code of the program, which may give the report another row set.
+// Then everything is laid out again.
 void RowLines::bringUpToDate() {
     if (isBeingMade_) return;
     constexpr int maxTries = 5;
@@ -583,7 +583,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
         ++place.pageInGroup;
     }
     if (place.filled == 0 && beginsGroup && measures_.restartsPages[begins]) place.pageInGroup = 1;
-    const bool isStarted = place.begunPage == place.page;  // by earlier rows without height
+    const bool isStarted = place.begunPage == place.page;  // the page was begun by earlier rows without height
     line.beginsScreenful = place.filled == 0;
     line.beginsPage = measures_.hasPages && line.beginsScreenful && !isStarted;
     if (line.beginsPage) line.headersFrom = 0;

@@ -57,8 +57,8 @@ public:
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
-    // Laying out many lines takes long, so most lines are laid out only when they are needed. Until then their heights
-    // are estimated as the average of the others.
+    // Whether all lines are laid out. That can take long, so most lines are laid out only when they are needed. Until
+    // then their heights are estimated as the average of the others.
     bool areComplete() const { return !mayWait() || std::ssize(lines_) >= lineCount(); }
     bool isLaidOut(int line) const { return isSettled(line) || isApart(line); }
     // Whether this line and all lines above it are laid out.

@@ -59,7 +59,7 @@ constexpr MayBeCut mayBeCut(ColumnType type) {
 struct TextLook {
     const VX_FONT_ATTRS* font = nullptr;
     const Attr* alignment = nullptr;
-    unsigned format = 0;  // besides alignment and line breaks, which follow from the object
+    unsigned format = 0;  // flags besides those for alignment and line breaks, which follow from the object
     Background background;
     Color color = black;
     int border = 0;                  // around the box

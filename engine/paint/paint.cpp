@@ -123,7 +123,7 @@ private:
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
             Rect box = object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
             if (object.heightAutosize && object.kind != ObjectKind::report) box.bottom = std::min(box.bottom, bottom);
-            // The object is below the band. A line may be at the very end of the band, though.
+            // Whether the object is below the band. A line may be at the very end of the band, though.
             const bool isBehind = box.top >= bottom && object.kind != ObjectKind::line;
             if (isBehind && context_.onPaper() && !object.sizeToDisplay) continue;
             const Drawer draw = rowOf<drawers>(object.kind).draw;
