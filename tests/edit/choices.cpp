@@ -1,4 +1,4 @@
-// What can be chosen in a column, wherever its choices come from.
+// What a column offers to choose from: codes, the rows of another report, or what the program adds
 #include "engine/edit/list_window.h"
 #include "engine/items/drop_down.h"
 #include "orvex/control.h"
@@ -18,7 +18,7 @@
 #include <filesystem>
 #include <fstream>
 
-TEST(Choices, ofCodesAndReports) {
+TEST(Choices, workAlikeForCodesAndReports) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex")
@@ -40,7 +40,7 @@ TEST(Choices, ofCodesAndReports) {
                                    column("typed", 4, "edit.limit=9") + column("box", 5, "radiobuttons.columns=1");
     const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
     ASSERT_NE(report, 0);
-    EXPECT_EQ(vxDefinitionFaults(report), nullptr);  // looks for the list before it can be found
+    EXPECT_EQ(vxDefinitionFaults(report), nullptr);  // also searches for the list, which cannot be found yet
     const Text library = fromUtf8(folder.string());
     const char16_t* const names[] = {library.c_str()};
     vxSetLibrary(report, names, 1);
@@ -76,7 +76,8 @@ TEST(Choices, ofCodesAndReports) {
     vxFree(report);
 }
 
-// A program fills a list by itself. Whatever it changes in the column then, people choose from the same rows.
+// The program fills the list of a column. Whatever the program changes in the column afterwards, the list keeps its
+// rows.
 TEST(Choices, stayWhenTheirColumnChanges) {
     withoutDisplay([] {
         const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_kept_choices";
@@ -122,8 +123,8 @@ TEST(Choices, stayWhenTheirColumnChanges) {
     });
 }
 
-// The program hears that a list is read, too, and may end it then.
-TEST(Choices, mayBeGoneOnceTheyAreRead) {
+// The program also gets the events of lists, and may destroy a list as soon as its rows are retrieved.
+TEST(Choices, canBeDestroyedOnceRetrieved) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_gone_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex") << "release 10; orvex(units=1) detail(height=20) table("
@@ -152,7 +153,7 @@ TEST(Choices, mayBeGoneOnceTheyAreRead) {
     vxTransDisconnect(transaction);
 }
 
-TEST(Choices, answerProgramsByMessage) {
+TEST(Choices, answerWindowMessages) {
     withoutDisplay([] {
         enum { add = 1025, find, count, selection, selectedText, reset, select, findCharacter = 1033, selectPrefix };
         constexpr int findPrefixBehind = 1036;
