@@ -1,4 +1,4 @@
-// The pictures that belong to the system. They are drawn as shapes, so they are sharp at any size.
+// The built-in pictures. They are drawn as shapes, so they are sharp at any size.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -9,7 +9,8 @@
 // 218 clear query. An unknown number gives an empty bitmap.
 Bitmap stockPicture(int number, Size size = {16, 16});
 
-// 3 moves a column's edge, 4 the split of a window, 5 a row's edge, 8 points upwards, 17 drags a sort key.
+// A mouse pointer. The built-in ones have numbers: 3 moves the edge of a column, 4 the divider of a split window, 5 the
+// edge of a row, 8 points upwards, and 17 drags a sort key.
 struct CursorPicture {
     Bitmap bitmap;  // empty for an unknown number
     Point hotSpot;
