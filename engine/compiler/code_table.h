@@ -14,6 +14,6 @@ struct CodeEntry {
     std::u16string shown, stored;
 };
 std::vector<CodeEntry> readCodeTable(std::u16string_view text);
-// The table must be empty or end with "/". It ends with "/" again afterwards.
+// Appends an entry. The table must be empty or end with "/", and ends with "/" afterwards.
 void appendCode(std::u16string& table, std::u16string_view shown, std::u16string_view stored);
 Text codeTableOf(const CheckBox& box);  // the code table that a check box gives its column

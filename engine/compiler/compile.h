@@ -15,4 +15,4 @@ struct CompiledReport {
 // An expression that uses an unknown name is not an error. Its attribute keeps the text, and has no value.
 CompiledReport compileText(std::u16string_view syntax, void* hostContext = nullptr);
 
-void measureScreen(VX_INSTANCE& instance);  // the size of characters in its usual font
+void measureScreen(VX_INSTANCE& instance);  // measures the characters of the usual font

@@ -44,7 +44,7 @@ struct CompileContext {
     std::unordered_map<Key, Attr, KeyHash> values;
     std::vector<Attr> pending;  // values that use names which are not known yet
 
-    std::vector<VX_GOB_COMPUTE*> computes;   // their types are known at the end
+    std::vector<VX_GOB_COMPUTE*> computes;   // fields whose types are known only at the end
     void addCompute(VX_GOB_COMPUTE& field);  // also gives it a number
     bool crosstabIsDynamic = false;
     Text oleClientClass, oleClientName;
@@ -79,7 +79,7 @@ VX_BAND& foregroundBand(VX_INSTANCE& instance);
 // readAttribute() reads one value. readGiven() reads all attributes of a statement up to its ")", and returns which
 // ones there were, or std::nullopt after a mistake. readAttributes() does the same, but also fails if a required
 // attribute is missing.
-using GivenAttributes = std::vector<bool>;  // by the index of their entry
+using GivenAttributes = std::vector<bool>;  // by AttributeEntry::index
 bool readAttribute(CompileContext& context, Subject subject, const AttributeEntry& entry);
 std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subject);
 bool readAttributes(CompileContext& context, Subject subject);
@@ -87,7 +87,7 @@ bool readAttributes(CompileContext& context, Subject subject);
 // Statements. These functions read what is between the parentheses.
 bool vxParseTable(CompileContext& context);
 bool vxParseTableColumn(CompileContext& context, VX_COLUMN_DESC& column);  // including its parentheses
-// Call it when the column is in the table.
+// Compiles the validation rule and its message. Call it when the column is in the table.
 void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column);
 bool vxParseDataStmt(CompileContext& context);
 bool vxParseSparseStmt(CompileContext& context);
@@ -112,7 +112,7 @@ std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_C
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column);
 
 void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);  // call it when all attributes were read
-// False if its edit style is not complete.
+// Connects an object with its column. Returns false if its edit style is not complete.
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);
 bool isBlobColumn(const VX_TABLE& table, int column);
 // Connects objects that were read before the table. Returns false if a column is missing.
@@ -137,4 +137,5 @@ Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view 
 void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // changes a display format to another type
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
-void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);  // finds the columns
+// Finds the columns that the arguments name.
+void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);

@@ -171,7 +171,7 @@ void compilePending(CompileContext& context) {
 
 namespace {
 
-// Types are known only now.
+// Gives the formats of computed fields the types of their values, which are known only now.
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
         const ColumnType type = columnTypeOf(field->expression);

@@ -1,4 +1,4 @@
-// The statements for objects. The schema reads their attributes, and the rest is done here.
+// Reads the statements for objects. The schema reads their attributes, and the rest is done here.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/context.h"
@@ -56,7 +56,7 @@ void CompileContext::addCompute(VX_GOB_COMPUTE& field) {
 void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described) {
     if (column.drafts) {
         column.edit = column.drafts->first();
-    } else if (!described.values.empty()) {  // the user can also type
+    } else if (!described.values.empty()) {  // a list of the values; the user can also type others
         DropDownList list = DropDownList::assumed();
         list.allowEdit = true;
         column.edit = list;
@@ -109,7 +109,7 @@ void finishOthers(CompileContext& context, VX_GOB& object) {
 VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
     if (!context.instance.richText) context.instance.richText.make();
     RichTextSettings& settings = *context.instance.richText;
-    object->band = nullptr;  // whatever its statement says
+    object->band = nullptr;  // ignores a band in its statement
     auto& fields = object->kind == ObjectKind::column ? settings.columns : settings.computes;
     if (!object->name.empty()) {
         VX_GOB*& named = context.instance.objectNames[object->name];

@@ -54,7 +54,8 @@ private:
             if (part.isReference && part.column == 0)
                 tell(u".keyclause", vxFormatMessage(MessageName::noSuchField, {part.text}), {});
     }
-    void tell(const std::u16string& name, const Text& reason, const Text& value) {  // an empty expression has no reason
+    // `reason` is empty if the expression is empty.
+    void tell(const std::u16string& name, const Text& reason, const Text& value) {
         found.push_back({name, reason.empty() ? vxFormatMessage(MessageName::expressionMissing, {}) : reason, value});
     }
 

@@ -12,7 +12,7 @@ namespace {
 
 enum class Function { sum, average, count, runningSum, first, last, max, min, stdev, stdevp, var, varp, atPlace };
 
-// If a function has four kinds, they follow each other: for numbers, texts, dates and times.
+// A function has one kind, or four that follow each other: for numbers, texts, dates and times.
 constexpr struct {
     ExprKind firstKind;
     int types;
@@ -111,7 +111,7 @@ public:
         return first + distinct.placeOfKey(count);
     }
 
-    // Empty for functions that need all rows of a range at once.
+    // Computes the pieces. The result is empty for functions that need all rows of a range at once.
     PieceValues pieces() {
         switch (function_) {
             case Function::sum:
@@ -190,8 +190,8 @@ private:
         return {first, all.with(ranges_.endOf(range) - 1) + 1 - first};
     }
 
-    // Calls use(range, row, value) for each value that counts. If pieces are divided by values, the first argument is
-    // the piece.
+    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. If
+    // pieces are divided by values, the first argument is the piece.
     template <class Type, class Use>
     void forEachValue(Use use) {
         const auto [first, end] = ranges_.all();
@@ -382,7 +382,7 @@ private:
     VX_EVAL_CONTEXT context_;
     const ExpressionScope scope_;
     Function function_ = Function::sum;
-    ResultType type_ = ResultType::number;  // of the argument
+    ResultType type_ = ResultType::number;  // the type of the argument
     AggregatePieces* byKey_ = nullptr;
     const std::vector<bool>* wanted_ = nullptr;
 };
@@ -475,7 +475,8 @@ void updatePieces(VX_INSTANCE& instance, const AggregateEntry& entry, const Rang
     }
 }
 
-// Computes the pieces again to which the values of these rows belonged, and those to which they belong now.
+// Computes some pieces again: those to which the values of the changed rows belonged, and those to which they belong
+// now.
 void updatePiecesOfKeys(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                         std::span<const int> changedRows, AggregatePieces& pieces) {
     std::vector<bool> wanted(pieces.firstRows.size());

@@ -35,7 +35,8 @@ RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only
     return {only, rows.end};
 }
 
-// While it exists, the report has the rows of an object in their order, to compute the aggregates of the object.
+// While it exists, the report has its rows in the order that ObjectRowOrder has set for an object. The aggregates of
+// this object are computed in that order.
 class UseObjectOrder {
 public:
     explicit UseObjectOrder(VX_INSTANCE& instance) : instance_(instance), walk_(instance) {
@@ -59,7 +60,7 @@ public:
             context.buffer == RowBuffer::primary && context.row >= 0 && context.row < instance.rows.set->count();
         if (range >= 0 && (!isInRows || !instance.group(range + 1))) return {};
 
-        const std::shared_ptr<RowView> view = instance.rows.view;  // code of the program may run
+        const std::shared_ptr<RowView> view = instance.rows.view;  // code of the program may replace the view
         const AggregateResult& result = range == objectRows && instance.data->objectOrder.set
                                             ? upToDateInOrder(instance, *view, entry, context.row)
                                             : upToDateAt(instance, *view, entry, context.row);

@@ -1,3 +1,5 @@
+// The results of registered aggregates (engine/expr/aggregates.h), which are computed when they are read.
+//
 // An aggregate is computed for ranges of rows: all rows, those of a page or of an object, or each group of a level. If
 // its arguments use another aggregate, that one is computed first.
 #pragma once
@@ -19,12 +21,13 @@
 using AggregateValues = std::variant<std::vector<double>, std::vector<Text>, std::vector<VX_DATETIME>>;
 
 // Sums, extremes and similar results are combined from pieces, one for each block of rows in a range. So if a value has
-// changed, only its piece has to be computed again. The result is exactly the same as if everything had been.
+// changed, only its piece has to be computed again. The result is exactly the same as if all pieces had been computed.
 struct Total {
     double count = 0;
     AmountTotal sum;
 };
-// Differences from the mean so far. Large values that are close together keep their digits this way.
+// For variances: the number of values, their mean so far, and the sum of the squared differences from it. Large values
+// that are close together keep their digits this way.
 struct Spread {
     double count = 0, mean = 0, squares = 0;
 };
@@ -32,7 +35,7 @@ struct AggregatePieces {
     std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>, std::vector<Text>,
                  std::vector<VX_DATETIME>>
         values;                  // std::monostate if the function has no pieces
-    std::vector<int> firstRows;  // by piece
+    std::vector<int> firstRows;  // the first row of each piece
     // For DISTINCT: the piece to which the value of each row belongs. Equal values belong to the same one.
     std::vector<std::uint32_t> ofRows;
     std::vector<bool> areSummed;  // for running sums, by piece: whether the sums of its rows are computed
@@ -44,17 +47,18 @@ class SortedRanges;
 struct AggregateResult {
     std::uint64_t entry = 0;  // the number of the registered aggregate
     StateOfRows madeFrom;
-    std::uint64_t groups = 0;       // GroupState::version
-    std::optional<RowReads> reads;  // by its arguments
+    std::uint64_t groups = 0;       // GroupState::version when the result was computed
+    std::optional<RowReads> reads;  // the columns that the arguments read
     AggregatePieces pieces;
-    std::shared_ptr<SortedRanges> sorted;  // shared by all aggregates with the same order
+    std::shared_ptr<SortedRanges> sorted;  // shared by all aggregates that need the same order
     RowRange rows;
-    bool isBeingMade = false;  // it counts as null until then
+    bool isBeingMade = false;  // true while the result is being computed; it is null until then
     AggregateValues values;
 };
 
 struct AggregateResults {
-    // By range, from objectRows on, then by slot. A deque does not move results when others are added.
+    // The results by AggregateRange, beginning with objectRows, then by AggregateEntry::slot. A deque does not move
+    // results when others are added.
     std::deque<std::deque<AggregateResult>> ranges;
 };
 
@@ -75,17 +79,17 @@ struct RangesOfRows {
 // Whether two aggregates have the same pieces. The average, the sum and the count of the same values do.
 bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 
-// `sorted` is for functions that need sorted rows (order_statistics.h). MEDIAN also works without. Pieces are computed
-// unless they are passed.
+// `sorted` is for functions that need sorted rows (order_statistics.h). MEDIAN also works without. `pieces` is computed
+// unless it exists already.
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces);
-// Updates the values after a few rows have changed. For functions with pieces.
+// Updates the values after a few rows have changed. Works only for functions with pieces.
 void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                      std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);
 // Call it if groups of a level were exchanged, and nothing else has changed since `before`. Exchanges the totals of
 // these groups, and of the groups within them. All other totals are outdated then.
 void swapTotalsOfGroups(VX_INSTANCE& instance, int level, const SwappedRows& swapped, const StateOfRows& before,
                         std::uint64_t versionBefore);
-// Running sums are computed when one is read: those of the piece that contains the row.
+// Computes the running sums of the piece that contains the row. They are not computed before one of them is read.
 void sumPieceOf(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges, int row,
                 AggregatePieces& pieces, AggregateValues& values);

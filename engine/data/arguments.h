@@ -7,8 +7,8 @@
 
 #include <optional>
 
-// The elements of a list are separated by spaces or commas. An element in single quotes can contain both. If the comma
-// is the decimal separator, only spaces separate numbers.
+// Converts a text to an argument. The elements of a list are separated by spaces or commas. An element in single quotes
+// can contain both. If the comma is the decimal separator, only spaces separate numbers.
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
 // Whether the text is valid for this argument. Otherwise it would become 0, or no date. An empty text is valid and

@@ -5,8 +5,8 @@
 
 #include <optional>
 
-// Decimals get the decimal places of the column, whole numbers lose their fraction, and dates lose their time. Texts
-// and nulls stay as they are.
+// Converts a value for a column. Decimals get the decimal places of the column, whole numbers lose their fraction, and
+// dates lose their time. Texts and nulls stay as they are.
 Value valueForColumn(const Value& value, const VX_COLUMN_DESC& column);
 
 // The same for a value from outside. Returns std::nullopt if the column cannot hold it, because it is too large or not

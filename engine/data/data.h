@@ -46,19 +46,18 @@ struct DataState {
     DataEditDelegate* edit;  // never null
     // Grows if anything else changes that groups and aggregates depend on.
     std::uint64_t changes = 0;
-    RowRange objectRows;  // for the aggregates of a chart, crosstab or OLE object
+    RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
     // The rows in which objectRows counts, if that is not their order in the report. See ObjectRowOrder.
     ShownRows objectOrder;
-    std::weak_ptr<RowSet> sharedRows;  // if the instance shows the rows of another one
+    std::weak_ptr<RowSet> sharedRows;  // the rows of another instance, if this one shows them
     RoomState<QueryState> query;       // null until query mode or criteria are used
 };
 
-// Gives an instance rows of its own, beginning with those that its definition contains. Call it before anything else
-// here.
+// Gives an instance rows of its own, beginning with those that its definition contains. Call it before any other
+// function here.
 void startRows(VX_INSTANCE& instance);
 
-// Starts again after the report got another table. Discards all rows that it can show, and gives the new ones the new
-// columns.
+// Starts again after the report got another table. Discards all rows that it can show. Later rows have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
@@ -76,7 +75,7 @@ public:
     RowWalk& operator=(const RowWalk&) = delete;
 
 private:
-    std::shared_ptr<RowSet> rows_;  // the program may destroy the instance
+    std::shared_ptr<RowSet> rows_;  // kept alive, because the program may destroy the instance
 };
 
 // Exists while code of the program runs in the middle of the engine's work, such as a function that an expression
@@ -99,11 +98,11 @@ private:
 // in whose edit the value was typed.
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value,
                        const VX_INSTANCE* typist = nullptr);
-// The row can be in any buffer.
+// Sets the content of a large object. The row can be in any buffer.
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
-// Inserts a row before this one, or at the end if there is no such row. Returns the position of the new row. If it is
-// the first row of the report, `fill` also retrieves the lists that its columns choose from.
+// Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row. If it is the
+// first row of the report, `fill` also retrieves the lists that its columns choose from.
 enum class ListsOfFirstRow { fill, leave };
 constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
@@ -140,9 +139,9 @@ Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, i
 int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);
 struct RequiredItem {
     int row = -1, column = 0;
-    Text name;  // of the object that shows it
+    Text name;  // the name of the object that shows the item
 };
-// Finds the next item, from this one on, that must have a value but is null.
+// Finds the next item, beginning with `from`, that must have a value but is null.
 RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified);
 
 // The status of rows and items. Programs use these numbers.
@@ -165,7 +164,8 @@ bool vxResortRows(VX_INSTANCE& instance);
 bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false if the text cannot be compiled
 
 enum class PendingEdit { accept, leave };
-Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);  // how many rows are hidden
+// Returns how many rows are hidden.
+Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
 // Sorts whole groups, if the definition asks for it and something has changed since the last time. Returns true if rows
 // have moved. Then the caller has to notify the windows.

@@ -11,7 +11,8 @@
 #include <utility>
 #include <vector>
 
-// Multiply a hash by it to spread it over the upper bits. Small numbers differ only in the lower ones.
+// Multiply a hash by this number to spread it over the upper bits. The hashes of small numbers differ only in the lower
+// ones.
 inline constexpr std::uint64_t scatters = 0x9E3779B97F4A7C15;
 
 // A set of values in one block of memory. With a million values this is much faster than std::unordered_set.
@@ -93,5 +94,5 @@ private:
     SeenValues<Text> texts_{Text()};
     std::unordered_set<std::string> others_;
     std::string key_;
-    std::uint64_t lastKey_ = 0;  // its hash
+    std::uint64_t lastKey_ = 0;  // the hash of the key that was tested last
 };

@@ -26,7 +26,7 @@ bool mayLookBehind(const Attr& filter) {
     return mayLook;
 }
 
-// For each row of the primary buffer, whether it stays.
+// Returns for each row of the primary buffer whether the filter keeps it.
 std::vector<Truth> testRows(VX_INSTANCE& owner) {
     const RowWalk walk(owner);
     const Attr filter = owner.table->filter;

@@ -118,7 +118,7 @@ void findGroups(VX_INSTANCE& instance, GroupState& groups, RowRange rows) {
     }
 }
 
-// For keys that only read their own row. Groups can then change only near rows that were changed, added or removed.
+// Finds the groups again near rows that were changed, added or removed. That is enough if keys read only their own row.
 void changeGroups(VX_INSTANCE& instance, GroupState& groups, const std::vector<int>& changedRows) {
     const std::span<const RowId> now = instance.rows.set->rows();
     const auto [same, sameAtEnd] = difference(groups.order, now);
@@ -136,7 +136,7 @@ void changeGroups(VX_INSTANCE& instance, GroupState& groups, const std::vector<i
 }
 
 void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
-    // Nothing has to be remembered.
+    // Without groups, nothing has to be remembered.
     if (instance.groups.empty()) {
         if (!groups.firstRows.empty()) ++groups.version;
         groups.firstRows.clear();
@@ -220,7 +220,7 @@ private:
     std::vector<SortedLevel> levels_;
 };
 
-// std::nullopt if a changed row can also move other groups than its own.
+// The columns that decide the order of groups. std::nullopt if a changed row can also move other groups than its own.
 std::optional<RowReads> readsOfSort(const VX_INSTANCE& instance) {
     std::optional<RowReads> reads = readsOfKeys(instance);
     bool sortsWithin = false;  // whether sorting an inner level may give a group another first row
@@ -283,8 +283,8 @@ bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     return true;
 }
 
-// Where the group of a row has to be now, if all other groups of its outer group are sorted. It is exchanged with the
-// groups in between.
+// Finds where the group of a row has to be now, if all other groups of its outer group are sorted. Returns its exchange
+// with the groups in between, or std::nullopt if it stays.
 std::optional<SwappedRows> placeOfGroup(VX_INSTANCE& instance, const GroupState& groups, std::size_t level, int row) {
     const RowWalk walk(instance);
     const RowRange around = rowsAround(instance, groups, level, row);
@@ -353,7 +353,7 @@ bool sortsGroups(const VX_INSTANCE& owner) {  // criteria of query mode are neve
 }  // namespace
 
 const GroupState& groupsOf(VX_INSTANCE& instance) {
-    const std::shared_ptr<RowView> view = instance.rows.view;  // code of the program may run
+    const std::shared_ptr<RowView> view = instance.rows.view;  // code of the program may replace the view
     if (!view->groups) view->groups.make();
     GroupState& groups = *view->groups;
     const bool isWalked = instance.rows.set->isWalked();

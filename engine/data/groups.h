@@ -25,7 +25,7 @@ struct GroupState {
     bool isBeingMade = false, isReadMeanwhile = false;
     std::vector<std::vector<std::vector<int>>> stillRead;  // earlier values of firstRows, still in use by a RowWalk
 };
-const GroupState& groupsOf(VX_INSTANCE& instance);  // up to date
+const GroupState& groupsOf(VX_INSTANCE& instance);  // updates them if necessary
 
 int groupAt(VX_INSTANCE& instance, int level, int row);  // the position of the row's group in its level, from 0
 
@@ -38,7 +38,8 @@ int groupEndingAt(VX_INSTANCE& instance, int row);
 struct RowRange rowsBeside(VX_INSTANCE& instance, int row);
 
 // The rows of an object that has a range. 0 and 1 mean all rows, -1 the visible ones, and -2 the row for which
-// attributes are evaluated. From 2 on it is the group that contains that row, of level `range - 1`.
+// attributes are evaluated. From 2 on it is the group that contains this row: 2 means a group of the outermost level, 3
+// one of the next level.
 RowRange rowsInRange(VX_INSTANCE& instance, int range);
 
 // Sets the rows of a chart, crosstab or OLE object. Its aggregates are computed for them.

@@ -1,4 +1,4 @@
-// New rows with the initial values of their columns, and deleting rows.
+// Inserts rows with the initial values of their columns, and deletes rows.
 #include "engine/data/arguments.h"
 #include "engine/data/column_value.h"
 #include "engine/data/data.h"
@@ -94,7 +94,7 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     instance.rows.set->throwIfBusy();
     instance.data->edit->acceptEdit(instance);
     checkPinned();
-    const int count = instance.rows.set->count();  // the program may have changed the rows
+    const int count = instance.rows.set->count();  // only now, because the program may have changed the rows
     const int place = row >= 0 && row < count ? row : count;
     vxMakeInitialRow(instance, place);
     return placeInsertedRow(instance, place, lists);
@@ -107,7 +107,7 @@ int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
     if (instance.rows.set->count() == 1 && lists == ListsOfFirstRow::fill) {
         retrieveLists(instance, ListsToRead::empty);
     }
-    place = std::max(0, rows->positionOf(inserted, RowBuffer::primary));  // the program may have deleted it
+    place = std::max(0, rows->positionOf(inserted, RowBuffer::primary));  // the program may have deleted the row
     instance.data->edit->rowInserted(instance, place);
     checkPinned();
     return place;

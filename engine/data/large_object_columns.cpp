@@ -14,7 +14,7 @@
 
 #include <algorithm>
 
-// Finds the row of the table that has a large object.
+// The condition that finds the row of the table with a large object.
 struct KeyCondition {
     SqlStatement sql;        // with bound values
     std::u16string told;     // the condition as error messages show it
@@ -155,7 +155,8 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
         statement = u"UPDATEBLOB  FROM " + std::u16string(column.table) + u" WHERE " + key.told;
         const bool isCompared = mustBeAsRead_ && which == changed && key.isComplete && key.isAsBefore;
         const bool isAsRead = !isCompared || !object->inDatabase || holds(column, key, *object->inDatabase);
-        write(column, object->content, key);  // fails first if there is no row for it
+        // Throws if there is no row for it, which is reported rather than a changed object.
+        write(column, object->content, key);
         if (!isAsRead) failWith(MessageName::rowChanged);
         hasSent = true;
     }

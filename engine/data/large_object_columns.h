@@ -28,7 +28,7 @@ public:
 
     // Whether the object can be written again if the update deletes its row and inserts it anew.
     bool canRestore(const RowSet& rows, RowId row, int column) const;
-    // Call it before such a row is deleted. Throws if somebody else has changed an object of the row.
+    // Call it before a row is deleted and inserted again. Throws if somebody else has changed an object of the row.
     void mustBeAsRead(const RowSet& rows, RowId row) const;
 
     // Sends the objects of a row that is already in the database. Returns whether there was anything to send.
@@ -38,7 +38,7 @@ public:
 
 private:
     struct Column {
-        InstanceHandle report;  // which shows the column
+        InstanceHandle report;  // the report that shows the column
         int number;
         std::u16string name;
         Text table, keyClause;

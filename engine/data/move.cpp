@@ -26,7 +26,7 @@ public:
     NamedRows(const RowSet& rows, RowBuffer buffer, RowRange range)
         : set_(rows), buffer_(buffer), range_(range), generation_(rows.generation()), orderedAt_(rows.orderedAt()) {
         const std::optional<RowRange> there = existing(rows, buffer, range);
-        // For all rows of a buffer, it does not matter which they are.
+        // If all rows of the buffer are meant, it does not matter which they are.
         if (!there || *there == RowRange{0, rows.count(buffer)}) return;
         const auto named = rows.rows(buffer, there->first, there->end - there->first);
         named_.assign(named.begin(), named.end());
@@ -75,7 +75,7 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
     to.move(buffer, end, to.count(buffer) - end, buffer, position);
 }
 
-// Notifies the windows before rows are moved. If the rows stay in the same report, a user who is working in one of them
+// Notifies the windows before rows are moved. If the rows stay in the same buffer, a user who is working in one of them
 // goes on there.
 void tellRowsMove(VX_INSTANCE& source, RowBuffer buffer, RowRange range, bool isWithin) {
     if (buffer != RowBuffer::primary) return;

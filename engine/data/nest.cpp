@@ -105,7 +105,7 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 
 void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
-    // The parent is nested itself, and its other rows still need the children.
+    // If the parent is nested itself, its other rows still need the children.
     if (!parent.nest || isNestedChild(parent)) return;
     parent.nest->withoutChild.clear();
     parent.nest->unopened.clear();
@@ -187,7 +187,8 @@ EnteredChild::~EnteredChild() {
 bool EnteredReports::enter(VX_INSTANCE& child, int row) {
     VX_INSTANCE& parent = *child.nest->parent;
     if (isNestedChild(parent) && parent.nest->enterCount == 0 && !enter(parent, 0)) return false;
-    // The program may ask for a child that was never shown. But it creates those of a composite report itself.
+    // The program may ask for a child in a row that was never shown. The only row of a composite report already has the
+    // children that the program has prepared.
     const auto* const object = as<VX_GOB_REPORT>(child.nest->object);
     if (object && parent.processing != Processing::composite) vxNestCreateChild(parent, *object, row);
     all.push_back(std::make_unique<EnteredChild>(parent, *child.nest->object, row));

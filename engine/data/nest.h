@@ -26,7 +26,7 @@ struct VX_GOB_REPORT;
 struct NestEntry {
     const VX_GOB* object = nullptr;
     InstanceHandle child = 0;
-    ShownRows rows;  // while the child is entered: its own rows
+    ShownRows rows;  // while the child is entered for this row: the rows that it had before
     Attr filter;
     enum class Read : std::uint8_t {
         done,
@@ -35,7 +35,7 @@ struct NestEntry {
         old       // its arguments have changed since then
     } read = Read::done;
     bool isFromDatabase = false;
-    std::uint64_t changesWhenRead = 0;  // changesOf(rows) at that time
+    std::uint64_t changesWhenRead = 0;  // changesOf(rows) when the rows were read
     bool wasEntered = false;            // since ReadRows has last checked whether it can be dropped
 };
 
@@ -68,7 +68,7 @@ class ReadRows {
 public:
     void add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry);
 
-    static inline std::int64_t most = 400'000;  // rows; lower in tests
+    static inline std::int64_t most = 400'000;  // how many rows are kept; lower in tests
     // A window can show this many sets at once, so they are kept however many rows they have.
     static inline std::ptrdiff_t minSets = 500;
 
@@ -77,7 +77,7 @@ private:
         std::weak_ptr<NestEntry> entry;
         std::weak_ptr<RowSet> rowsAround;
         std::weak_ptr<RowView> viewAround;
-        RowId row;  // of the parent
+        RowId row;  // the row of the parent
         std::int64_t weight;
     };
     void dropOldest(bool canRead);
@@ -92,7 +92,7 @@ struct NestState {
     const VX_GOB* object = nullptr;
     int objectNumber = 0;  // its number among the report objects of the parent, from 1
     std::vector<InstanceHandle> children;
-    // Report objects that cannot have a child. It is not tried again.
+    // Report objects that cannot have a child. Creating one is not tried again.
     std::vector<const VX_GOB*> withoutChild;
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
@@ -136,14 +136,14 @@ private:
 // Gives the child rows of its own for a row of the parent.
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
-                                               RowBuffer buffer = {});  // or null
-void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // of all rows
-void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // of one object
+                                               RowBuffer buffer = {});  // null if there is none
+void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // the children of all rows
+void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // the children of one report object
 // Marks the rows of these children as outdated, so that they are retrieved again when they are needed. Children with
 // unsaved changes keep their rows.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
-std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in the rows within them
+std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
 
 // All rows that an instance can show. A child has others for each row of its parent.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
@@ -165,7 +165,7 @@ public:
     VX_INSTANCE* operator->() const { return child_; }
 
 private:
-    Operation operation_;  // the program may destroy the child meanwhile
+    Operation operation_;  // pins the child, because the program may destroy it meanwhile
     VX_INSTANCE* child_;
 };
 
@@ -181,7 +181,7 @@ struct EnteredReports {
     }
 };
 
-// A composite report consists of other reports, and has one row that contains them.
+// Inserts the only row of a composite report. Such a report consists of other reports, which are in this row.
 void makeTheOneRow(VX_INSTANCE& instance);
 
 // Visits the children of every row, each entered, and then those within them.

@@ -118,7 +118,8 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
     if (suits) return given;
     VX_INSTANCE& shown = outermost(parent);
     shown.messageText = vxFormatMessage(MessageName::badNestArguments);
-    // A composite report has no row that could provide values. Its program retrieves such children itself.
+    // A composite report has no row that could provide values. The program retrieves the children of such a report
+    // itself.
     const bool isForProgram = parent.processing == Processing::composite && object.arguments.empty();
     if (!isForProgram && !std::exchange(nestState(child).toldOfArguments, true)) showMessage(shown, shown.messageText);
     return {};
@@ -223,7 +224,8 @@ NestEntry::Read readChild(VX_INSTANCE& child, const RowSet& own, VX_INSTANCE& pa
     }
     const bool needsFile = found == Found::damage;
     if (!object.criteria.empty()) {
-        if (!takesCriteria(child)) return done;  // better no rows than all of them
+        // Leaves the child without rows, because without the criteria it would get all of them.
+        if (!takesCriteria(child)) return done;
         queryState(child).added = criteriaFromText(child, object.criteria);
     }
     const auto arguments = vxEvalNestedArguments(parent, object, row, buffer, child);

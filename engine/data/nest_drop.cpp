@@ -47,7 +47,8 @@ bool isRemoved(const RowSet& around, RowId row) {
 
 void ReadRows::add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry) {
     const bool isGone = !parent.rows.view || !parent.rows.view->children;  // the program may have reset the report
-    if (isGone || child.processing == Processing::crosstab) return;        // its columns are made from its rows
+    // Rows of a crosstab are never dropped, because its columns are made from them.
+    if (isGone || child.processing == Processing::crosstab) return;
     const std::int64_t weight = weightOfSet + entry->rows.set->count();
     all_.push_back({entry, parent.rows.set, parent.rows.view, row, weight});
     weight_ += weight;
@@ -87,5 +88,5 @@ void ReadRows::dropOldest(bool canRead) {
             if (ofRow.empty()) around->children->entries.erase(oldest.row);
         }
     }
-    weight_ -= oldest.weight;  // it was dropped, or will be kept from now on
+    weight_ -= oldest.weight;  // the set was dropped, or will be kept from now on
 }

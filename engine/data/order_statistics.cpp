@@ -152,7 +152,7 @@ std::optional<int> SortedRanges::large(std::size_t range, double position) const
 
 std::optional<int> SortedRanges::small(std::size_t range, double position) const {
     const auto [rows, nulls] = part(range);
-    const std::size_t first = nulls == rows.size() ? 0 : nulls;  // if there are no values, all rows are equal
+    const std::size_t first = nulls == rows.size() ? 0 : nulls;  // if all rows are null, any of them will do
     if (!(position >= 1 && position < static_cast<double>(rows.size() - first) + 1)) return {};
     return rows[first + static_cast<std::size_t>(position) - 1];
 }

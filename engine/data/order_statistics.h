@@ -6,8 +6,8 @@
 
 #include <optional>
 
-bool looksForPlace(const VX_EXPR_NODE& aggregate);  // whether it is one of these four
-// It needs no sorted rows, unless other aggregates need the same order.
+bool looksForPlace(const VX_EXPR_NODE& aggregate);  // whether it is MEDIAN, MODE, LARGE or SMALL
+// Whether it is a MEDIAN without DISTINCT. It needs no sorted rows, unless other aggregates need the same order.
 bool isPlainMedian(const VX_EXPR_NODE& aggregate);
 bool haveSameOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 

@@ -71,7 +71,7 @@ void KeyedRow::follow(const std::shared_ptr<RowSet>& rows, RowKey key) {
     key_ = std::make_shared<LastKey>(row_, std::move(key));
     if (row_.id() == 0 || rows->shownBy.empty()) return;
     auto& all = retrieveState(*rows->shownBy.front()).keyedRows;
-    if (all.size() == all.capacity())  // most of them are needed only for one click
+    if (all.size() == all.capacity())  // most entries are needed only for one click, so remove the unused ones
         std::erase_if(all, [](const auto& each) { return each.expired(); });
     all.push_back(key_);
 }

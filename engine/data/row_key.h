@@ -20,12 +20,12 @@ void noteLastKeys(VX_INSTANCE& owner);  // call it before all rows are discarded
 // columns, the row is found if the same values are still at the same position.
 class KeyedRow {
 public:
-    KeyedRow() = default;  // none
+    KeyedRow() = default;  // no row
     KeyedRow(const std::shared_ptr<RowSet>& rows, RowId row, RowKey key);
-    // With the key columns of its report.
+    // Takes the key from the key columns of the report.
     KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row);
 
-    RowId id() const { return row_.id(); }  // in the rows from which it was taken; 0 if there is no row
+    RowId id() const { return row_.id(); }  // the id in the rows from which the row was taken; 0 if there is no row
     bool hasKey() const;                    // whether it can be found by its key
     // Whether these are still the rows from which it was taken.
     bool isOf(const RowSet& rows) const { return row_.isOf(rows); }

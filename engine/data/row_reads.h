@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-// The columns. If a value can depend on anything else, such as other rows, an aggregate or the program, it has no
-// RowReads.
+// The columns that an expression reads. If its value can depend on anything else, such as other rows, an aggregate or
+// the program, it has no RowReads.
 using RowReads = std::vector<int>;
 
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false if it has no RowReads

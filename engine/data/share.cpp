@@ -22,7 +22,7 @@ void detach(VX_INSTANCE& view) {
     view.data->sharedRows.reset();
     if (!rows) return;
     std::erase(rows->shownBy, &view);
-    for (VX_INSTANCE* const shows : rows->shownBy)  // also in the order that a chart uses
+    for (VX_INSTANCE* const shows : rows->shownBy)  // a chart may use the rows in another order
         for (const ShownRows* const ordered : {&shows->rows, &shows->data->objectOrder})
             if (ordered->set) std::erase(ordered->set->shownBy, &view);
     if (ShownRows* place = placeOf(*rows, view)) *place = newRowsFor(view);
@@ -66,11 +66,11 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (&primary == &view || isNestedChild(primary)) return Status::refused;
     VX_INSTANCE& owner = ownerOfRows(primary);
     if (&owner == &view || isNestedChild(owner)) return Status::refused;
-    // An expression may be evaluated for all rows just now, and have called the program.
+    // The program may have called this from an expression that is being evaluated for all rows.
     if (owner.rows.set->isWalked() || (view.rows.set && view.rows.set->isWalked())) return Status::refused;
 
     const DataRows data(owner);
-    // In query mode it would only show its own criteria.
+    // In query mode, the report would only show its own criteria.
     if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;
     if (showsCriteria(view)) return Status::refused;  // an existing DataRows will bring the criteria back
     Operation operation(view);

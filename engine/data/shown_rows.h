@@ -22,7 +22,7 @@ void leaveSharedRows(VX_INSTANCE& instance);
 // connection of its own.
 VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
-// Another value after anything has changed that groups or aggregates may depend on.
+// Returns another value after anything has changed that groups or aggregates may depend on.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 
 // Accepts the edits in all reports that show the rows. Returns false if one was refused.
@@ -56,7 +56,7 @@ bool allOfLiveInstances(const std::vector<VX_INSTANCE*>& instances, Use use) {
             const Operation pinned(*instance);
             return use(*instance);
         } catch (const InstanceGone&) {
-            checkPinned();  // throws if one is gone that the caller needs
+            checkPinned();  // throws if an instance is gone that the caller needs
             return true;
         }
     });

@@ -16,7 +16,7 @@ public:
 
     explicit Target(VX_INSTANCE& addressed, Rows rows = Rows::own) {
         VX_INSTANCE& instance = rows == Rows::ofOwner ? ownerOfRows(addressed) : addressed;
-        if (&instance != &addressed) operation_.pin(instance);  // the call has already pinned the other one
+        if (&instance != &addressed) operation_.pin(instance);  // the call has already pinned `addressed`
         const bool isElsewhere = isNestedChild(instance) && instance.nest->enterCount == 0;
         if (!isElsewhere || entered_.enter(instance, 0)) instance_ = &instance;
     }

@@ -13,7 +13,7 @@ inline constexpr std::u16string_view defaultXmlEncoding = u"UTF-16LE";
 
 // This attribute marks the elements that are repeated for each group or row.
 inline constexpr std::u16string_view bandMarker = u"__krband", groupBand = u"group", detailBand = u"detail";
-// Before expressions in attributes and CDATA sections.
+// Expressions in attributes and CDATA sections begin with this marker.
 inline constexpr std::u16string_view expressionMarker = u"~t";
 inline constexpr std::u16string_view nullXmlText = u"xsi:nil='true'";  // the content of a text that is null
 

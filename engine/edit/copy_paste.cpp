@@ -9,14 +9,15 @@
 
 namespace {
 
-// A long text in a field of one line: all that people see of it.
+// Remembers a text that was copied completely from a single-line field. See EditState::copiedWhole.
 void keepIfWhole(VX_INSTANCE& instance, WindowHandle edit) {
     const bool isKept = isAllSelected(edit) && !breaksLines(instance) && !(styleOf(edit) & editPassword);
     editState(instance).copiedWhole = isKept ? windowText(edit) : Text();
 }
 
-// The text of an item may say less than its value: two digits of a year, or a rounded number. In the same column of
-// another row it stands for the value that it was copied from. In its own row it is a number that somebody entered.
+// Remembers the value of an item whose whole text is copied. The text may say less than the value: the year of a date
+// may have two digits, and numbers may be rounded. If the text is pasted into the same column of another row, the value
+// is stored. Pasted into its own row, the text counts as newly typed.
 void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
     state.copied.reset();
@@ -35,8 +36,9 @@ void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
                     .text = text};
 }
 
-// Where Enter breaks no line, nobody sees line ends and TABs. They come with cells of other programs and are not meant;
-// but the whole text of such a field is the same in the next one.
+// The text to paste into a field in which Enter does not begin a new line. The user could not see line ends and tabs
+// there. They usually come from the cells of other programs, so they are removed, and only the first line is pasted.
+// But a text that was copied completely from another such field is pasted as it is.
 std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
     const auto isOutside = [](char16_t each) { return each == u'\t' || each == u'\r' || each == u'\n'; };
     const bool isText = instance.table->column(currentColumn(instance)->column).type == ColumnType::text;
@@ -46,7 +48,8 @@ std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
     if (!isWhole) text = firstLineOf(text);
     while (!text.empty() && isOutside(text.back())) text.remove_suffix(1);
     std::u16string pasted(text);
-    if (isText && !isWhole) std::ranges::replace(pasted, u'\t', u' ');  // two numbers are none
+    // Not in number fields: with a space between them, two numbers could be read as one.
+    if (isText && !isWhole) std::ranges::replace(pasted, u'\t', u' ');
     return pasted;
 }
 
@@ -88,14 +91,16 @@ std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::functio
     const std::intptr_t answer = pastesOneLine(instance, edit) ? 0 : passOn();
     checkPinned();
     const bool isPasted = isCopied && currentColumn(instance) == column && editState(instance).isModified;
-    if (!isPasted || editState(instance).isAssigned) return answer;  // by the program, which corrected it
-    if (MaskEditor* const mask = maskOf(edit); mask && windowText(edit) != text) {  // it did not fit before either
+    if (!isPasted || editState(instance).isAssigned) return answer;  // the program has replaced the pasted text
+    // The copied value did not fit its mask either, and was shown in full.
+    if (MaskEditor* const mask = maskOf(edit); mask && windowText(edit) != text) {
         mask->showWhole(text);
         maskChanged(edit);
         checkPinned();
     }
     if (!maskOf(edit) && windowText(edit).size() < text.size())
-        setWindowText(edit, text);  // lines that nobody could type
+        // Pasting has removed something, such as further lines. The copied value has them, so put them back.
+        setWindowText(edit, text);
     if (windowText(edit) == text) editState(instance).pasted = text;
     return answer;
 }

@@ -61,7 +61,15 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
 // Call when the user clicks into a rich text report. Enters the current item, as a key press does.
 void onRichTextClicked(VX_INSTANCE& instance);
 
-// What changed in the report under the current item.
+// What the user is typing survives changes of the report. Three places decide how:
+//
+//     the definition changed          onReportChanged()
+//     the value or the rows changed   DataEditDelegateImpl
+//     all rows were retrieved again   resumeItem(), which finds the row by its key and puts the text back
+//
+// A value that the program stores replaces the text. The value that came from this text does not.
+//
+// This says what has changed in the report under the current item:
 enum class ReportChange : std::uint8_t {
     everything,  // The report starts again at its first row. An item that the user is typing in stays current.
     access,      // A column was hidden or protected, or the opposite.

@@ -14,13 +14,13 @@
 
 namespace {
 
-// What has to be told of a report, shown or not: its items can be edited without a window too.
+// For all reports. Items can be edited without a window, too.
 struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     bool reportExists(VX_INSTANCE& instance, const Text& name) override {
         return canOpenReport(instance, name, ReportUse::nested);
     }
 
-    // A nested report has no window of its own, but is seen in one.
+    // A nested report has no window of its own, but is shown in that of its parent.
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         PropsWindowDelegate::objectChanged(instance, object);
         viewChanged(instance);
@@ -51,13 +51,13 @@ struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     void resetView(VX_INSTANCE& instance) override {
         PropsWindowDelegate::resetView(instance);
         viewChanged(instance);
-        // Letters go on showing the same row, and who looks at a preview comes back to hers.
+        // Rich text reports go on showing the same row. After a preview, the user comes back to the current item.
         const bool isAside = instance.print.preview && hasWindow(instance);
         if (!instance.richTextView && !isAside) onReportChanged(instance, ReportChange::everything);
     }
     void columnWillChange(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         const VX_GOB_COLUMN* current = currentColumn(instance);
-        // others may show the same values
+        // Other objects may show the same column of the table.
         if (current && current->column == column.column) readBeforeNewChoices(instance);
     }
     void finishEditing(VX_INSTANCE& instance) override { vxAcceptText(instance, Accept::changes); }
@@ -76,7 +76,7 @@ protected:
     }
 
 private:
-    // Editors and lists are found by their column; another one may get its place in memory.
+    // Editors and lists are found by the address of their column, which another column may get later.
     static void forgetEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
         EditState& edit = editState(instance);
         const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
@@ -85,7 +85,7 @@ private:
     }
 };
 
-// Whoever works in a report goes on where she is, also before the first letter of an item.
+// While this exists, the current item stays current, even if the user has not typed anything into it yet.
 class StayInItem {
 public:
     explicit StayInItem(VX_INSTANCE& instance)
@@ -143,11 +143,11 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         PropsWindowDelegate::objectChanged(instance, object);
         if (!object.band && instance.richTextView)
-            viewChanged(instance);  // lines break elsewhere
+            viewChanged(instance);  // lines may break elsewhere
         else if (object.kind == ObjectKind::compute)
-            invalidateReport(instance);  // others may name it
+            invalidateReport(instance);  // other expressions may use it
         else if (object.band)
-            invalidateBand(instance, *object.band);  // others may slide beside it
+            invalidateBand(instance, *object.band);  // objects beside it may move
     }
     void objectWillBeRemoved(VX_INSTANCE& instance, VX_GOB& object) override {
         forgetAnimationOf(instance, object);
@@ -167,7 +167,7 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
     void pointerChanged(VX_INSTANCE& instance) override { refreshPointer(instance); }
     void timerChanged(VX_INSTANCE& instance) override { startRepaintTimer(instance); }
     void invalidate(VX_INSTANCE& instance) override {
-        if (instance.richTextView) return viewChanged(instance);  // an open letter reads its settings again
+        if (instance.richTextView) return viewChanged(instance);  // a rich text report reads its settings again
         invalidateReport(instance);
     }
 
@@ -178,7 +178,7 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
         resetView(instance);
     }
     void resetView(VX_INSTANCE& instance) override {
-        const bool isPrinted = mediumOf(instance) == Medium::printer;  // a job goes on from page to page
+        const bool isPrinted = mediumOf(instance) == Medium::printer;  // a print job goes on from page to page
         if (isUserTyping(instance)) {
             const PaintedRows before(geometryOf(instance));
             holdFirstRow(instance);
@@ -188,14 +188,16 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
         viewChanged(instance);
         PropsDelegateWithoutWindow::resetView(instance);
         if (!isUserTyping(instance) || instance.print.preview) return;
-        showHeldRow(instance);  // a view that began within a row would have people click on others than they see
+        // The view begins with the same row as before, not with the same pixel. Otherwise a row at the lower edge could
+        // be cut off, and a click on it would reach nothing.
+        showHeldRow(instance);
         showCurrentItem(instance);
     }
 
     void relayoutInPlace(VX_INSTANCE& instance) override {
         std::optional<StayInItem> stay;
-        // Somebody works here, or in another report on the same rows, which a program may keep in step with this one.
-        // On her way from one to the other neither has the keys.
+        // The user may be working here, or in another report with the same rows, which the program keeps in step with
+        // this one. While the focus moves from one to the other, neither has it.
         const bool works = std::ranges::any_of(instance.rows.set->shownBy, [](VX_INSTANCE* shows) {
             return editState(*shows).hasFocus || isItemInUse(*shows);
         });
@@ -204,7 +206,7 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
     }
 
     void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
-        if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
+        if (column.band) invalidateBand(instance, *column.band);  // the new edit style is drawn in all rows
         remakeEditors(instance, &column);
         if (!as<DropDownOrvex>(column.edit)) forgetList(instance, column);
     }
@@ -235,7 +237,7 @@ struct WindowPropsDelegateImpl final : WindowPropsDelegate {
         const ScrollPosition shown = targetOf(instance).scroll;
         assignAttribute(instance, attribute, double(value));
         checkPinned();
-        targetOf(instance).scroll = shown;  // whoever drags a margin goes on looking at that page
+        targetOf(instance).scroll = shown;  // the page stays in view while its margin is dragged
         viewChanged(instance);
     }
     void zoom(VX_INSTANCE& instance, int percent) override {

@@ -27,7 +27,7 @@ struct ExprEditDelegate {
     virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}
     // The text that is being checked, otherwise the one in the edit.
     virtual Text textInEdit(VX_INSTANCE&) { return {}; }
-    // How numbers are written in this text.
+    // How numbers are written in the text that textInEdit() returns.
     virtual NumberForm numbersInEdit(VX_INSTANCE&) { return NumberForm::typed; }
     // The text that an item shows: from the code table or the drop-down report of its column, otherwise its formatted
     // value.
@@ -59,9 +59,9 @@ struct PageFacts {
     bool isActiveChild = false;
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
     int pageHeight = 0;    // pixels; 0 if there are no pages
-    int layoutHeight = 0;  // pixels; of all rows and the summary
-    int paintedPage = 0;   // from 0, or from the last group that restarted the count
-    int lastPage = 0;      // of the layout, from 0
+    int layoutHeight = 0;  // height of all rows and the summary, in pixels
+    int paintedPage = 0;   // the page in view, counted from 0 since the last group that restarted the count
+    int lastPage = 0;      // the last page of the layout, from 0
     int pageAcross = 0, previewScroll = 0;
     int reportWidth = 0, contentWidth = 0;  // pixels
     bool hasSummary = false;                // there are objects below the last row
@@ -70,9 +70,9 @@ struct PageFacts {
 // The position of a row. Pages count from 1, and are 0 if the row is not laid out.
 struct RowPlace {
     int top = 0, height = 0;  // pixels
-    int page = 0;             // from the last group that restarted the count
+    int page = 0;             // counted since the last group that restarted the count
     int absolutePage = 0;
-    int heightInUnits = 0;         // units of the report
+    int heightInUnits = 0;         // the height in units of the report
     std::optional<int> ownHeight;  // if the height was set for this row; units of the report
 };
 
@@ -90,7 +90,7 @@ struct ExprLayoutDelegate {
     // in which pages are counted together, or -1 if there is none.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
-    // The number of pages in this part, up to the end of the row.
+    // The number of pages from the beginning of this part to the end of the row.
     virtual std::optional<int> pagesUpTo(VX_INSTANCE&, int /*row*/) { return {}; }
     virtual std::optional<int> richTextPage(VX_INSTANCE&) { return {}; }
     virtual std::optional<int> richTextPageCount(VX_INSTANCE&) { return {}; }

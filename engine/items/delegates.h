@@ -6,7 +6,7 @@
 
 struct ItemsEditDelegate {
     virtual ~ItemsEditDelegate() = default;
-    // Null if the column has none.
+    // Returns the report of a drop-down column, or null if the column has none.
     virtual VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) { return nullptr; }
 };
 void setItemsDelegate(VX_INSTANCE& instance, ItemsEditDelegate& reports);

@@ -21,7 +21,8 @@ struct RegionalSettings;  // platform/settings
 
 using ExprTree = std::shared_ptr<const VX_EXPR_NODE>;
 
-// What a value is compiled for. Stored definitions contain these numbers.
+// The kind of value that an attribute has. Expressions are compiled to give it. Stored definitions contain these
+// numbers.
 enum class Root : std::uint8_t {
     boolean = 34,
     number = 35,
@@ -33,12 +34,13 @@ enum class Root : std::uint8_t {
     datetime = 41,
     picture = 42,
     pointer = 43,  // a mouse pointer
-    any = 175,     // replaced by the root for whatever type the expression has
+    any = 175,     // any type; replaced by the kind that the expression has
     list = 182,
     plainText = 247,
 };
 
-// In which direction a whole number is converted from units of the report to pixels.
+// Whether a whole number is converted from units of the report to pixels, and if so, whether it is a horizontal or a
+// vertical length.
 enum class Units : std::uint8_t { none, across, down };
 
 struct VX_ATTR_EXPR {
@@ -46,7 +48,7 @@ struct VX_ATTR_EXPR {
 
     Root root = Root::text;
     Units units = Units::none;
-    ColumnType valueType = ColumnType::unknown;  // of a display format
+    ColumnType valueType = ColumnType::unknown;  // for a display format: the type of the values
     bool pending = false;                        // the text uses names that do not exist yet
     // The text is a literal, which can be followed by a TAB and an expression. Otherwise it is only an expression.
     bool readAsText = true;
@@ -56,10 +58,12 @@ struct VX_ATTR_EXPR {
     Value literal;  // null if there is only an expression
     ExprTree tree;  // null for a constant
     Value cached;
-    std::shared_ptr<const DisplayFormat> preparedFormat;      // if it is a display format; `cached` has its text then
-    const RegionalSettings* preparedFor = nullptr;            // the region whose separators preparedFormat uses
-    std::vector<std::shared_ptr<AggregateEntry>> aggregates;  // the registered aggregates of the tree, by position
-    std::vector<Shared<VX_ATTR_EXPR>> items;                  // the values, if it is a list
+    // The parsed format, if it is a display format; its text is in `cached`.
+    std::shared_ptr<const DisplayFormat> preparedFormat;
+    const RegionalSettings* preparedFor = nullptr;  // the region whose separators preparedFormat uses
+    // The registered aggregates of the tree, by VX_EXPR_NODE::place.
+    std::vector<std::shared_ptr<AggregateEntry>> aggregates;
+    std::vector<Shared<VX_ATTR_EXPR>> items;  // the values, if it is a list
 };
 
 // An attribute of an object. Empty if the definition does not set it.

@@ -10,7 +10,7 @@ struct VX_BAND {
     int height = 0;  // units of the report
     bool heightAutosize = false;
     Attr color, pointer;
-    int level = 0;                                 // of a further header, from 0
+    int level = 0;                                 // for further headers: 1 for header[2], 2 for header[3]
     std::vector<std::unique_ptr<VX_GOB>> objects;  // in the order in which they are drawn
 };
 
@@ -24,12 +24,12 @@ struct SortKey {
 };
 
 struct VX_SORT_KEYS {
-    Text source;  // as written; if there are no keys, it could not be compiled yet
+    Text source;  // as written; if there are no keys, the text could not be compiled yet
     std::vector<SortKey> keys;
 };
 
 struct VX_GROUP {
-    int level = 0;  // from 0; while the definition is being read, as written there
+    int level = 0;  // from 0; while the definition is being read, the number written there
     std::vector<Attr> keys;
     VX_SORT_KEYS sort;
     VX_BAND header, trailer;

@@ -39,8 +39,8 @@ struct TypedEdit : EditStyle {  // typed into a field; a mask does not use all o
     LetterCase letterCase = LetterCase::any;
 };
 
-// Styles. `word` is the name of the style in definitions. assumed() has the settings that apply unless the definition
-// sets them.
+// Styles. `word` is the name of the style in definitions. assumed() returns the settings that apply unless the
+// definition sets others.
 
 struct RadioButtons : MarkEdit {
     static constexpr std::string_view word = "radiobuttons";
@@ -128,8 +128,8 @@ constexpr bool areServed(std::type_identity<std::variant<Styles...>>) {
     return (isServed<Styles, Functions...>() && ...);
 }
 
-// Calls the function for the style, otherwise the one for its family. There is no default for the others, so that no
-// style can be forgotten.
+// Calls the function for the style, otherwise the one for its family. There is no default function on purpose, so that
+// no style can be forgotten.
 template <class... Functions>
 decltype(auto) byStyle(const AnyEditStyle& edit, Functions... functions) {
     static_assert(areServed<Functions...>(std::type_identity<AnyEditStyle>()));
@@ -146,7 +146,7 @@ struct EachOnce<std::variant<Styles...>> {
     using Type = std::tuple<std::optional<Styles>...>;
 };
 
-// The settings of all styles for which a statement has any, while the statement is being read.
+// The settings for each edit style that a statement mentions, while the statement is being read.
 struct EditDrafts {
     EachOnce<AnyEditStyle>::Type styles;
 
@@ -168,7 +168,7 @@ struct InkSettings {
 struct VX_GOB_COLUMN : GobOfKind<VX_GOB_COLUMN, ObjectKind::column> {
     static constexpr int noTabStop = 32766;
 
-    int column = 0;  // the table's column, from 1
+    int column = 0;  // the number of the column in the table, from 1
     VX_FONT_ATTRS font;
     VX_BACKGROUND_ATTRS background;
     Attr color, alignment, format, protect;

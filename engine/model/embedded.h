@@ -18,7 +18,7 @@ struct GraphTextAttrs {
 };
 
 struct VX_GRAPH_AXIS {
-    Attr data;  // a list of expressions
+    Attr data;  // a list of expressions for the values to draw
     Attr autoscale, displayEveryNLabels, dropLines, frame, label, majorDivisions, majorGridline, majorTic;
     Attr maximumValue, minimumValue, maximumDate, minimumDate, minorDivisions, minorGridline, minorTic;
     Attr originLine, primaryLine, roundTo, roundToUnit, scaleType, scaleValue, secondaryLine, shadeBackEdge, sort;

@@ -13,7 +13,7 @@ public:
     EvaluationRow(const EvaluationRow&) = delete;
     EvaluationRow& operator=(const EvaluationRow&) = delete;
 
-    void moveTo(int row) { instance_.evaluationRow_ = row; }  // in a loop over rows
+    void moveTo(int row) { instance_.evaluationRow_ = row; }  // for loops that go through rows
 
     // If you forget to set the row, attributes have their values for the first row, and nobody notices. So the
     // sanitizer build begins without a row, and stops if an expression is evaluated then.

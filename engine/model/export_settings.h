@@ -7,7 +7,7 @@
 #include <vector>
 
 // A sample document that shows the structure of the output. The contents of its elements are names of columns or
-// objects, or expressions. A text that is not given() is missing.
+// objects, or expressions. A text that is not given() was not in the definition.
 struct CVX_ExportDataXMLTemplate {
     Text name, comment, xml, encoding, publicId, systemId, internalSubset, options;
 };
@@ -22,7 +22,7 @@ struct CVX_ExportDataXMLTemplateList {
     Attr headGroups;   // whether groups become elements; empty means yes
     Attr includeWhitespace;
     MetadataType metadataType = MetadataType::none;
-    bool savesMetadata = false;  // in a separate file
+    bool savesMetadata = false;  // whether schemas and DTDs are saved in a separate file
     std::vector<CVX_ExportDataXMLTemplate> templates;
 };
 
@@ -30,7 +30,7 @@ struct CVX_ExportDataPDF {
     enum class Method : std::uint8_t { distill, formatter };
     Method method = Method::distill;
     Attr customPostscript;  // stored, but not used
-    Attr print;             // the same
+    Attr print;             // for `formatter`: whether saving as PDF also prints the report
 };
 
 struct CVX_ExportDataXHTMLTemplateList {

@@ -15,7 +15,7 @@
 #include <vector>
 
 class RowSet;      // engine/rows: the rows
-class RowView;     // engine/rows: what one instance adds to them, such as the selection
+class RowView;     // engine/rows: what one instance adds to the rows, such as the selection
 struct ExprState;  // engine/expr: names that expressions can use
 struct DataState;  // engine/data
 struct RetrieveState;
@@ -91,7 +91,7 @@ struct VX_INSTANCE {
     // Facts about the definition that are needed in many places
     bool hasRowDependentAttributes = false, hasPointers = false;
     bool hasGraphs = false, hasOleObjects = false, hasReports = false;
-    int rightmostEdge = 0;  // of all objects, units of the report
+    int rightmostEdge = 0;  // of the widest object, in units of the report
 
     // Rows
     ShownRows rows;
@@ -107,12 +107,12 @@ struct VX_INSTANCE {
     int devicePixelsPerInchAcross = 96, devicePixelsPerInchDown = 96;  // of the screen
     int zoom = 100, previewZoom = 100;
     bool readOnly = false, showsDefinition = false, scrollsByPage = false, replacesTabs = false;
-    bool showsBackColor = false;  // whether items show it if controls are drawn in a theme
+    bool showsBackColor = false;  // stored and returned to programs, but not used
 
     // The program
     void* hostContext = nullptr;
     bool hostWantsNoMessages = false;
-    Text entryName;    // its name in the library where it was found
+    Text entryName;    // the name of the report in its library
     Text messageText;  // why the last call failed, if its result cannot say that
 
     // State of other folders
@@ -150,7 +150,7 @@ private:
     friend class TemporaryLayoutScale;
     friend struct LayoutScale;
     int evaluationRow_ = 0;
-    const LayoutScale* laidOutFor_ = nullptr;  // null: for its window
+    const LayoutScale* laidOutFor_ = nullptr;  // null if it is laid out for its window
 };
 
 // Visits every band, from background to foreground.

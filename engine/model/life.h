@@ -56,7 +56,7 @@ private:
 
     Operation* const outer_;
     const StartedBy startedBy_;
-    VX_INSTANCE* first_ = nullptr;  // apart from the others, because most operations pin only one
+    VX_INSTANCE* first_ = nullptr;  // not in others_, because most operations pin only one
     std::vector<VX_INSTANCE*> others_;
 };
 

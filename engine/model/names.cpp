@@ -137,7 +137,8 @@ void vxApplyCrosstabSourceNames(const VX_INSTANCE& instance, VX_TABLE& table) {
     if (!names) return;
     std::vector<VX_COLUMN_DESC*> columns;
     for (VX_COLUMN_DESC& column : table.columns)
-        if (!column.compute && !column.isDestroyed) columns.push_back(&column);  // computed ones will be removed
+        // Computed columns will be removed from the table.
+        if (!column.compute && !column.isDestroyed) columns.push_back(&column);
     if (names->size() != columns.size()) return;
     for (std::size_t i = 0; i < names->size(); ++i) columns[i]->name = lowerCase((*names)[i]);
 }

@@ -12,7 +12,7 @@
 
 struct VX_GOB_CROSSTAB;
 
-// Returns null if there is no such object. Names are in lower case.
+// Returns null if there is no such object. Names are stored in lower case, so `name` must be in lower case, too.
 VX_GOB* objectNamed(const VX_INSTANCE& instance, const Text& name);
 
 // Makes a name such as "obj_7", which no object and no column has, and gives it to the object.
@@ -22,8 +22,8 @@ Text vxMakeUniqueObjectName(VX_INSTANCE& instance, VX_GOB* object = nullptr);
 class UniqueNames {
 public:
     bool add(const Text& name) { return taken_.insert(name).second; }  // false if it is already used
-    // Returns "total_1", or the next number that is free, and marks the name as used. The title above a column gets
-    // "_t" at the end.
+    // Returns `base` with a number that makes it unique, such as "total_1", and marks this name as used. The name of
+    // the title above a column ends with "_t".
     Text vxMakeUniqueName(std::u16string_view base, bool isTitle = false);
 
 private:
@@ -34,12 +34,13 @@ private:
 // The name of a column object in a generated definition.
 struct GeneratedName {
     std::u16string_view source;  // the column as the database names it, perhaps with its table
-    int number = 0;              // of the column
+    int number = 0;              // the number of the column
     bool isComputed = false;
     bool isTitle = false;
     // How many tables the select reads.
     int tables = 1;
-    // If several rows are side by side, each column has an object for each of them: the number of this one, from 0.
+    // If several rows are side by side, each column has an object for each of them. `occurrence` is the number of this
+    // object, from 0.
     int occurrence = -1, rowsAcross = 1;
 };
 Text vxGenTableName(const GeneratedName& name);
@@ -51,6 +52,6 @@ const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance);
 VX_GOB_CROSSTAB* vxGetCrosstabDef(VX_INSTANCE& instance);
 // Splits "a, b, c". Returns std::nullopt if there is no name, or if one is not valid or occurs twice.
 std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view names);
-// Gives these names to the columns of the table that has the rows for a crosstab, if there are as many names as
+// Gives the source names of a crosstab to the columns of the table that has its rows, if there are as many names as
 // columns.
 void vxApplyCrosstabSourceNames(const VX_INSTANCE& crosstab, VX_TABLE& table);

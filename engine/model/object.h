@@ -115,7 +115,7 @@ struct VX_GOB {
     bool moveable = false, resizeable = false;
     bool slideLeft = false;
     bool heightAutosize = false, widthAutosize = false;
-    bool sizeToDisplay = false;  // follows the window, so it does not count for the width of the report
+    bool sizeToDisplay = false;  // its size follows the window, so it does not count for the width of the report
     bool rightToLeft = false;
     SlideUp slideUp = SlideUp::no;
     bool hideSnaked = false;

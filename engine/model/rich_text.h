@@ -71,14 +71,14 @@ public:
     };
     virtual std::unique_ptr<PrintedPages> print(const DeviceTraits& printer) = 0;
 
-    // Fields. Typed text is only in the document until it is accepted.
+    // Fields. Until typed text is accepted, only the document has it.
     virtual bool shows(const VX_GOB& field) = 0;
     virtual void onCurrentItemChanged() = 0;
     // Returns false if the typed text was refused, and std::nullopt if there is none to accept.
     virtual std::optional<bool> accept() = 0;
     virtual std::optional<Text> typedText() = 0;
     virtual bool type(const Text& text) = 0;
-    virtual std::pair<int, int> selectionInField() = 0;  // its start, and the position of the caret
+    virtual std::pair<int, int> selectionInField() = 0;  // the start of the selection, and the position of the caret
     virtual void selectInField(int start, int end) = 0;
 
     struct Pointed {

@@ -20,7 +20,7 @@ constexpr bool needsOneRow() {
     return true;
 }
 
-// Such an enum has no gaps between its numbers, and ends with `count`.
+// An enum of kinds must have no gaps between its numbers, and end with `count`.
 template <class Kind>
 constexpr std::size_t kindCount = static_cast<std::size_t>(Kind::count);
 

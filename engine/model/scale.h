@@ -20,9 +20,9 @@ struct Resolution {  // pixels per inch
 };
 
 struct LayoutScale {
-    LayoutScale(const VX_INSTANCE& instance);  // NOLINT(google-explicit-constructor): the one in use now
+    LayoutScale(const VX_INSTANCE& instance);  // NOLINT(google-explicit-constructor): the scale in use now
 
-    static LayoutScale ofWindow(const VX_INSTANCE& instance);  // even during a TemporaryLayoutScale
+    static LayoutScale ofWindow(const VX_INSTANCE& instance);  // the window's scale, even during a TemporaryLayoutScale
     static LayoutScale ofScreen(const VX_INSTANCE& instance);  // without any zoom
     static LayoutScale ofScreen(DisplayUnits units);           // for a report that does not exist yet
     static LayoutScale ofPrinter(const VX_INSTANCE& instance, Resolution printer);
@@ -31,8 +31,8 @@ struct LayoutScale {
     LayoutScale asPrinted() const;
 
     Medium medium = Medium::screen;
-    DisplayUnits units{};  // of the definition
-    Resolution pixels;     // of the medium
+    DisplayUnits units{};  // the units of the definition
+    Resolution pixels;     // the resolution of the medium
     // Some lengths are rounded to pixels of the screen first, so that lines break at the same words in every medium.
     Resolution screen;
     Resolution printer;     // of the printer that the preview simulates
@@ -46,8 +46,8 @@ private:
     LayoutScale() = default;
 };
 
-// Converts pixels of the printer to pixels of the preview. This is a float on purpose: the frame of the page is drawn
-// with the same factor, and a more exact one would move rows by a pixel against the frame.
+// The factor that converts pixels of the printer to pixels of the preview. It is a float on purpose: the frame of the
+// page is drawn with the same factor, and a more exact one would move rows by a pixel against the frame.
 inline float previewScale(const LayoutScale& scale) {
     const int zoom = scale.previewZoom == 0 ? 100 : scale.previewZoom;
     return static_cast<float>(double{1} * scale.screen.down / scale.printer.down * zoom / 100);

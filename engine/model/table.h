@@ -8,7 +8,8 @@
 #include <memory>
 #include <vector>
 
-// SQL with host variables. These are separate pieces, so that their values are bound and never become part of the SQL.
+// SQL with host variables. The variables are separate pieces, so that their values are bound and never become part of
+// the SQL.
 struct SqlText {
     struct Piece {
         Text text;          // SQL, or the host variable as written, with its colon
@@ -53,11 +54,11 @@ struct VX_COLUMN_DESC {
     int decimalPlaces = 0;
     int displayLength = 0;
     int id = 0;
-    Attr compute;  // a column that is computed and not fetched
+    Attr compute;  // the expression, if the column is computed and not fetched
     Text initial, values;
     Attr validation, validationMessage;
     bool isKey = false, isUpdatable = false, isIdentity = false, isInWhereClause = true, hasCriteriaDialog = false;
-    bool isDestroyed = false;  // removed while the report lives; its number stays taken
+    bool isDestroyed = false;  // removed from a live report; the others keep their numbers
     // Decimals without decimal places hold whole numbers that are too long for the other types.
     bool holdsWholeNumbers() const {
         return type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ||

@@ -82,8 +82,8 @@ double toInches(const LayoutScale& scale, const Axis& axis, double length) {
 
 }  // namespace
 
-// A length that is longer than any paper. Without this limit, a definition could fill a disk with empty pages, and sums
-// of positions would overflow.
+// Limits a length to 1100 inches, which is longer than any paper. Without this limit, a definition could fill a disk
+// with empty pages, and sums of positions would overflow.
 static int limited(int pixels, int perInch) {
     constexpr int maxInches = 1100;
     return std::clamp(pixels, -maxInches * perInch, maxInches * perInch);

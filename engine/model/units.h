@@ -1,7 +1,7 @@
 // Converts lengths of a definition to pixels of the medium that it is measured for, and back. No other code does that.
 //
 // Lengths are in the report's own units (7/3072 inch across, 1/384 inch down), in pixels of the screen, or in
-// thousandths of an inch or a centimetre. Both directions round differently, so a value that is converted there and
+// thousandths of an inch or a centimetre. The two directions round differently, so a value that is converted there and
 // back may have changed.
 #pragma once
 

@@ -25,8 +25,8 @@ struct HtmlGenSwitches {
 // State that one web page hands on to the next.
 struct WebPage {
     static constexpr int notKnown = -1;
-    int firstRow = notKnown, size = notKnown;  // rows, from 0
-    int rowsShown = 0;                         // on the last page; 0 if it had as many rows as `size` says
+    int firstRow = notKnown, size = notKnown;  // the rows of the page; firstRow counts from 0
+    int rowsShown = 0;                         // how many rows the last page showed; 0 if as many as `size` says
     std::vector<std::uint32_t> generations;    // the numbers of all pages that were generated
     RoomState<KeylessRows> keylessRows;
     Text sort;

@@ -25,7 +25,7 @@ extern const std::span<const AttributeHandler> objectCode;  // for every kind of
 extern const std::span<const AttributeHandler> columnCode, computeCode, reportCode, graphCode, tableBlobCode,
     inkPictureCode;
 extern const std::span<const AttributeHandler> tableColumnCode;
-// for names after "orvex."
+// For names that begin with "orvex."
 extern const std::span<const AttributeHandler> instanceCode, printCode, tableCode, crosstabCode, exportCode;
 
 // Lists the attributes of any schema.

@@ -65,7 +65,7 @@ int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     return table.columnCount();
 }
 
-// "tablecolumn(type=...)", or "tablecolumn((type=...))"
+// Reads "tablecolumn(type=...)" or "tablecolumn((type=...))".
 bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column) {
     Scanner& scanner = change.scanner();
     const bool isDoubled = scanner.peek().kind == TokenKind::open;
@@ -158,7 +158,7 @@ std::vector<VX_GOB*> objectsThat(VX_INSTANCE& instance, Wanted wanted) {
     return found;
 }
 
-// Another object may show the same column.
+// Another object may show the same column. Then the column gets that one as `shownBy`.
 void forgetShownColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
     if (!instance.table->hasColumn(gone.column)) return;
     VX_COLUMN_DESC& column = instance.table->column(gone.column);
@@ -197,8 +197,8 @@ Outcome destroyNamed(ModifyRequest& change, const Text& name) {
     return Outcome::done;
 }
 
-// The number of the column stays in use, so the columns after it keep theirs. If there is no such column, nothing has
-// to be done.
+// The columns after it keep their numbers. A new column can get the number that is free now. If there is no such
+// column, nothing has to be done.
 Outcome destroyColumn(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     if (instance.processing == Processing::crosstab) return Outcome::done;
@@ -264,7 +264,8 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     if (object.kind == ObjectKind::report) forgetReport(change, object);
     if (object.kind == ObjectKind::compute) change.noteChangedField(object.name);
 
-    change.setupLabels |= instance.processing == Processing::label;  // the other objects may all be hidden
+    // If only hidden objects remain, this keeps them hidden when the report is stored and loaded again.
+    change.setupLabels |= instance.processing == Processing::label;
     change.relayoutRows |= object.band && object.band->heightAutosize;
     change.remeasureWidth = true;
     Objects& objects = listOf(instance, object);

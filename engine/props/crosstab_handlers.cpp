@@ -1,4 +1,4 @@
-// The lists from which a crosstab is made, after "orvex.crosstab."
+// Attributes whose names begin with "orvex.crosstab.": the lists from which a crosstab is made.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
@@ -50,7 +50,7 @@ Outcome changeLists(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::finished;
 }
 
-// If the columns depend on the rows, that cannot be switched off again.
+// Makes the columns depend on the rows. That cannot be switched off again.
 Outcome makeDynamic(ModifyRequest& change, Subject, const AttributeEntry&) {
     const VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(change.owner);
     const auto isWanted = readBoolean(change.scanner());

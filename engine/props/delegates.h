@@ -109,7 +109,7 @@ struct PropsExportDelegate {
     virtual std::u16string text(VX_INSTANCE&, Document) { return {}; }
 };
 PropsExportDelegate& documentsOfReports();
-void useDocumentsOfReports(PropsExportDelegate& documents);  // for all reports
+void useDocumentsOfReports(PropsExportDelegate& documents);  // used for all reports
 
 struct PropertyState {
     PropsWindowDelegate* view;  // never null

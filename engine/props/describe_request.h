@@ -16,7 +16,7 @@ public:
     VX_INSTANCE* target;              // the report whose attributes are read; for a crosstab, its definition
     VX_INSTANCE* crosstab = nullptr;  // the crosstab itself, if `target` is its definition
     Scanner scanner;
-    VX_GOB* object = nullptr;  // the one that the last item names
+    VX_GOB* object = nullptr;  // the object that the last item names
     int column = 0;
     int index = 0;  // the number after the name of an attribute that has several values
 

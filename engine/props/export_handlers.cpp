@@ -34,7 +34,7 @@ void forgetPageSize(ModifyRequest&, Subject subject, const AttributeEntry&) {
     subject.instance.web->page.size = WebPage::notKnown;
 }
 
-// A value that cannot be read switches it off.
+// A value that cannot be read switches this mode off.
 Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Outcome outcome = changeByRow(change, subject, entry);
     if (outcome != Outcome::done && change.target.web && change.target.web->htmlGen)
@@ -50,7 +50,7 @@ constexpr std::string_view methods[] = {"Distill", "XSLFOP"}, metadataTypes[] = 
 
 template <const auto& names>
 bool describeNamed(DescribeRequest& request, Subject subject, const AttributeEntry& entry) {
-    const auto* code = entry.look<std::uint8_t>(subject.owner);  // flags have the same size
+    const auto* code = entry.look<std::uint8_t>(subject.owner);  // also reads flags, which have the same size
     return request.answer(std::string(names[code ? *code : 0]) + '!');
 }
 
@@ -99,8 +99,8 @@ bool describeTemplate(DescribeRequest& request, Subject subject, const Attribute
     return false;
 }
 
-// If there is no such template, the setting does not change, but that is no failure. If the name comes from an
-// expression, it is not known yet.
+// Changes which template is used. If there is none with this name, the setting stays as it is, but that is no failure.
+// The name can also be an expression. Then it is not checked.
 template <auto list>
 Outcome changeUsed(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     FormValue value = readChange(change.compile, Form::text);

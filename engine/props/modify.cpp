@@ -79,7 +79,7 @@ Outcome runWord(ModifyRequest& change, std::u16string_view word) {
         Outcome (*run)(ModifyRequest&);
     } statements[] = {{"create", createStatement}, {"destroy", destroyStatement}, {"table", tableStatement}};
     const auto statement = std::ranges::find_if(statements, [&](const auto& row) { return isWord(word, row.word); });
-    // The object may be in use.
+    // Fails while the engine works with the rows, because the object may be in use. See PinnedRows.
     if (isWord(word, "destroy") && change.owner.rows.set) change.owner.rows.set->throwIfBusy();
     return statement == std::end(statements) ? Outcome::failed : statement->run(change);
 }
@@ -119,7 +119,7 @@ Text placeOfMistake(const Scanner& scanner) {
 }
 
 struct Progress {
-    Scanner scanner;  // after the last statement
+    Scanner scanner;  // its position is after the last statement
     Text error;
     std::optional<CrosstabLists> otherLists;
 };

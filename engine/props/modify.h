@@ -1,3 +1,5 @@
+// Modify: changes a live report.
+//
 // A text is a list of statements, separated by spaces:
 //
 //     price.color="255" orvex.zoom=150 create text(band=header ...) destroy column price
@@ -11,7 +13,7 @@
 
 #include <string_view>
 
-// Not given if everything succeeded. Otherwise it says where the text is wrong.
+// Runs the statements. The result says where the text is wrong. It is not given if everything succeeded.
 Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);
 
 // Sets one attribute, such as "#3.format" or "orvex.zoom", to a number or text, with all consequences. Whatever the

@@ -52,7 +52,8 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     if (object == &gone) object = nullptr;
 }
 
-// The definition of a crosstab has the new select, but the crosstab retrieves the rows.
+// Call it after the select has changed. The definition of a crosstab has the new select, but the crosstab retrieves the
+// rows.
 void ModifyRequest::retrieveAsDefined() {
     if (crosstab()) {
         const VX_TABLE& defined = *target.table;
@@ -72,7 +73,7 @@ void ModifyRequest::widenFor(const VX_GOB& wide) {
 }
 
 void ModifyRequest::follow(Then then, bool editorSwitched) {
-    PropsWindowDelegate& view = viewOf(owner);  // the definition of a crosstab has no window
+    PropsWindowDelegate& view = viewOf(owner);  // not of `target`: the definition of a crosstab has no window
     auto* shown = as<VX_GOB_COLUMN>(object);
     const bool inDetail = object && object->band == &target.detail;
     if (has(then, Then::carry)) carried = true;
@@ -111,7 +112,7 @@ void ModifyRequest::deferDependents() {
     relayoutRows = recalcAggregates = propertyState(target).mayWait = true;
 }
 
-// Expressions that use names which did not exist until now.
+// Returns the expressions that use names which did not exist until now.
 std::vector<Attr> ModifyRequest::takeWaiting() {
     std::vector<Attr> waiting;
     if (!propertyState(target).mayWait) return waiting;
@@ -130,7 +131,8 @@ std::vector<Attr> ModifyRequest::takeWaiting() {
     return waiting;
 }
 
-// New objects can use names that the text has created after them, and older expressions may have waited for new names.
+// Compiles the expressions that could not be compiled before. New objects can use names that the text has created after
+// them, and older expressions may have waited for new names.
 void ModifyRequest::finishCreated() {
     const bool hasOtherNames = hasNewColumn_ || !changedNames_.empty();
     deferDependents();
@@ -228,7 +230,7 @@ std::size_t editStyleOf(const VX_GOB* object) {
     return shown ? shown->edit.index() : 0;
 }
 
-// If there are expressions or pointers, the window has to check objects that it can skip otherwise.
+// Notes whether there are expressions or pointers. If so, the window has to check objects that it can skip otherwise.
 void noteFacts(VX_INSTANCE& instance, const AttributeEntry& entry, const FormValue& value) {
     const Attr* attr = std::get_if<Attr>(&value);
     const std::int32_t* number = std::get_if<std::int32_t>(&value);
@@ -252,7 +254,7 @@ void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entr
     const bool drawn = change.object && !has(entry.then, Then::quiet);
     if (const auto shown = sameInCrosstab(change, subject)) {
         const Attr* attr = std::get_if<Attr>(&value);
-        // Each expression belongs to one report.
+        // The crosstab gets a copy, because each expression belongs to one report.
         store(change, *shown, entry, attr ? FormValue(vxExprCopy(*attr)) : value);
         change.carried = true;
     }

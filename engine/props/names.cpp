@@ -34,7 +34,7 @@ std::u16string nameIn(const Token& token) {
 
 int columnCalled(VX_INSTANCE& instance, std::u16string_view name) {
     if (const int column = findColumn(symbolsOf(instance), name)) return column;
-    // Expressions do not know computed columns.
+    // findColumn() is for expressions, and does not find computed columns.
     const auto& columns = instance.table->columns;
     const auto found = std::ranges::find_if(
         columns, [&](const VX_COLUMN_DESC& column) { return column.compute && sameName(column.name, name); });
@@ -88,7 +88,7 @@ FoundAttribute ofBand(VX_INSTANCE& instance, VX_BAND* band, const AttributeTable
     return {{band, &schema, instance}, band ? schema.find(name) : nullptr};
 }
 
-// After "header[", or after "header.color[" with the name of the attribute
+// Reads what follows "header[", or "header.color[" if `attribute` is "color".
 FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view attribute) {
     const FoundAttribute none{{nullptr, nullptr, instance}};
     const auto level = scanner.take(TokenKind::integer);
@@ -99,7 +99,7 @@ FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner, std::u16st
     return name ? ofBand(instance, band, bandTable, name->content) : none;
 }
 
-// "1.color" of a group's header or trailer; numbers below 1 mean the first group.
+// Finds an attribute of a group's header or trailer, such as "1.color". Numbers below 1 mean the first group.
 FoundAttribute ofGroupBand(VX_INSTANCE& instance, std::u16string_view band, std::u16string_view suffix) {
     VX_GROUP* const group = instance.group(std::max(1, leadingLong(suffix)));
     const std::size_t period = suffix.find(u'.');

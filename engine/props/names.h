@@ -20,7 +20,7 @@ struct TakenName {
     enum class Kind : std::uint8_t {
         nothing,  // there is no name
         wrong,    // nothing has this name
-        word,     // without a period
+        word,     // a word without a period
         report,   // "orvex."
         object,
         column,
@@ -36,7 +36,7 @@ TakenName takeName(Scanner& scanner, VX_INSTANCE& instance);
 struct FoundAttribute {
     Subject subject;
     const AttributeEntry* entry = nullptr;  // null if there is no such attribute
-    int index = 0;                          // in parentheses after the name
+    int index = 0;                          // the number in parentheses after the name
 };
 FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name);
 
@@ -49,7 +49,7 @@ FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std:
 // the same bands.
 VX_BAND* bandLike(VX_INSTANCE& instance, VX_INSTANCE& other, const VX_BAND& ofOther);
 
-// Also for objects with large objects; 0 if there is none.
+// The column that an object shows, also if it is a column of large objects. 0 if there is none.
 int columnShownBy(const VX_GOB& object);
 VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column);  // null if there is none
 int rowCountOf(const VX_INSTANCE& instance);

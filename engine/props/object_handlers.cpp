@@ -140,7 +140,7 @@ constexpr AttributeHandler nestedReport[] = {
     {.name = "trail_footer", .modify = changeInDetail},
 };
 
-// Charts. Their values can contain aggregates of the rows.
+// For charts, whose values can contain aggregates of the rows.
 void recalculateIfAggregate(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Attr& values = *entry.look<Attr>(subject.owner);
     change.recalcAggregates |=

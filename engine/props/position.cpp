@@ -25,7 +25,7 @@ bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16s
     object.band = &to;
     viewOf(instance).objectChanged(instance, object);
     auto* const column = as<VX_GOB_COLUMN>(&object);
-    // Columns can be edited only in the detail band.
+    // Columns can be edited only in the detail band, so the tab order may change.
     if (column && &to != &from) viewOf(instance).tabOrderChanged(instance, *column);
     checkPinned();
     change.relayoutRows = &to != &from;

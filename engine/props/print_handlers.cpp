@@ -1,4 +1,4 @@
-// Printing and its preview, after "orvex.print."
+// Attributes whose names begin with "orvex.print.": printing and its preview.
 #include "engine/data/nest.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/props/attribute_handlers.h"

@@ -112,13 +112,13 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     change.compile.oleClientClass = instance.table->oleClientClass;
     change.compile.oleClientName = instance.table->oleClientName;
     instance.table.reset();
-    deferExpressions(change.compile);  // those of the new table are already compiled
+    deferExpressions(change.compile);  // before the new table is set, because its expressions are already compiled
     instance.table = std::move(table);
     vxBuildColumnNameTable(instance);
     startRowsOfTable(instance);
 }
 
-// Also removes fields whose expression uses a column that is gone.
+// Compiles all expressions for the new table. Removes fields whose expression uses a column that is gone.
 void compileAgain(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     std::vector<VX_GOB_COMPUTE*> fields;

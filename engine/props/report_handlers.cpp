@@ -1,4 +1,4 @@
-// What a report says about itself after "orvex.", and how its display is changed.
+// Attributes of a report whose names begin with "orvex.": facts about the report, and settings for its display.
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
@@ -106,7 +106,7 @@ Outcome changeText(ModifyRequest& change, Subject subject, const AttributeEntry&
     VX_INSTANCE& instance = subject.instance;
     const auto wanted = instance.richTextView ? readQuoted(change.scanner()) : std::nullopt;
     if (!wanted) return Outcome::failed;
-    instance.richTextView->storeTexts();  // also replaces a text that the user has changed
+    instance.richTextView->storeTexts();  // first, so that the new text replaces one that the user has changed
     (*instance.richText).*text = *wanted;
     change.follow(Then::relayoutNow);
     return Outcome::done;
@@ -193,7 +193,7 @@ Outcome changeSplit(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::done;
 }
 
-// This is the size of the layout if there is no window.
+// Reads the width or the height of the window. Without a window, it is the size of the layout.
 std::optional<int> readSize(ModifyRequest& change) {
     change.carried = true;
     const FormValue size = readChange(change.compile, Form::number);
@@ -276,7 +276,7 @@ Outcome changePageSize(ModifyRequest& change, Subject subject, const AttributeEn
     return Outcome::done;
 }
 
-// If it is switched off, the pending rows are fetched, too.
+// If retrieving as needed is switched off, the pending rows are fetched.
 Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;

@@ -7,7 +7,7 @@
 
 #include "engine/props/modify_request.h"
 
-// The word itself has already been read.
+// These functions are called after the first word of the statement has been read.
 Outcome createStatement(ModifyRequest& change);
 Outcome destroyStatement(ModifyRequest& change);
 Outcome tableStatement(ModifyRequest& change);

@@ -1,4 +1,5 @@
-// The table of a report, after "orvex.table.": where its rows come from, how they are arranged, and how they are saved.
+// Attributes whose names begin with "orvex.table.": where rows come from, how they are arranged, and how they are
+// saved.
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"

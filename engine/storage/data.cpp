@@ -513,6 +513,14 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     return {0};
 }
 
+void removeRowsOfEarlierSave(Storage& storage) {
+    for (const StoredBuffer& row : buffers) {
+        for (const char16_t* name : {row.original, row.replaced}) storage.remove(name);
+        if (row.buffer == RowBuffer::primary) continue;
+        for (const char16_t* name : {row.data, row.nested}) storage.remove(name);
+    }
+}
+
 Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
     syncOpenDocuments(instance);
     checkPinned();
@@ -524,6 +532,7 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
         const bool isPrimary = row.buffer == RowBuffer::primary;
         return isPrimary || (rows && state != RowState::shown && rows->rows.set->count(row.buffer) > 0);
     };
+    removeRowsOfEarlierSave(storage);
     Status result = Status::ok;
     const StoredPlace place = placeAround(instance);
     for (const StoredBuffer& row : buffers) {

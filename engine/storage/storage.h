@@ -33,6 +33,9 @@ Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);             
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
 // Does not fail if nested reports could not be read.
 Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
+// Only rows that exist are stored, so call this before you store rows. Otherwise the storage would keep the rows that
+// were hidden or deleted earlier. The stream "data" and the storage "neststg" stay, because every save replaces them.
+void removeRowsOfEarlierSave(Storage& storage);
 Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
 std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);  // for an object library; empty if there are none
 // Returns null if the copy can't be compiled.

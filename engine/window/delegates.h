@@ -31,7 +31,7 @@ struct WindowEditDelegate {
 struct WindowPropsDelegate {
     virtual ~WindowPropsDelegate() = default;
     virtual void assign(VX_INSTANCE&, std::u16string_view /*attribute*/, int /*value*/) {}
-    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview if that is shown, otherwise of the report
+    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // zooms the preview if it is shown, otherwise the report
     virtual void preview(VX_INSTANCE&, bool /*isOn*/) {}
 };
 

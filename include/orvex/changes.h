@@ -96,8 +96,8 @@ ORVEX_API int vxGetChanges(VX_HANDLE report, void **blob, int *rows);
  *
  * @retval  0  success
  * @retval -1  the bytes do not contain changes, or are damaged
- * @retval -2  This report has changes that vxGetChanges() has not returned yet. Or one of the two reports exchanges
- *             changes with a third one.
+ * @retval -2  This report has changes that vxGetChanges() has not returned yet. Or a third report would take part in
+ *             the exchange. Reports that had no rows when they joined do not count.
  * @retval -3  the reports have different columns
  * @retval -5  there is no such report, or `blob` is NULL
  *

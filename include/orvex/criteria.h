@@ -33,8 +33,8 @@
  * Returns whether a report can have conditions, in query mode and in the dialogs of this file.
  *
  * @retval  1  yes
- * @retval  0  no: its select contains a union or another select; it is a nested report, a letter, a crosstab or a
- *             document; or it shows the rows of another report
+ * @retval  0  no: its select contains a union or another select; it is a part of another report, or shows the rows of
+ *             another one; or it is a crosstab, a letter (rich text), a document, or consists of other reports
  * @retval -5  there is no such report
  */
 ORVEX_API int vxCanChangeQryMode(VX_HANDLE report);

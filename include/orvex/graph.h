@@ -60,7 +60,7 @@
 #include "orvex/values.h"
 
 /**
- * The types of charts. In charts with 3D objects, the bars and columns look solid, but they stand side by side as in a
+ * The types of charts. In charts with 3D objects, the bars and columns are three-dimensional, but side by side as in a
  * flat chart. In 3D charts, each series has a row of its own, one behind the other.
  */
 typedef enum VX_GRAPH_TYPE {
@@ -313,11 +313,11 @@ ORVEX_API int BGR_Get3D(VX_HANDLE graph);
  */
 ORVEX_API int BGR_Set3D(VX_HANDLE graph, int is3D);
 
-/** Returns 1 if the bars and columns of a flat chart look solid, otherwise 0. */
+/** Returns 1 if a flat chart has 3D bars or columns, otherwise 0. */
 ORVEX_API int BGR_Get3DObjects(VX_HANDLE graph);
 
 /**
- * Sets whether the bars and columns of a flat chart look solid (1) or flat (0). The type of the chart stays the same.
+ * Sets whether a flat chart has 3D bars or columns (1) or flat ones (0). The type of the chart stays the same.
  *
  * @return 0
  */
@@ -898,7 +898,8 @@ ORVEX_API double BGR_GetAxisRoundTo(VX_HANDLE graph, int axis);
  * Sets the step to which the ends of an axis are rounded when the chart chooses them, such as 100; 0 if the chart also
  * chooses the step. See BGR_SetAxisAutoScale().
  *
- * An axis of dates or times also needs the unit of the step: see BGR_SetAxisRoundToUnit().
+ * An axis of dates or times also has its ticks at this distance. It needs the unit of the step: see
+ * BGR_SetAxisRoundToUnit().
  */
 ORVEX_API int BGR_SetAxisRoundTo(VX_HANDLE graph, int axis, double step);
 
@@ -983,6 +984,8 @@ ORVEX_API int BGR_SetAxisMaxValDateTime(VX_HANDLE graph, int axis, const VX_DATE
  * @retval -1  the minimum does not exist as a date or time, or there is no such axis or chart
  * @retval -2  the maximum does not exist as a date or time
  * @retval -3  the minimum is not below the maximum
+ *
+ * The axis consists of whole steps, so it may begin a little earlier and end a little later.
  */
 ORVEX_API int BGR_SetAxisMinMaxValDateTime(VX_HANDLE graph, int axis, const VX_DATETIME *minimum,
                                            const VX_DATETIME *maximum);
@@ -1190,10 +1193,10 @@ ORVEX_API int BGR_GetSeriesBkColor(VX_HANDLE graph, int series, uint32_t *color)
 /** Sets the colour of the outlines and the hatch of a series; see BGR_SetSeriesColor(). */
 ORVEX_API int BGR_SetSeriesBkColor(VX_HANDLE graph, int series, uint32_t color);
 
-/** Reads the colour of the sides of solid bars, areas and slices; see BGR_GetSeriesColor(). */
+/** Reads the colour of the sides of 3D bars, areas and slices; see BGR_GetSeriesColor(). */
 ORVEX_API int BGR_GetSeriesShadeColor(VX_HANDLE graph, int series, uint32_t *color);
 
-/** Sets the colour of the sides of solid bars, areas and slices; see BGR_SetSeriesColor(). */
+/** Sets the colour of the sides of 3D bars, areas and slices; see BGR_SetSeriesColor(). */
 ORVEX_API int BGR_SetSeriesShadeColor(VX_HANDLE graph, int series, uint32_t color);
 
 /**
@@ -1298,8 +1301,8 @@ ORVEX_API int BGR_SetItem(VX_HANDLE graph, int series, int position, double valu
  * @param count     2
  *
  * @return the position of the item
- * @retval -1  the position is below 0, a number is infinite, or there is no such series or chart
- * @retval -2  the count is not 2
+ * @retval -1  the position is below 0, a number is not finite, or there is no such series or chart
+ * @retval -2  the count is neither 2 nor 3
  * @retval -3  the count is 3
  */
 ORVEX_API int BGR_InsertItemDouble(VX_HANDLE graph, int series, int position, const double *numbers, int count);
@@ -1308,8 +1311,8 @@ ORVEX_API int BGR_InsertItemDouble(VX_HANDLE graph, int series, int position, co
  * Changes an item of a scatter chart; see BGR_InsertItemDouble().
  *
  * @retval  0  success
- * @retval -1  the position is not above 0, a number is infinite, or there is no such series or chart
- * @retval -2  the count is not 2
+ * @retval -1  the position is not above 0, a number is not finite, or there is no such series or chart
+ * @retval -2  the count is neither 2 nor 3. A third number has no effect.
  */
 ORVEX_API int BGR_SetItemDouble(VX_HANDLE graph, int series, int position, const double *numbers, int count);
 
@@ -1339,7 +1342,7 @@ ORVEX_API int BGR_InsertItemObData(VX_HANDLE graph, int series, int position, co
 /**
  * Changes the item at a position, or that of the category which you name; see BGR_InsertItemObData().
  *
- * @retval  0  success; also if a value is null, and the item now, too
+ * @retval  0  success. If a value is null, the item is null now.
  */
 ORVEX_API int BGR_SetItemObData(VX_HANDLE graph, int series, int position, const VX_CALL_VALUE *values, int count);
 
@@ -1414,10 +1417,10 @@ ORVEX_API int BGR_GetItemBkColor(VX_HANDLE graph, int series, int item, uint32_t
 /** Sets the colour of the outline and the hatch of an item; see BGR_SetItemColor(). */
 ORVEX_API int BGR_SetItemBkColor(VX_HANDLE graph, int series, int item, uint32_t color);
 
-/** Reads the colour of the sides of a solid item; see BGR_GetItemColor(). */
+/** Reads the colour of the sides of a 3D item; see BGR_GetItemColor(). */
 ORVEX_API int BGR_GetItemShadeColor(VX_HANDLE graph, int series, int item, uint32_t *color);
 
-/** Sets the colour of the sides of a solid item; see BGR_SetItemColor(). */
+/** Sets the colour of the sides of a 3D item; see BGR_SetItemColor(). */
 ORVEX_API int BGR_SetItemShadeColor(VX_HANDLE graph, int series, int item, uint32_t color);
 
 /**

@@ -240,7 +240,7 @@ ORVEX_API int vxGetFullState(VX_HANDLE report, void **blob, int *rowCount);
  *
  * @retval  1  success: the new report has the same kind and columns of the same types as the old one
  * @retval  2  success, but the new report has another kind or other columns
- * @retval  3  Success, but there is no old report. Or only the new one consists of other reports (processing=5).
+ * @retval  3  Success, but there is no old report. Or only the new one is a composite report (processing=5).
  * @retval -1  the bytes are not valid, or a pointer is NULL
  *
  * The old report stays as it is. End it with vxFree() (orvex/report.h) when you no longer need it.
@@ -275,8 +275,8 @@ typedef struct VX_METAFILE_PICTURE {
  * @return the picture, to be freed with vxFreeBlob(). NULL if it would be wider or higher than 32767 pixels, or if
  * there is no such report.
  *
- * A letter (rich text report) gives the page that is in view. The picture of a report with OLE objects is as large as
- * its window, or 800 by 600 pixels without one.
+ * A rich text report gives the page that is in view. The picture of a report with OLE objects is as large as its
+ * window, or 800 by 600 pixels without one.
  */
 ORVEX_API VX_METAFILE_PICTURE *vxMetaFile(VX_HANDLE report, int width, int height);
 
@@ -398,7 +398,7 @@ typedef struct VX_STREAM VX_STREAM;
  * VX_STG_NOT_IMPLEMENTED.
  *
  * A stream is read from its beginning to its end, and everything that you write is added at the end. To read it from
- * the beginning again, open the storage anew.
+ * the beginning again, open the storage once more.
  */
 typedef struct VX_STREAM_TABLE {
     /** Returns the stream itself, with another reference, if it has the interface `id`. */

@@ -49,6 +49,8 @@ public:
     std::shared_ptr<Stream> stream(std::u16string_view name) const;
     std::shared_ptr<Storage> storage(std::u16string_view name) const;
 
+    void remove(std::u16string_view name);  // removes the stream or storage of this name, if there is one
+
     bool copyTo(Storage& target) const;  // copies all elements; false if the target can't have some of them
 
     StorageFormat format() const { return format_; }

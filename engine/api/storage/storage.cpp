@@ -89,6 +89,7 @@ Status saveData(Storage& storage, VX_HANDLE report, RowState state) {
 Status copyData(Storage& to, const Storage& from, std::initializer_list<const char16_t*> around) {
     const auto data = from.stream(u"data");
     const auto copied = data ? to.createStream(u"data") : nullptr;
+    if (copied) removeRowsOfEarlierSave(to);
     bool isWhole = copied != nullptr;
     if (isWhole) copied->bytes = data->bytes;
     for (const char16_t* name : around) {

@@ -76,7 +76,7 @@ Root rootFor(CompileContext& context, const AttrForm& form, const Text& text) {
     const auto fits = [&](Root root) {
         return static_cast<bool>(vxCompileExpr(symbolsOf(context.instance), text, root, form.written).value);
     };
-    // A plain word would count as a boolean.
+    // Only expressions are tried as booleans, because any plain word would count as one.
     const bool isExpression = text.view().find(u'\t') != std::u16string_view::npos;
     return form.takesBoolean && isExpression && !fits(form.root) && fits(Root::boolean) ? Root::boolean : form.root;
 }

@@ -15,7 +15,7 @@ struct Unreadable {};  // there is another kind of value, which is still to be r
 struct Unfit {};       // the value was read, but is not valid for the attribute
 using FormValue = std::variant<Unreadable, Unfit, Attr, std::int32_t, Text, VX_HTML_LINK>;
 
-// What a value that can be an expression is compiled for. Null for the forms of plain values.
+// How a value that can be an expression is compiled. Null for the forms of plain values.
 struct AttrForm {
     Root root;
     Written written;

@@ -120,5 +120,5 @@ inline constexpr AttributePlace in{&place_detail::enter<members...>, Holds::othe
 template <class Style>
 inline constexpr AttributePlace inStyle{&place_detail::enterStyle<Style>, Holds::other};
 inline constexpr AttributePlace itself{[](void* owner, Purpose) { return owner; }, Holds::other};
-// For borrowed groups.
+// For groups whose values belong to something else (AttributeGroup::borrowed).
 inline constexpr AttributePlace elsewhere{[](void*, Purpose) -> void* { return nullptr; }, Holds::other};

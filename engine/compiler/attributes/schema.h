@@ -1,3 +1,5 @@
+// The tables of all attributes. Each attribute is declared once, as a row.
+//
 // A row has the name of an attribute, the location of its value, and its form: how the value is read, written, and
 // returned by Describe. The compiler, the writer of definitions, Describe and Modify are loops over these rows. To add
 // an attribute, add a row to the table of its kind in tables/, and a member for its value if there is none. Tests fail
@@ -48,7 +50,7 @@ enum class Form : std::uint8_t {
     moment,
     pointer,
     expression,  // only an expression, without a literal
-    list,        // of expressions
+    list,        // a list of expressions
     // Plain values
     yesNo,
     yesNoAsDigit,   // Describe returns 1 or 0
@@ -58,8 +60,8 @@ enum class Form : std::uint8_t {
     quoted,        // "text"
     escaped,       // the same, but Describe returns it with escapes
     quotedOrWord,  // Modify also takes a word without quotes
-    character,     // only the first one of a text
-    word,          // lower case
+    character,     // the first character of a text
+    word,          // a word in lower case
     wordAsWritten,
     choice,  // one of `words`
     links,   // arguments of a link
@@ -133,11 +135,11 @@ enum class Missing : std::uint8_t { answers, answersAndFails, fails };
 struct AttributeOptions {
     By refuse = By::nobody;
     bool listed = true;        // whether the list that "attributes" returns contains it
-    bool required = false;     // the statement fails without it, except in rich text
+    bool required = false;     // the statement fails without it, except for positions in rich text
     bool switchFirst = false;  // the edit style changes even if the value is then refused
     bool lenient = false;      // Modify skips a bad value and succeeds, but the compiler fails
     Range range{};
-    Range compileRange = range;  // if the compiler accepts others
+    Range compileRange = range;  // the range for the compiler, if it is another one
     Styles styles = Styles::all;
     bool ignoredElsewhere = false;  // with other styles, Modify skips the attribute and succeeds
     bool indexed = false;           // a number in parentheses may follow the name
@@ -146,14 +148,14 @@ struct AttributeOptions {
     Missing missing = Missing::answers;
     std::string_view noObject = "?";  // returned by Describe if no object shows the column
     std::span<const Word> words{};    // Form::choice
-    const char* sameAs = nullptr;     // set if this is a second name for it; lists of all attributes skip it
+    const char* sameAs = nullptr;     // for a second name: the first name of the attribute; lists skip second names
     bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;    // instead of what the form says
     void (*write)(std::u16string& out, Subject, const AttributeEntry&) = nullptr;  // writes the whole item
     bool written = true;  // false if definitions are written without it
 };
 
 struct Attribute {
-    std::string_view name;  // lower case, without the prefix of its group
+    std::string_view name;  // in lower case, without the prefix of its group
     AttributePlace place;
     Form form;
     Then then = Then::nothing;
@@ -166,7 +168,7 @@ struct AttributeGroup {
     std::string_view prefix;
     AttributePlace place;
     const AttributeTable& table;
-    By refuse = By::nobody;  // for all of its rows
+    By refuse = By::nobody;  // applies to all rows of the group
     Then then = Then::nothing;
     bool listedApart = false;  // lists of attributes have it at the end, after the object's other ones
     bool borrowed = false;     // the values belong to something else, which the caller has to find
@@ -199,11 +201,11 @@ struct AttributeTable {
 const AttributeGroup* groupCalled(const AttributeTable& table, std::string_view name);  // for items that end with "."
 std::string nameIn(const WrittenItem& written);                                         // lower case
 
-// A row as a kind of object has it, with its full name and the path to its value.
+// An attribute of one kind of object: its row in the tables, with its full name and the path to its value.
 struct AttributeEntry {
     std::string name;
     const Attribute* attribute = nullptr;
-    std::vector<const AttributeGroup*> path;  // from the object inwards
+    std::vector<const AttributeGroup*> path;  // the groups around the attribute, outermost first
     By refuse = By::nobody;
     Then then = Then::nothing;
     int index = 0;
@@ -220,7 +222,7 @@ struct AttributeEntry {
 
 // An item of a written statement, prepared once for all objects of the kind.
 struct WrittenEntry {
-    int entry;  // its index
+    int entry;  // the index of the attribute
     When when;
     Styles styles;
     std::u16string before, after;  // the text around the value

@@ -19,6 +19,6 @@ struct Changes {
 };
 Changes changesToSend(VX_INSTANCE& instance);
 
-// If this fails, nothing has changed here. The bytes can be damaged, or come from a report with other columns, or this
-// report has to send its own changes first.
+// Takes over the changes of another report. If that fails, nothing has changed here. The bytes can be damaged, or come
+// from a report with other columns, or this report has to send its own changes first.
 Status takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob);

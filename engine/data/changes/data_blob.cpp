@@ -6,7 +6,7 @@
 namespace {
 
 constexpr std::uint32_t noText = 0xFFFFFFFF;
-constexpr int wordsOfDecimal = 7;  // the last one is always 0
+constexpr int wordsOfDecimal = 7;  // VX_DECIMAL has one more, which is always 0
 
 }  // namespace
 

@@ -74,7 +74,7 @@ void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
     for (const RowId row : dropped) {
         const auto known = rows.exchange->synced.all.find(row);
         if (!rows.marks(row).isNew || known == rows.exchange->synced.all.end()) continue;
-        // It was stored, and the program has kept its marks.
+        // Skip rows that the database has. They only seem new, because the program has kept their marks.
         if (!known->second.states.empty() && known->second.states.back().isStored) continue;
         known->second.isGone = known->second.wasNew = known->second.mustTell = true;
         rows.exchange->writtenAt = RowExchange::neverWritten;
@@ -114,7 +114,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
         *place = id;
         joined.placeOf.push_back(static_cast<std::uint32_t>(place - partners.begin()));
     }
-    // Rows that were loaded with a whole report can have the index after the only one.
+    // In rows that were loaded with a whole report, `madeBy` can also be the index after the last entry of the table.
     joined.placeOf.push_back(joined.takesOver ? static_cast<std::uint32_t>(ids.size()) : 0);
     return joined;
 }
@@ -137,7 +137,7 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     rows.exchange->synced.fit(rows);
 }
 
-constexpr std::size_t countsOfFirst = 2;  // index in a stored table
+constexpr std::size_t countsOfFirst = 2;  // where a stored table has the counts of the first report
 
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);

@@ -53,7 +53,7 @@ struct TakenChanges {
 
 struct RowExchange {
     std::vector<std::uint32_t> partners;  // ids of the reports; 0 if not known yet
-    std::vector<TakenChanges> taken;      // the last ones from each partner
+    std::vector<TakenChanges> taken;      // the last changes that were taken from each partner
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
@@ -62,13 +62,14 @@ struct RowExchange {
     // Added to the ids of rows that were created here. If this report acts for another one, both have different
     // numbers, so that their rows can be told apart.
     std::uint32_t numbersFrom = 0;
-    std::unordered_map<RowId, ExchangedRow> names;  // of rows that another report has named
+    std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
     std::map<ExchangedRow, RowId> rows;
     SyncedRows synced;
 };
 
-// Identifies the changes that a report sends. The numbers grow. If the report continues a stored one, so do its
-// numbers, even after the rows are retrieved again, because answers to the stored report may still arrive.
+// Identifies the changes that a report sends. The numbers grow. If the report continues a stored one, it also continues
+// the numbers of that one, even after the rows are retrieved again, because answers to the stored report may still
+// arrive.
 std::uint32_t changesNumber(VX_INSTANCE& owner);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
@@ -86,7 +87,7 @@ void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
 // changes were last written. The counts are the same, because the changes count as written from now on.
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 
-// What the table of another report means here.
+// The table of ids that another report has sent, as this report uses it.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
     // For each index of the other table, the index here. Has one more entry at the end.
@@ -95,7 +96,7 @@ struct JoinedExchange {
     // See askerOf(). If there are any, this report continues a stored one.
     std::vector<std::uint32_t> askerNames;
 };
-// Returns std::nullopt if changes of others cannot be taken now.
+// Reads the ids in the table of another report. Returns std::nullopt if changes of others cannot be taken now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
 // Identifies the report that asks for a row to be stored. When it gets this name back, it recognises its own row, even
 // if it has retrieved its rows again since then. Other reports can have the same id, but their row numbers begin
@@ -103,7 +104,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
-inline constexpr std::size_t maxNames = 64;  // names of its own that a report remembers
+inline constexpr std::size_t maxNames = 64;  // how many of its own names a report remembers
 // Whether a report acts for another one. It then gives its rows higher numbers than others do.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);

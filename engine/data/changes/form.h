@@ -41,7 +41,7 @@ enum Flag : std::uint16_t {
     isNew = 0x8000,
     isModified = 0x4000,
     isDeleted = 0x2000,
-    hasOtherKey = 0x1000,  // than in the database
+    hasOtherKey = 0x1000,  // the key differs from that in the database
     isStored = 0x0800
 };
 // After the flags come four numbers: that of the row, twice; who has asked to store it (see askerOf(); 0 if it was

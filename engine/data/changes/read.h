@@ -15,10 +15,11 @@ struct IncomingItem {
     std::optional<Value> original;
     // What the database has, if the value or the original cannot hold all of it.
     std::optional<Value> held;
-    std::optional<std::vector<std::byte>> content;  // of a large object; if missing, the present one stays,
-    bool isTakenAway = false;                       // unless this is true
-    bool isUnchanged = false;                       // sent with its row, but not changed
-    std::optional<LargeBytes> contentBefore;        // in the database, as far as the sender knows
+    // The large object; if missing, the present one stays, unless isTakenAway is set.
+    std::optional<std::vector<std::byte>> content;
+    bool isTakenAway = false;                 // the large object was removed
+    bool isUnchanged = false;                 // the large object was sent with its row, but was not changed
+    std::optional<LargeBytes> contentBefore;  // what the database had before, as far as the sender knows
 };
 
 struct IncomingRow {
@@ -34,11 +35,11 @@ struct IncomingRow {
 
 struct IncomingChanges {
     JoinedExchange joined;
-    std::uint32_t number = 0;                        // identifies them among those of the same sender
+    std::uint32_t number = 0;                        // identifies these changes among those of the same sender
     std::uint32_t numbersFrom = 0, numberCount = 0;  // numbers of the rows that the sender has created
     std::optional<std::uint32_t>
-        answers;  // the number of the last changes that it has taken from here; older senders do not say it
-    std::vector<std::uint32_t> askerNames;  // that the sender has had: see askerOf()
+        answers;  // the number of the last changes that the sender has taken from here; older senders do not say it
+    std::vector<std::uint32_t> askerNames;  // names that the sender has had; see askerOf()
     std::vector<IncomingRow> rows;
 };
 Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, IncomingChanges& changes);

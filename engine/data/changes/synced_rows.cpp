@@ -56,7 +56,8 @@ bool RowVersion::holdsSame(const RowVersion& other) const {
     return true;
 }
 
-// Includes items that the program has marked as modified. What the database has made of a value was not typed.
+// Includes items that the program has marked as modified. Leaves out what the database has made of a value, because
+// nobody has typed that.
 std::vector<ItemChange> typedSince(const RowVersion& before, const RowVersion& row, const RowVersion* other) {
     std::vector<ItemChange> changes;
     for (int column = 1; row.row && column <= row.rows->columnCount(); ++column) {
@@ -162,7 +163,7 @@ void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
 bool SyncedRows::write(const RowVersion& row, std::uint32_t number) {
     SyncedRow& known = all[row.row];
     known.mustTell = false;
-    if (isAsStored(row)) return false;  // the program has only kept its marks
+    if (isAsStored(row)) return false;  // unchanged; the program has only kept its marks
     if (!known.states.empty() && isSame(stateOf(known.states.back()), row))
         return known.isAsked && known.states.back().isTheirs;
     add(known, {number, copy(row).row, row.buffer, !row.isWaiting()});

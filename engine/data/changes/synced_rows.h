@@ -15,7 +15,7 @@ struct RowVersion {
     const RowSet* rows = nullptr;
     RowId row = 0;  // 0: there is none
     RowBuffer buffer = RowBuffer::deleted;
-    bool isStored = false;  // the database has stored it just as it was
+    bool isStored = false;  // the database has stored the row just as it is in this version
 
     bool isDeleted() const { return buffer == RowBuffer::deleted; }
     bool isInDatabase() const { return row && (isStored || !rows->marks(row).isNew); }
@@ -40,20 +40,20 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 
 struct SyncedRow {
     struct State {
-        std::uint32_t number;  // of the changes that contained this state; 0 if both reports know it
+        std::uint32_t number;  // identifies the changes that first contained this state; 0 if both reports know it
         RowId copy;            // several states can share one; 0 if the row was gone
         RowBuffer buffer;
         bool isStored = false;
         bool isTheirs = false;
     };
-    // The other report may not have received those after the first one.
+    // The other report may not have received the states after the first one.
     std::vector<State> states;
     std::uint32_t sender = 0, sendersNumbers = 0;  // the last report that has sent the row
     bool isAsked = false;                          // the sender wants it to be stored here, and nothing else was typed
     bool isRefused = false;                        // an update here has refused it since then
 
     bool isGone = false;    // deleted from the database, or dropped here
-    bool wasNew = false;    // isGone, and was new and never stored, as far as is known here
+    bool wasNew = false;    // the row is gone, and was never stored, as far as is known here
     bool mustTell = false;  // the other report has to be told of the row, perhaps again
 };
 
@@ -71,7 +71,7 @@ public:
     void writeGone(RowId row, std::uint32_t number);
     bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the others know its values
 
-    // Whether the row has the values of which the others know that the database has them.
+    // Whether the other report knows that the database has the row with these values.
     bool isAsStored(const RowVersion& row) const;
 
     // Notes that the other report has received the changes up to this number. Returns whether it knows everything now.

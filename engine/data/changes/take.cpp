@@ -33,7 +33,7 @@ public:
         for (const IncomingRow& incoming : changes_.rows) {
             const RowId row = rowOfName(rows_, incoming.name);
             areNamed[row] = true;
-            known_.push_back(find(row));  // before rows are moved
+            known_.push_back(find(row));  // found now, before rows are moved
         }
         withdrawRefused(areNamed);
         for (std::size_t i = 0; i < known_.size(); ++i) takeRow(changes_.rows[i], known_[i]);
@@ -86,9 +86,9 @@ private:
         return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
-    // Leaves out rows that wait there only because this report has asked for them, unless the program has discarded
-    // them here. If such a row no longer waits here, the sender has to be told. Also leaves out rows that were stored
-    // before the rows here were retrieved again.
+    // Leaves out rows that are waiting for an update there only because this report has asked for it, unless the
+    // program has discarded them here. If such a row no longer waits here, the sender has to be told. Also leaves out
+    // rows that were stored before the rows here were retrieved again.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -100,7 +100,7 @@ private:
             const bool isKnown = known != synced().all.end();
             if (!mine.row && !(isKnown && isGone(known->second))) return !isKnown && hasReadAgain;
             if (!isKnown) return true;
-            known->second.isRefused = false;  // it is still asked for
+            known->second.isRefused = false;  // the sender still asks for the row
             known->second.mustTell |= !mine.isWaiting();
             return true;
         });
@@ -119,8 +119,8 @@ private:
 
     void takeRow(const IncomingRow& incoming, Place here) {
         const RowId row = rowOfName(rows_, incoming.name);
-        // Changes can arrive late or twice. But if a row waits there, it has to wait here, too, unless it was here and
-        // is gone.
+        // Changes can arrive late or twice. But a row that is still waiting for an update there has to wait here, too,
+        // unless it was here and is gone.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
@@ -136,7 +136,7 @@ private:
         }
         takeAsItIs(incoming, here);
     }
-    // The program may not have reset the marks of rows that are in the database.
+    // Resets the marks of a row that is in the database, if the program has not done that.
     void forgetStored(Place here) {
         const RowMarks marks = rows_.marks(here.row);
         if (!marks.updated && !(marks.modified && synced().isAsStored(stateOf(here)))) return;
@@ -144,8 +144,8 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Several users can continue from one stored report, with the same id. What one of them has typed, the others have
-    // never seen.
+    // Whether a row that arrives builds on the first state that is known here. Several users can continue from one
+    // stored report, with the same id. What one of them has typed, the others have never seen.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
         return !incoming.isWaiting() || !known.states.front().isTheirs ||
@@ -154,7 +154,7 @@ private:
 
     // If others want a row to be stored that was discarded here, they can ask for it again.
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
-    // Whether something has happened to the row here since that state.
+    // Whether something has happened to the row here since the state `before`.
     bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);
@@ -282,7 +282,7 @@ private:
                 if (!leaves[row]) buffers[static_cast<std::size_t>(section.buffer)].push_back(row);
         for (const Place& each : moved_) {
             if (leaves[each.row]) buffers[static_cast<std::size_t>(each.buffer)].push_back(each.row);
-            leaves[each.row] = false;  // in case it is named twice
+            leaves[each.row] = false;  // in case a row is in the list twice
         }
         for (const Section& section : sections)
             rows_.arrange(section.buffer, std::move(buffers[static_cast<std::size_t>(section.buffer)]));
@@ -301,7 +301,7 @@ private:
     VX_INSTANCE& owner_;
     RowSet& rows_;
     IncomingChanges& changes_;
-    const std::uint32_t sender_;  // index in the table
+    const std::uint32_t sender_;  // index of the sender in RowExchange::partners
     // These changes, or later ones of the same sender, were taken before.
     bool wasTaken_ = false;
     std::uint32_t heard_ = 0;           // the last changes from here that the sender has received

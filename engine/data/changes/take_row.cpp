@@ -68,7 +68,8 @@ void takeValue(RowSet& rows, RowId row, int column, const IncomingItem& item) {
     rows.setUnrounded(row, column, item.held);
 }
 
-// The next update compares large objects with those that the last one has sent.
+// Notes that the database has the large objects of this row. The next update compares large objects with those that the
+// last one has sent.
 void noteObjects(RowSet& rows, RowId row) {
     for (int column = 1; column <= rows.columnCount(); ++column) {
         const LargeObject* object = rows.largeObject(row, column);

@@ -212,7 +212,7 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
-    // The others now know what the database has.
+    // Resets the marks of stored rows, because the others now know what the database has.
     void forgetStored() {
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {
@@ -231,7 +231,8 @@ private:
     RowSet& rows_;
     const std::vector<bool> hasObjects_;
     BlobWriter blob_, held_, objects_;
-    const std::uint32_t number_ = changesNumber(owner_);  // so that the same changes always have the same bytes
+    // Not a random number, so that the same changes always have the same bytes.
+    const std::uint32_t number_ = changesNumber(owner_);
     std::uint32_t rowsWritten_ = 0, heldCount_ = 0, objectCount_ = 0;
     std::vector<RowId> changed_[std::size(sections)];  // by buffer
     std::vector<RowId> gone_;

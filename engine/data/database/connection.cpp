@@ -18,7 +18,7 @@ DataListsDelegate noLists;
 DataCrosstabDelegate noCrosstab;
 DataDocumentsDelegate noDocuments;
 
-// The other parameters are for the driver and can be missing.
+// Whether all parameters are there that a connection needs. The others are for the driver, and can be missing.
 bool isComplete(const ConnectParameters& parameters) {
     return parameters.vendor.given() && parameters.loginId.given() && parameters.loginPassword.given() &&
            parameters.server.given() && parameters.database.given() && parameters.userId.given() &&
@@ -136,7 +136,7 @@ int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind 
     const Text& taken = heardBy.retrieval->statement;
     if (!taken.sharesWith(given)) {
         statement.text = taken.view();
-        // The program may have written its own values into the text.
+        // Without placeholders, the program has written its own values into the text.
         if (!hasPlaceholders(taken)) statement.values.clear();
     }
     return answer;

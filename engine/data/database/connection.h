@@ -49,7 +49,7 @@ private:
 };
 
 void showMessage(VX_INSTANCE& instance, const Text& message,
-                 MessageName caption = MessageName::orvexError);  // unless the report suppresses messages
+                 MessageName caption = MessageName::orvexError);  // shows nothing if the report suppresses messages
 
 // Tells the user why an operation has not even begun. There is no event for this, so without a window, the program has
 // to read the error itself.

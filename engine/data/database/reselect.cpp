@@ -36,7 +36,8 @@ std::vector<int> columnsToRead(const UpdateTable& table, Database& database, con
     return written;
 }
 
-// If the row was sent and waits for the commit, its changes continue to wait.
+// Stores the values of a row that was sent, but not committed yet. Its changes continue to wait for the commit. Returns
+// false if there is no such row.
 bool showSentRow(RowSet& rows, RowId row, const std::vector<int>& columns, const RowBlock& values) {
     std::vector<std::optional<Value>> unrounded(columns.size());
     for (const RowBlock::Unrounded& item : values.unrounded) unrounded[item.column] = columnValue(item.value);
@@ -94,7 +95,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     RowBlock values;
     if (!request.fetch(values, 1)) failWith(MessageName::rowChangedForReselect);
 
-    // The program may have done anything with the row.
+    // The program may have removed the row in an event.
     if (known.positionIn(*owner.rows.set) < 0) return answer;
     vxReselectApplyRow(*rows, row, columns, values);
     LargeObjectColumns(owner, *database).fetch(row);

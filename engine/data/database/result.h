@@ -9,7 +9,7 @@
 
 struct MatchedColumns {
     std::vector<ResultBinding> bindings;
-    std::vector<int> columns;  // by fetched column: the column of the table
+    std::vector<int> columns;  // the column of the table for each fetched column
 };
 
 // Assigns the result columns, in their order, to the columns of the table that are fetched. Returns std::nullopt if
@@ -32,8 +32,8 @@ ResultBinding bindingFor(const VX_COLUMN_DESC& column);
 // Executes a procedure. `call` can begin with the number of the result set that is to be fetched.
 void vxExecProcedureNumbered(DatabaseRequest& request, const SqlStatement& call);
 
-// Makes a table with the columns of a select. They get these names if there is one for each. Otherwise names are made
-// from those of the result columns.
+// Makes a table with the columns of a select. They get the names in `names` if there is one for each. Otherwise names
+// are made from those of the result columns.
 std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const std::vector<ResultColumn>& described,
                                                  const std::vector<Text>& names);
 

@@ -69,7 +69,7 @@ void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
     for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(rows->rows()[row]);
 }
 
-// Rows that were painted while the database was busy still lack their nested reports. Has these retrieved.
+// Rows that were painted while the database was busy still lack their nested reports. This function has them retrieved.
 void letChildrenCome(VX_INSTANCE& owner) {
     for (VX_INSTANCE* const shows : owner.rows.set->shownBy) {
         if (!shows->retrieval || !std::exchange(shows->retrieval->owesChildren, false)) continue;
@@ -286,7 +286,8 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         VX_INSTANCE& owner = ownerOfRows(instance);
         RetrieveState& state = retrieveState(owner);
         if (!state.isPending || state.open->database->isComputing()) return false;
-        owner.rows.set->throwIfBusy();  // fails while the other rows can still be fetched later
+        // Fails before anything has changed, so that the other rows can still be fetched later.
+        owner.rows.set->throwIfBusy();
         const DatabaseWork work(owner);
         if (!work) return false;
         const DataRows data(owner);

@@ -29,8 +29,8 @@ struct RetrieveOptions {
     // Sends an event for each row, and dispatches messages while rows arrive.
     bool isWatched = true;
 };
-Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // the number of rows
-// With which the present rows were retrieved.
+Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // returns the number of rows
+// The arguments with which the present rows were retrieved.
 std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);
 
 enum class MoreRows { thatWindowShows, all };
@@ -50,8 +50,8 @@ bool retrieveRestIfNeeded(VX_INSTANCE& instance);
 // Reads pictures and documents that were not read with their rows, because no report showed them then.
 void retrieveUnreadObjects(VX_INSTANCE& instance);
 
-// Retrieves the lists of columns that do so automatically, for all reports that show these rows. `unread` is for lists
-// that were never retrieved: call it after adding rows. `empty` also tries those again that have no rows.
+// Retrieves those lists of columns that are retrieved automatically, for all reports that show these rows. `unread` is
+// for lists that were never retrieved: call it after adding rows. `empty` also tries those again that have no rows.
 enum class ListsToRead : std::uint8_t { unread, empty };
 void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unread);
 

@@ -60,8 +60,8 @@ struct Around {
     }
 };
 
-// Whether the value is a whole number that can also be written as a text, for any column of numbers but the smallest
-// types.
+// Whether a column of numbers also accepts the value in quotes. That is so for whole numbers with up to 32 bits, except
+// in columns of the smallest types. Always true for values that are not numbers.
 bool isUsualWhole(const Value& value) {
     const double* const number = std::get_if<double>(&value);
     return !number || (*number == std::trunc(*number) && std::abs(*number) <= std::numeric_limits<std::int32_t>::max());
@@ -102,7 +102,8 @@ public:
                 if (number - declared_.size() >= typed_.size()) return {};
                 using enum SqlStatement::Form;
                 const DatabaseParameter& typed = typed_[number - declared_.size()];
-                // A column may have too few digits for an exact number, but it can be compared with it.
+                // An exact number is written without quotes. Otherwise the database would convert it to the type of the
+                // column, which may have too few digits for it.
                 const bool isExact = std::holds_alternative<VX_DECIMAL>(typed.value);
                 statement_.add(database_, typed, bindsValues_ ? place : isExact ? literal : literalForColumn);
             } else {

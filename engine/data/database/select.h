@@ -10,7 +10,8 @@
 // Stores the arguments for the retrieve if they match the definition. Otherwise tells the user why they do not.
 bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 
-// Contains the criteria of query mode, too. Returns std::nullopt if an argument has no value.
+// Builds the statement of a retrieve, with the criteria of query mode. Returns std::nullopt if an argument has no
+// value.
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
 // Returns the select with a dummy value for each argument, to ask a database for nothing but the columns. Returns

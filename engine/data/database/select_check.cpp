@@ -13,7 +13,8 @@ Text withPlaces(const SqlText& sql) {
     return Text(text);
 }
 
-// Returns std::nullopt if the columns are not those of the report. The user has been told why.
+// Returns the columns of the select, or std::nullopt if they are not those of the report. Then the user has been told
+// why.
 std::optional<std::vector<ResultColumn>> fittingColumns(VX_INSTANCE& instance, const Text& select) {
     const DatabaseWork work(instance);
     const std::shared_ptr<Database> database = work ? vxDbOpenRequest(instance) : nullptr;

@@ -18,13 +18,14 @@ bool standsAt(std::u16string_view select, std::size_t at, std::u16string_view wo
     return sameName(select.substr(at, word.size()), word);
 }
 
-std::size_t endOfQuoted(std::u16string_view select, std::size_t at) {  // after the closing quotation mark
+std::size_t endOfQuoted(std::u16string_view select, std::size_t at) {  // the position after the closing quotation mark
     for (++at; at < select.size() && select[at] != u'"'; ++at)
         if (select[at] == u'~') ++at;
     return std::min(at + 1, select.size());
 }
 
-std::size_t endOfGroup(std::u16string_view select, std::size_t at) {  // after the next group in parentheses
+// The position after the next group in parentheses.
+std::size_t endOfGroup(std::u16string_view select, std::size_t at) {
     int depth = 0;
     while (at < select.size()) {
         if (select[at] == u'"') {
@@ -63,8 +64,8 @@ std::size_t closingBefore(std::u16string_view select, std::size_t place, int n) 
     return place;
 }
 
-// Encloses conditions that are joined by OR, before another one is added with AND. The parentheses become part of their
-// expressions.
+// Puts parentheses around conditions that are joined by OR, before another one is added with AND. The parentheses
+// become part of the expressions in these conditions.
 void encloseAlternatives(std::u16string& select, std::size_t first) {
     bool hasAlternatives = false;
     for (std::size_t at = first; (at = findClause(select, at, {u"LOGIC"})) < select.size();) {

@@ -38,7 +38,7 @@ struct OpenRetrieve {
     std::shared_ptr<Database> database;
     DatabaseRequest request;
     Text statement;
-    std::vector<int> columns;  // by fetched column: the column of the table
+    std::vector<int> columns;  // the column of the table for each fetched column
     // For a crosstab, the report that gets the rows instead. It exists as long as the crosstab.
     VX_INSTANCE* source = nullptr;
     WindowTurns turns = {};
@@ -66,14 +66,14 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     std::uint32_t changesBefore = 0;
     // This report, or the one from which it continues, has sent changes. So answers to them may arrive.
     bool hasSentChanges = false;
-    // The last names with which it has asked others to store its changes. See askerOf().
+    // The last names with which this report has asked others to store its changes. See askerOf().
     std::vector<std::uint32_t> askerNames;
 
     // The work that is running
     bool isWorking = false, isCancelled = false;
     int waits = 0;                       // BusyIndicators that exist now
-    std::shared_ptr<Database> running;   // in use by the work
-    std::unique_ptr<OpenRetrieve> open;  // while rows are fetched or pending
+    std::shared_ptr<Database> running;   // the database that the work uses
+    std::unique_ptr<OpenRetrieve> open;  // the statement whose rows are being fetched or are pending
     bool isPending = false;
     bool areRowsComing = false;
     // The program still has to get the event for the end of the retrieve, when the last rows are fetched or given up.
@@ -103,7 +103,7 @@ enum class RequestKind { retrieve = 1, reselect = 2, update = 3 };
 enum class StatementKind { select = 1, insert = 2, remove = 3, update = 4 };
 struct BufferRow {
     RowBuffer buffer = RowBuffer::primary;
-    int row = 0;  // from 1
+    int row = 0;  // the position in the buffer, from 1
 };
 
 // Shows a statement to the program, which can replace it. Returns the program's answer.

@@ -19,5 +19,6 @@ struct UpdateOptions {
 };
 Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 
-// Rows that were sent no longer count as changed. If no rows are waiting for this, none does.
+// Rows that were sent no longer count as changed. If no sent rows are waiting for this call, no row at all counts as
+// changed afterwards.
 void vxResetUpdateFlags(VX_INSTANCE& instance);

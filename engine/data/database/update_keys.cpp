@@ -75,7 +75,7 @@ public:
         return found == holders_.end() || found->second == &row ? nullptr : found->second;
     }
 
-    // By copy: which rows exchange their keys in a circle.
+    // Which rows exchange their keys in a circle, by SentRow::copy.
     std::vector<bool> inRounds() const {
         std::vector<bool> areInRounds(values_.lastId() + 1);
         std::vector<const SentRow*> reachedFrom(areInRounds.size());

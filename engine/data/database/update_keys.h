@@ -11,7 +11,7 @@
 
 #include <vector>
 
-// By copy: which rows are deleted and inserted again.
+// Which rows are deleted and inserted again, by SentRow::copy.
 std::vector<bool> replacedRows(const UpdateTable& table, Database& database, const LargeObjectColumns& largeObjects,
                                const SentRows& rows);
 

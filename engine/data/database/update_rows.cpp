@@ -44,12 +44,14 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
 }
 
 // Continues from an update that was still waiting for its commit. The database now finds the rows by the values that
-// this update has given them. If it was committed meanwhile, the report already has these values.
+// the waiting update has given them. If that one was committed meanwhile, the report already has these values.
 void SentRows::goOnFrom(const SentRows& waiting) {
     const std::vector<RowId> copies = this->copies(), before = waiting.copies();
     for (const SentRow& sent : all_) {
         if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
-        for (int column = 1; column <= values_.columnCount(); ++column) {  // new rows have no original values
+        // The waiting update has inserted this row, so the DELETE has to find it by the values that were sent then. New
+        // rows have no original values, which could say that.
+        for (int column = 1; column <= values_.columnCount(); ++column) {
             const Value was = waiting.values_.value(before[sent.row], column);
             if (areSameValues(was, values_.value(sent.copy, column))) continue;
             values_.setOriginal(sent.copy, column, was);
@@ -57,7 +59,7 @@ void SentRows::goOnFrom(const SentRows& waiting) {
         }
         if (!waiting.isCommitted_) continue;
         RowMarks marks = rows_.marks(sent.row);
-        marks.isNew = false;  // it exists, even if this update fails
+        marks.isNew = false;  // the row exists in the database, even if this update fails
         rows_.setMarks(sent.row, marks);
     }
     if (waiting.isCommitted_) return;
@@ -194,7 +196,7 @@ void SentRows::dropDeleted() {
     const auto mustGo = [&](int position) {
         const RowId row = rows_.rows(RowBuffer::deleted)[position];
         const RowMarks marks = rows_.marks(row);
-        return isDeleted[row] || (marks.isNew && !marks.isBeingSent);  // the database never had it
+        return isDeleted[row] || (marks.isNew && !marks.isBeingSent);  // or a new row that the database never had
     };
     for (int end = rows_.count(RowBuffer::deleted); end > 0;) {
         int first = end;
@@ -271,7 +273,7 @@ void SentRows::failed() {
     if (rows_.generation() == generation_) discardDeletedNewRows();
 }
 
-// The database has none of them, except those that an earlier update has sent.
+// Rows that are new and deleted are not in the database, except those that an earlier update has sent.
 void SentRows::discardDeletedNewRows() {
     const bool othersWait = rows_.sent && rows_.sent.get() != this;
     const std::vector<RowId> waiting = othersWait ? rows_.sent->copies() : std::vector<RowId>(rows_.lastId() + 1);

@@ -15,14 +15,14 @@
 #include <vector>
 
 struct SentRow {
-    RowId row;         // in the report
-    RowId copy;        // in values()
+    RowId row;         // id of the row in the report
+    RowId copy;        // id of its copy in values()
     RowBuffer buffer;  // where the row was when the update began
 };
 
 class SentRows : public std::enable_shared_from_this<SentRows> {
 public:
-    explicit SentRows(RowSet& rows);  // takes all rows with changes
+    explicit SentRows(RowSet& rows);  // copies all rows with changes
     ~SentRows();
     SentRows(const SentRows&) = delete;
     SentRows& operator=(const SentRows&) = delete;
@@ -41,8 +41,8 @@ public:
     // `unrounded` is what the database has if the column rounds it.
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
-    void markStored();  // the database has the rows, and they no longer count as changed
-    void failed();      // takes the "updated" marks away from all rows
+    void markStored();  // call it when the database has stored the rows
+    void failed();      // removes the "updated" marks of all rows
 
     // For rows that wait for the end of the transaction. Only new rows get the received values at once, because other
     // rows refer to them by their new number. A rollback takes these values away again.
@@ -70,13 +70,13 @@ private:
     bool isGone(RowId row) const;
     void copy(RowId row, RowBuffer buffer);
     void goOnFrom(const SentRows& waiting);
-    std::vector<RowId> copies() const;  // by row; 0 if it was not sent
+    std::vector<RowId> copies() const;  // the copy of each row; 0 if it was not sent
     void mark(bool areBeingSent);
     void takeReceived(bool onlyOfNewRows = false);
     void takeUnrounded();
     void dropDeleted();
     void finish(const SentRow& sent, bool isUntouched);
-    void noteObjects(const SentRow& sent);  // large objects that were sent with the row
+    void noteObjects(const SentRow& sent);  // notes the large objects that were sent with the row
     bool keepChanges(const SentRow& sent);
     bool isAsSent(const SentRow& sent, int column) const;
     bool mustBeSentAgain(const SentRow& sent, int column) const;

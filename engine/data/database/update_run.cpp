@@ -174,7 +174,8 @@ void UpdateRun::execute(StatementKind kind) {
     if (!mayWait_ || statement_.values.empty()) flush();
 }
 
-// The database returns at once what it has made of the keys, so that no row is looked for by the key of another one.
+// Inserts a row, and reads at once which keys the database has given it. Otherwise a row could later be found by the
+// key of another one.
 void UpdateRun::insert() {
     flush();
     prepared_.clear();
@@ -220,8 +221,9 @@ void UpdateRun::checkReferences() {
     throw *failure;
 }
 
-// A row whose key is not known was not found for that reason, and not because somebody else has changed it. Without a
-// key, a statement would also change other rows with the same values.
+// Throws the error for a statement that has not changed its row, or has also changed others. If the key of the row is
+// not known, that is the reason, and not that somebody else has changed the row. Without a key, a statement would also
+// change other rows with the same values.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows > 1) failWith(MessageName::noKey);
     if (rows != 0) failWith(MessageName::keyIsNotUnique);

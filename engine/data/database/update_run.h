@@ -65,7 +65,7 @@ private:
     std::optional<Savepoint> savepoint_;
     bool isTakenBack_ = true;
     std::u16string prepared_;
-    const SentRow* row_ = nullptr;  // the current one, with its statement
+    const SentRow* row_ = nullptr;  // the row that is being sent, with its statement
     SqlStatement statement_;
     // The first row that has left a reference to a missing row. Null if there is no such reference now.
     const SentRow* leavesReference_ = nullptr;

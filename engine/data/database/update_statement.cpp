@@ -34,7 +34,7 @@ bool isLikeItsColumn(ColumnType type, const Value& value) {
     return hasDate(*moment) == (type == ColumnType::datetime);
 }
 
-// Indexes have no longer texts.
+// Indexes cannot contain texts that are longer than this.
 bool mayBeInIndex(const Value& value) {
     constexpr std::size_t longest = 3072;
     const Text* const text = std::get_if<Text>(&value);
@@ -205,7 +205,7 @@ private:
     }
 
     const std::u16string updateTable_;
-    const bool isSavedByProcedure_;  // a row that was changed
+    const bool isSavedByProcedure_;  // whether a procedure saves changed rows
     std::u16string sql_;
     std::vector<SelectedTable> tables_;
 };
@@ -298,7 +298,8 @@ bool isInserted(const UpdateTable::Column& column) {
     return column.isUpdatable && !column.isIdentity && column.type != ColumnType::timestamp;
 }
 
-// Some web programs leave a zero character in their texts, which not every driver accepts.
+// Texts with a zero character are not compared if the driver does not accept them. Some web programs leave such
+// characters in their texts.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row) {
     if (!isCompared(table.whereClause, column, rows.original(row, column.number).has_value())) return false;
     if (column.isKey || column.type != ColumnType::text || table.database.takesNulCharacters()) return true;

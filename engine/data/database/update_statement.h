@@ -32,7 +32,7 @@ struct UpdateTable {
         SqlStatement::Form form = {};  // how its values are written
         // Conditions compare the text character by character.
         bool isExact = false;
-        std::u16string exactName;  // the name in such conditions; empty for keys and other types
+        std::u16string exactName;  // the name in exact comparisons; empty for keys and other types
         bool isComputed = false;   // the select computes it from the table, as in upper(city)
     };
     const Column* column(int number) const;  // null if it is not stored with its row
@@ -51,7 +51,7 @@ struct UpdateTable {
     std::vector<Column> columns;  // without columns that the report computes, and without large objects
     std::vector<int> keys;
     // Set if there is no key, and changes lock all rows that the database reads to find the row. Then conditions are
-    // written so that it can use an index.
+    // written so that the database can use an index.
     bool needsIndex;
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;

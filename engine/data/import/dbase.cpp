@@ -66,7 +66,7 @@ private:
     }
     static Field fieldIn(char type, char length) { return {type, static_cast<unsigned char>(length)}; }
 
-    // There is always space for 32 fields.
+    // This version of the header always has space for 32 fields.
     bool readHeader2() {
         std::array<char, 7> header;
         if (!read(header)) return false;
@@ -88,7 +88,7 @@ private:
         record_.resize(numberAt(header, 9));
         constexpr std::size_t maxFields = 2048;
         for (char first = 0; file_.get(first) && fields_.size() <= maxFields;) {
-            if (first == endOfFields) {  // some programs store something of their own after it
+            if (first == endOfFields) {  // some programs store data of their own after this character
                 const std::size_t length = numberAt(header, 7), known = 32 + 32 * fields_.size() + 1;
                 if (length > known) file_.ignore(static_cast<std::streamsize>(length - known));
                 return true;

@@ -18,7 +18,7 @@ enum class ImportFormat : std::uint8_t { text, csv, dbase, xml };
 
 struct ImportedValue {
     Text text;       // not given() for null
-    int column = 0;  // of the report, if the source names it
+    int column = 0;  // the column of the report, if the source names one
 };
 using ImportedRow = std::vector<ImportedValue>;
 
@@ -26,7 +26,7 @@ class CVX_ImportData {
 public:
     virtual ~CVX_ImportData() = default;
     virtual Status Open() = 0;
-    virtual Status NextRow(ImportedRow& row) = 0;  // noMoreRows at the end
+    virtual Status NextRow(ImportedRow& row) = 0;  // returns noMoreRows at the end
 
     // Whether the source names the column of each value. Then it makes no sense to import a range of columns.
     virtual bool namesColumns() const { return false; }
@@ -36,7 +36,7 @@ public:
 struct ImportPlace {
     ImportSource source = ImportSource::file;
     ImportFormat format = ImportFormat::text;
-    Text name;            // of the file, or the text itself
+    Text name;            // the name of the file, or the text itself
     int firstTarget = 1;  // the first column of the report that may be filled
 };
 

@@ -71,7 +71,7 @@ private:
         if (at_ == text_.size()) return false;
         while (!isAtLineEnd()) {
             row.push_back({text_[at_] == u'"' ? readQuoted() : readPlain()});
-            if (!isAtLineEnd()) ++at_;  // the separator
+            if (!isAtLineEnd()) ++at_;  // skips the separator
         }
         if (at_ < text_.size() && text_[at_++] == u'\r' && at_ < text_.size() && text_[at_] == u'\n') ++at_;
         return true;
@@ -103,7 +103,7 @@ private:
 
     const ImportPlace place_;
     const char16_t separator_;
-    std::unique_ptr<TextFile> file_;  // while there is more in it
+    std::unique_ptr<TextFile> file_;  // null when the whole file has been read
     std::u16string text_;
     std::size_t at_ = 0;
     bool isDamaged_ = false;

@@ -61,7 +61,8 @@ private:
         std::size_t firstRow = 0;  // its values belong to this row and all later ones
         bool hasElements = false;
 
-        // The last element in it: how many values came before it, and whether another one makes rows of its own.
+        // The last element within this one: its name, how many values came before it, and whether another element with
+        // this name makes rows of its own.
         Text last = {};
         std::size_t valuesBefore = 0;
         bool isOneRow = false, mayComeAgain = false;
@@ -74,7 +75,7 @@ private:
         return rows_.size() - 1;
     }
 
-    // The first row for an element that begins in the last open one.
+    // Returns the first row that gets values of an element, which begins within the last open one.
     std::size_t rowsOf(const Text& name) {
         Open& around = open_.back();
         const ImportedRow& first = rows_[around.firstRow];

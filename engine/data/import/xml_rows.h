@@ -41,4 +41,4 @@ private:
     bool isNil_;
 };
 
-std::u16string_view withoutPrefix(std::u16string_view name);  // schemas can add one to names
+std::u16string_view withoutPrefix(std::u16string_view name);  // removes the prefix that a schema can add to names

@@ -153,7 +153,7 @@ private:
         XmlContent content;
         bool isInRow = false;
         std::size_t firstRow = 0;  // the first row that ended within it
-        // By the first element of a name: the last one of that name that was used.
+        // The last element of each name that was used, by the first element with this name.
         std::map<const Element*, const Element*> turns = {};
 
         bool hasColumn() const { return shape && shape->column; }
@@ -211,8 +211,8 @@ private:
     const XmlShape& shape_;
     std::vector<Open> open_;
     int awaited_ = 0;                    // open elements whose texts are still missing in rows
-    std::map<int, Text> above_, ofRow_;  // by column
-    std::set<const Element*> seen_;      // in this row
+    std::map<int, Text> above_, ofRow_;  // values by column
+    std::set<const Element*> seen_;      // elements that have appeared in this row
 };
 
 std::unique_ptr<XmlRows> XmlShape::rows() const { return std::make_unique<Reading>(*this); }

@@ -16,7 +16,7 @@
 class XmlShape {
 public:
     // Only columns from `firstTarget` on are filled. If several elements name the same column, the first one is used.
-    // `trace` gets a line for each.
+    // `trace` gets a line for each name of a column.
     XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, std::u16string& trace);
 
     XmlShape(const XmlShape&) = delete;
@@ -29,7 +29,7 @@ private:
     struct Element {
         Text name;
         int column = 0;                                // the column that its text fills; 0 if there is none
-        std::vector<std::pair<Text, int>> attributes;  // with their columns
+        std::vector<std::pair<Text, int>> attributes;  // names of attributes, with the columns that they fill
         std::vector<Element> children;
         bool isBand = false;
         bool comesWithRow = false;      // repeated with each row

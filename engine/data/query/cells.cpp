@@ -151,7 +151,7 @@ const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, i
 
 std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences) {
     const VX_COLUMN_DESC& described = instance.table->column(column);
-    const EvaluationRow firstRow(instance, 0);  // the data has no row for criteria
+    const EvaluationRow firstRow(instance, 0);  // evaluates for the first row, because the data has no row for criteria
     const auto* shown = as<VX_GOB_COLUMN>(described.shownBy);
     const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
     return readCriterion(text, described.holdsWholeNumbers() ? ColumnType::wholeNumber : described.type,
@@ -197,7 +197,7 @@ Criteria criteriaFromText(VX_INSTANCE& instance, std::u16string_view text) {
 
 Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria) {
     std::vector<int> columns = columnsWithText(instance);
-    // A crosstab may have got them later.
+    // A crosstab may have got further columns later.
     std::erase_if(columns, [&](int column) { return column > criteria.columnCount(); });
     std::u16string text;
     std::size_t used = 0;

@@ -80,7 +80,7 @@ private:
 
 // A comparison, with the parentheses around it and around everything that begins or ends with it.
 struct Condition {
-    std::u16string_view joint;  // joins it to the one before
+    std::u16string_view joint;  // joins this condition to the one before
     std::u16string expression;
     std::u16string_view operation;
     std::u16string value;
@@ -189,7 +189,7 @@ private:
     bool isFirstInRow_ = true;
 };
 
-// In a grid, the user sees the columns in another order.
+// The columns in the order in which the user sees them. In a grid, that can be another one.
 std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     std::vector<int> columns;
     for (int column = 1; column <= instance.table->columnCount(); ++column) columns.push_back(column);
@@ -201,7 +201,7 @@ std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     return columns;
 }
 
-// The notation of definitions quotes names itself.
+// Removes the quotes, because the notation of definitions quotes names itself.
 std::u16string nameInNotation(const std::u16string& expression) {
     const auto parts = nameParts(expression);
     if (!parts) return expression;

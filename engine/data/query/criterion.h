@@ -7,7 +7,7 @@
 //     < today                the only word that is known in columns of dates
 //     or < 5                 joined to the conditions before it; otherwise the cells of a row are joined by "and", and
 //                            the rows by "or"
-//     = :customer            in a nested report: the value that its row of the parent has in this column
+//     = :customer            in a nested report: the value of "customer" in its row of the parent
 #pragma once
 
 #include "engine/data/database/statement.h"

@@ -23,7 +23,7 @@ struct QueryState {
     // The rows that are not shown now: the criteria, or in query mode the data.
     ShownRows aside;
     bool sorts = false, sortsByName = false;
-    Criteria asked;  // typed last in the dialog before a retrieve, where they appear again next time
+    Criteria asked;  // what was typed last in the dialog before a retrieve; it appears there again next time
     Criteria added;  // used by the next retrieve in addition
     // The names that can be used after a colon, if there is no parent that has them.
     std::optional<std::vector<Text>> references;
@@ -38,7 +38,7 @@ bool showsCriteria(const VX_INSTANCE& instance);  // true even while a DataRows 
 // Whether conditions can be added to the select of the report
 bool takesCriteria(VX_INSTANCE& instance);
 
-// Change the mode. They return false, and change nothing, if that is refused.
+// These functions change the mode. If that is refused, they return false and change nothing.
 bool vxToggleQueryMode(VX_INSTANCE& instance);
 bool vxToggleQuerySort(VX_INSTANCE& instance);  // also enters query mode
 bool vxQueryClear(VX_INSTANCE& instance);
@@ -84,7 +84,7 @@ Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria);  // no
 
 // Call these after the columns of a report have changed, while it has its data. Its criteria then get the same columns.
 void criteriaGetColumn(VX_INSTANCE& instance, int column);
-// By old number; 0 if the column is gone.
+// `newNumbers` has the new number of each column by its old one, or 0 if the column is gone.
 void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNumbers);
 
 // The clauses that a retrieve adds to its select, in SQL or in the notation of definitions, as the select is. Typed

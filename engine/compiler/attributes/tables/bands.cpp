@@ -33,7 +33,7 @@ constexpr Attribute summaryRows[] = {
 constexpr AttributeGroup summaryGroups[] = {{"", itself, bandTable}};
 
 constexpr Attribute groupBandRows[] = {
-    {"height", at<&VX_BAND::height>, number, relayoutNow},  // without a range
+    {"height", at<&VX_BAND::height>, number, relayoutNow},  // any number, even a negative one
 };
 constexpr AttributeGroup groupBandGroups[] = {{"", itself, bandTable}};
 

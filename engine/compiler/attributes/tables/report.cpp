@@ -175,7 +175,7 @@ constexpr Attribute commandRows[] = {
     {"detail.text", itself, own},
     {"firstrowonpage", itself, own, nothing, told},
     {"footer.text", itself, own},
-    {"header", itself, own, nothing, {.refuse = live}},  // that of a group is used with its number
+    {"header", itself, own, nothing, {.refuse = live}},  // a group header needs its number: header.1.color
     {"header.text", itself, own},
     {"horizontalscrollmaximum", itself, own, nothing, told},
     {"horizontalscrollmaximum2", itself, own, nothing, told},

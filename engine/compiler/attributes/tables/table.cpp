@@ -205,7 +205,7 @@ bool readArgumentsOf(CompileContext& context, Subject subject, const AttributeEn
     return arguments.has_value();
 }
 template <Method place>
-// Includes its type and arguments.
+// Writes a method with its type and arguments.
 void writeMethod(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const UpdateMethod* method = (tableOf(subject).*place).get();
     if (!method) return;
@@ -316,7 +316,7 @@ constexpr WrittenItem tableOrder[] = {
     " sort.sequence=@\r\n ",
 };
 
-// What Describe and Modify know after "table."
+// Attributes that Describe and Modify know after "orvex.table.", such as "orvex.table.updatewhere"
 constexpr Attribute liveRows[] = {
     {"data.storage", at<&VX_TABLE::keepsRowsOnDisk>, choice, nothing, {.words = storagePlaces}},
     {"language", at<&VX_TABLE::language>, escaped, nothing, {.listed = false, .lenient = true}},

@@ -63,14 +63,14 @@ void writeType(std::u16string& out, Subject subject, const AttributeEntry&) {
     if (!columnOf(subject).compute) out += u"type=" + columnTypeText(columnOf(subject)) + u" ";
 }
 
-// Can use columns that come later, so it is compiled when all are known.
+// Keeps the text of an expression. It can use columns that come later, so it is compiled when all are known.
 template <Attr VX_COLUMN_DESC::*place, Root root>
 bool keepText(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
     if (!text) return false;
     Attr& value = columnOf(subject).*place;
     value = Attr();
-    if (root == Root::text && text->empty()) return true;  // no message
+    if (root == Root::text && text->empty()) return true;  // an empty text means that there is no message
     value = vxNewAttrRecord(*text, root, Written::expression).value;
     return true;
 }
