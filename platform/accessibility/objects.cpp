@@ -30,7 +30,7 @@ const char* answer(gpointer object, const std::u16string& text) {
     return last;
 }
 
-// What an object is
+// Role, name and state
 
 AtkRole roleOf(const AccessibleObject& object, int code) {
     static constexpr AtkRole roles[] = {

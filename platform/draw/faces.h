@@ -77,7 +77,7 @@ public:
     const FaceStyle style;
     const bool bold, italic;
 
-    // The open font file, or null. Only code that draws pictures of glyphs may set its size, while it holds their lock.
+    // The open font file, or null. Only glyph_pictures.cpp may set its size, because it has a lock for that.
     FT_FaceRec_* file() const { return file_; }
     _cairo_font_face* forCairo() const;  // null when there is no file
     const FontFile& origin() const { return origin_; }

@@ -87,7 +87,7 @@ enum TextFormat : unsigned {
     textMeasureOnly = 0x400,      // draws nothing, and gives the rectangle the size of the text
     textNoMnemonics = 0x800,      // "&" is an ordinary character; otherwise it underlines the next one
     textJustified = 0x1000,       // widens spaces so that each line fills the width, except the last one of a paragraph
-    textRightToLeft = 0x20000,    // reading direction
+    textRightToLeft = 0x20000,    // the paragraph runs from right to left
 };
 
 // The following functions use the font and colours of the device.

@@ -26,7 +26,7 @@ public:
     bool endFile();   // returns whether the whole file was written
     void dropFile();  // leaves the file incomplete, as the destructor does
 
-    void setTraits(const DeviceTraits& traits) { traits_ = traits; }  // for the next page
+    void setTraits(const DeviceTraits& traits) { traits_ = traits; }  // takes effect on the next page
 
     void fill(const Region& clip, const Rect& area, Color color) override;
     void paint(const Region& clip, const PaintedShape& shape) override;

@@ -230,7 +230,7 @@ public:
 
     // Pictures
     void draw(const Bitmap& bitmap, Point corner);
-    void draw(const Bitmap& bitmap, const Rect& to);  // stretched
+    void draw(const Bitmap& bitmap, const Rect& to);  // stretches the bitmap to this size
     void draw(const Bitmap& bitmap, const Rect& from, const Rect& to);
     // Moves the pixels of an area within the clip, and returns the region that has to be painted again.
     Region scroll(const Rect& area, Point by);

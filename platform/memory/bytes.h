@@ -73,7 +73,7 @@ public:
         bytes.insert(bytes.end(), raw, raw + sizeof raw);
     }
     void put(std::span<const std::byte> more) { bytes.insert(bytes.end(), more.data(), more.data() + more.size()); }
-    // Without a terminating zero; the next function, too.
+    // These two functions write the text without a terminating zero.
     void put(std::string_view text) { put(std::as_bytes(std::span(text))); }
     void put(std::u16string_view text) {
         if (order_ == ByteOrder::little) return put(std::as_bytes(std::span(text)));

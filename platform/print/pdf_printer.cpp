@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int dotsPerInch = 300;
-constexpr int tenthsPerInch = 254;  // of a millimetre
+constexpr int tenthsPerInch = 254;  // tenths of a millimetre
 constexpr int smallestScale = 10, largestScale = 1000;
 constexpr int landscape = 2, blackAndWhite = 1;
 

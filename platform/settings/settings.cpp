@@ -23,7 +23,7 @@ std::string ownSettingsFolder() {
 namespace {
 
 constexpr std::size_t longestProfileText = 255;
-constexpr std::size_t maxProfiles = 16;  // kept in memory
+constexpr std::size_t maxProfiles = 16;  // the most files that are kept in memory
 
 std::string programFolder() {
     char path[4096];

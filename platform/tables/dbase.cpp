@@ -85,7 +85,7 @@ std::vector<Field> fieldsFor(const NewTable& table, bool hasDates) {
 }
 
 std::size_t recordLength(const std::vector<Field>& fields) {
-    std::size_t length = 1;  // the mark of deleted records
+    std::size_t length = 1;  // a byte that marks deleted records
     for (const Field& field : fields) length += static_cast<std::size_t>(field.length);
     return length;
 }

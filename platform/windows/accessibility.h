@@ -100,7 +100,7 @@ public:
     virtual AccessibleObject focusIn(const AccessibleObject& window) = 0;
 
     virtual void takeFocus(const AccessibleObject& object) = 0;
-    virtual void act(const AccessibleObject& object) = 0;  // what a click would do
+    virtual void act(const AccessibleObject& object) = 0;  // does the same as a click
     virtual void letGo(const AccessibleObject& object) = 0;
 };
 

@@ -381,9 +381,9 @@ DialogItem boxText(const Text& text) {
     return item;
 }
 
-// Recognises keys that are not an answer to a message. Users who go on typing are not reading it. So their text presses
-// no button, and neither does the Enter after it. If they began this text after the message had appeared, a second
-// Enter is ignored, too, because people skip a row with it.
+// Recognises keys that are not meant as an answer to a message. Users who go on typing have not read it yet. So their
+// text presses no button, and neither does the Enter after it. If the text was begun after the message had appeared, a
+// second Enter is ignored, too, because users press it to skip a row.
 class TypedOn {
 public:
     bool takes(int key, int newestTypingStep) {

@@ -56,7 +56,8 @@ public:
     virtual bool isMinimised(std::uintptr_t window) = 0;
     virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
     virtual void setTitle(std::uintptr_t window, std::u16string_view title) = 0;
-    virtual void setCursor(CursorShape shape, const CursorPicture* picture) = 0;  // the picture, unless it is null
+    // Shows the picture; if it is null, the shape.
+    virtual void setCursor(CursorShape shape, const CursorPicture* picture) = 0;
     // Pressure of the pen that is drawing, from 0 to 1; 1 for a mouse.
     virtual double penPressure() = 0;
     // Sets the position of the caret in the window. Input methods show their suggestions beside it.

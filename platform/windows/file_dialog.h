@@ -8,10 +8,11 @@
 #include <vector>
 
 struct FileType {
-    Text name;      // "Text"
-    Text patterns;  // "*.txt;*.text"
+    Text name;      // such as "Text"
+    Text patterns;  // such as "*.txt;*.text"
 };
-std::vector<FileType> fileTypes(std::u16string_view list, char16_t separator);  // "Text|*.txt|CSV|*.csv|"
+// Reads a list such as "Text|*.txt|CSV|*.csv|".
+std::vector<FileType> fileTypes(std::u16string_view list, char16_t separator);
 
 struct FileRequest {
     Text title;

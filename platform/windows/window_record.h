@@ -35,7 +35,7 @@ struct WindowRecord {
     Region update;                          // the part of the client area that has to be painted
     std::vector<Rect> overlay;
     WindowHandle lastFocus = 0;  // for top-level windows: which window in it had the focus last
-    bool changed = false;        // a top-level window has to be shown again
+    bool changed = false;        // for top-level windows: the display still shows an older picture
     int holders = 0;
 };
 
