@@ -77,7 +77,7 @@ private:
     }
 
     std::u16string codes_, places_;
-    bool takesMarks_;  // A place accepts any character, so marks may be a part of the text.
+    bool takesMarks_;  // whether a place accepts any character, so that marks may be a part of the text
 };
 
 // Puts a value into the mask. Values usually lack the fixed text of the mask, but a value that contains it is accepted,

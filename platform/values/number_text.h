@@ -27,7 +27,8 @@ bool isThousandsSign(char16_t c, char16_t regional);
 // begin a fraction: 12.345 without the 3 is 12.45.
 bool leavesPoint(std::u16string_view before, std::u16string_view corrected);
 
-// Spaces around a number are ignored. An empty text is not a number, and neither is one that is too large for a double.
+// Read a number, with or without spaces around it. An empty text is not a number, and neither is one that is too large
+// for a double.
 bool isNumber(std::u16string_view text, NumberForm form);
 std::optional<double> parseNumber(std::u16string_view text, NumberForm form);
 double leadingNumber(std::u16string_view text, NumberForm form);  // the number at the beginning of the text, or 0
@@ -49,7 +50,7 @@ std::string asciiNumber(std::u16string_view text, NumberForm form);
 Text plainText(double value);
 Text plainText(float value);
 std::u16string decimalText(std::int64_t number);
-double asWritten(float number);  // the number that people mean: 0.1 and not 0.100000001490116
+double asWritten(float number);  // returns the double with the same decimal digits: 0.1, not 0.100000001490116
 
 // Convert a number to an integer, and drop its fraction. If it is out of range, lowInt32() keeps the low 32 bits, so
 // that colours with flags survive, and nearestInt32() returns the nearest integer. NaN becomes 0.
