@@ -149,7 +149,8 @@ void OpenRequest::abandon() {
     statement.reset();
 }
 
-// Called by the database, so no exception may leave this function.
+// Calls mayGoOn(), and returns whether the statement may go on. The database calls this function, so no exception may
+// leave it.
 bool OpenRequest::askWhetherToGoOn() {
     database->isComputing_ = true;
     try {
@@ -162,7 +163,8 @@ bool OpenRequest::askWhetherToGoOn() {
     return !isGivenUp;
 }
 
-// If a statement is given up, it has failed, and its work is rolled back. But the caller gets no error, only no rows.
+// Runs an action that may take long. If it is given up, its statement has failed, and the changes are rolled back. But
+// the caller gets no error, only no rows.
 template <class Action>
 bool OpenRequest::compute(Action action) {
     if (!mayGoOn) {

@@ -164,8 +164,8 @@ public:
 
     void setWaitCallback(std::function<bool()> mayGoOn) override;
 
-    // Call this for a change of a view. Its triggers change rows of other tables, which SQLite does not count. So a
-    // select counts the rows of the view that match.
+    // Makes a select count the rows that a change of a view matches. SQLite does not count them, because the triggers
+    // of the view change rows of other tables.
     void countMatches(std::string_view select, int placesBefore) {
         matches_ = std::make_unique<SqliteStatement>(database_, select);
         placesBeforeCondition_ = placesBefore;

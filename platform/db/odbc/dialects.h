@@ -77,7 +77,7 @@ inline constexpr Dialect postgres = {
     .name = u"PostgreSQL",
     .failureSpoilsWork = true,
     .failedReadLeavesWork = true,
-    .partOption = 65541,  // Fetch
+    .partOption = 65541,  // the attribute that returns the driver's parameter Fetch
     .likeOperand = u"CAST(%e AS text)",
     .quotesNumbersForColumns = true,
     .infersParameterTypes = false,
@@ -93,7 +93,7 @@ inline constexpr Dialect postgres = {
         u"SELECT column_name FROM information_schema.columns WHERE table_name = %n AND "
         u"is_generated = 'ALWAYS' AND "
         u"to_regclass(format('%I.%I', table_schema, table_name)) = to_regclass(%t)",
-    // A domain has the output function of the type on which it is based.
+    // Types are recognized by their output functions, because a domain has the one of the type on which it is based.
     .incomparableColumns =
         u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid JOIN pg_type item ON "
         u"item.oid = CASE t.typcategory WHEN 'A' THEN t.typelem ELSE t.oid END WHERE "
