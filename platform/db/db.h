@@ -247,11 +247,11 @@ public:
     DatabaseRequest(DatabaseRequest&&) noexcept;
     DatabaseRequest& operator=(DatabaseRequest&&) noexcept;
 
-    // Call this before many statements within a savepoint, if you will roll back to it when one of them fails.
-    // Otherwise each statement may get a savepoint of its own, which can take longer than the statement.
+    // Keeps the following statements from getting a savepoint each, which can take longer than the statement. Call this
+    // before many statements within a savepoint, if you will roll back to it when one of them fails.
     void useSavepoint(const Savepoint& savepoint);
 
-    // Preparing the same text again costs nothing, so an update can do it for each row.
+    // Prepares a statement. Preparing the same text again costs nothing, so an update can do it for each row.
     void prepare(std::u16string_view sql);
     std::vector<ResultColumn> describe();
     void bindResults(const std::vector<ResultBinding>& columns);  // if not called, each column has its own type
@@ -270,7 +270,7 @@ public:
     // Fetches the next rows, at most `limit`. Returns false after the last row, and after cancel().
     bool fetch(RowBlock& rows, int limit = 1000);
 
-    // How many rows the last statement has found, including those that already had the new values.
+    // Returns how many rows the last statement has found, including those that already had the new values.
     std::int64_t rowsMatched() const;
 
     // Calls a procedure that returns rows. Replaces prepare() and execute(). The text must be a call that

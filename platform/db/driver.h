@@ -54,7 +54,8 @@ public:
     virtual bool hasLostWork() const = 0;  // whether the database has rolled back the current work by itself
     // Whether a failed statement makes all current work useless, unless it is rolled back to a savepoint.
     virtual bool failureSpoilsWork() const = 0;
-    // Cleans up after a select that has failed outside of any work, so that the next statement can be executed.
+    // Cleans up after a select that has failed before any work was begun (see db.h), so that the next statement can be
+    // executed.
     virtual void endFailedRead() {}
 
     // Returns how often work was begun and ended up to now, or std::nullopt if procedures cannot end it.

@@ -49,7 +49,8 @@ std::vector<OpenRequest*> lockingRequests() { return allLocking().ofThisThread()
 template <class Action>
 auto OpenRequest::guarded(Action action) {
     try {
-        KeptWork work(*database, isCovered || ownWork);  // ownWork is rolled back as a whole
+        // No savepoint is needed if a failure rolls back everything anyway.
+        KeptWork work(*database, isCovered || ownWork);
         if constexpr (std::is_void_v<decltype(action())>) {
             action();
             work.done();
@@ -256,8 +257,8 @@ void OpenRequest::readNext(RowBlock& rows) {
     isFetching = rows.rowCount() > 0;
 }
 
-// Reads a block of rows into memory. If that fails, the next fetch() throws the error, because it must not stop other
-// work from being ended.
+// Reads a block of rows into memory. If that fails, the next fetch() throws the error. This function throws nothing, so
+// an error in these rows never keeps other work from being committed.
 bool OpenRequest::keepBlock() {
     if (!isFetching || database->isComputing_) return false;
     try {

@@ -83,7 +83,7 @@ public:
     // The current field: the one in which the user types, or one that goToField() has chosen. If there is none, the
     // name is not given().
     Text currentField() const;
-    // Returns false if the field is not in the text, or if the user cannot leave the previous field.
+    // Goes to a field. Returns false if the field is not in the text, or if the user cannot leave the previous one.
     bool goToField(std::u16string_view name);
     // Goes to the next field in which the user can type. Returns false after the last one.
     bool goToNextField(bool forwards = true);

@@ -22,8 +22,8 @@ inline bool isMidnight(const VX_DATETIME& value) {
     return value.hour == 0 && value.minute == 0 && value.second == 0 && value.microsecond == 0;
 }
 
-// Make a date or a time. The year is the whole year, and the month is 1 to 12. Return std::nullopt if there is no such
-// day or time.
+// Make a date or a time. The year has all its digits, such as 2024, and the month is 1 to 12. Return std::nullopt if
+// there is no such day or time.
 std::optional<VX_DATETIME> makeDate(int year, int month, int day);
 std::optional<VX_DATETIME> makeTime(int hour, int minute, int second, int microsecond = 0);
 // Returns the date of `date` with the time of `time`.
@@ -31,9 +31,9 @@ VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
 int wholeYear(int twoDigits);  // 50 to 99 are in the 20th century, 0 to 49 in the 21st
-// Returns the whole year of a date that replaces `before`. If the last two digits are unchanged, the year stays. If
-// only the year was changed, the result is the year with these digits that is nearest to the old one. Otherwise, it is
-// that of wholeYear(twoDigits).
+// Returns the year with all its digits, for a date that replaces `before`. If the last two digits are unchanged, the
+// year stays. If only the year was changed, the result is the year with these digits that is nearest to the old one.
+// Otherwise, it is that of wholeYear(twoDigits).
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
 // Whether the date and the time are each either valid or marked as absent. Values from files or other programs may be
 // neither.

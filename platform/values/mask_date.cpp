@@ -640,7 +640,7 @@ bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, cha
     return first.isDate() ? mark == 0 || mark == u' ' : mark != 0 || typing.isBehindMark;
 }
 
-// Whether this key shows that the digits before it were meant for other places than those that they have filled.
+// Whether this key shows that the digits before it are in the wrong places of the mask.
 bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                            char16_t character) const {
     if (typing.caret == 0) return false;
@@ -691,8 +691,8 @@ bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) co
     return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));
 }
 
-// Returns the keys as they were typed, if the mask has made several numbers of them. Fixed text between two numbers
-// belongs to the second one.
+// Returns what was typed before and after the caret. If the mask has made several numbers of the typed digits, they are
+// returned as they were typed. Fixed text between two numbers belongs to the second one.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);

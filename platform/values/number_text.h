@@ -31,7 +31,7 @@ bool leavesPoint(std::u16string_view before, std::u16string_view corrected);
 // for a double.
 bool isNumber(std::u16string_view text, NumberForm form);
 std::optional<double> parseNumber(std::u16string_view text, NumberForm form);
-double leadingNumber(std::u16string_view text, NumberForm form);  // the number at the beginning of the text, or 0
+double leadingNumber(std::u16string_view text, NumberForm form);  // returns the number at the start of the text, or 0
 // Returns the number at the beginning of the text as an integer, or 0; see nearestInt32().
 std::int32_t leadingLong(std::u16string_view neutral);
 
@@ -43,7 +43,7 @@ std::optional<std::uint32_t> parseULong(std::u16string_view text, NumberForm for
 // Convert a number to another form without changing its digits. A text that is not a number is returned unchanged.
 std::u16string neutralNumber(std::u16string_view regional);
 std::u16string regionalNumber(std::u16string_view neutral);
-// Returns the neutral form; empty if the text is not a number.
+// Returns the number in neutral form, or an empty text if it is not a number.
 std::string asciiNumber(std::u16string_view text, NumberForm form);
 
 // Return the shortest neutral text that is read as the same number.

@@ -46,8 +46,8 @@ struct Dialect {
     std::optional<Question> returnedColumns = {};
     // The automatic number of the last inserted row, for versions that cannot return it with the INSERT.
     Question identity = {};
-    // The automatic number of a row that a trigger has put into another table. No other INSERT has taken a number
-    // since.
+    // The automatic number of a row that a trigger has put into another table. It is the number that was taken last,
+    // because no other INSERT has followed.
     Question movedIdentity = {};
 
     // The names of columns that the database computes.
