@@ -101,6 +101,11 @@ bool handleMessages(const bool& until) {
     return isAny || fireTimer();
 }
 
+bool paintAll() {
+    queue().hasUnpaintedKey = false;
+    return paintWindows();
+}
+
 bool takeIdleStep() {
     auto& steps = queue().idle;
     if (steps.empty()) return false;
@@ -203,7 +208,7 @@ void runMessagesUntil(const bool& until) {
     int paintings = 0;
     while (!until && !all.quit) {
         const bool hasMessages = handleMessages(until);
-        const bool isBusy = hasMessages || paintWindows();
+        const bool isBusy = hasMessages || paintAll();
         if (until || all.quit) return;
         paintings = isBusy && !hasMessages ? paintings + 1 : 0;
         Display* const shown = display();
@@ -216,7 +221,7 @@ void runMessagesUntil(const bool& until) {
         const int longest = isBusy ? 0 : answerScreenReaders(all.idle.empty() ? timeToNextTimer() : 0);
         if (!shown->wait(longest))
             displayIsLost();
-        else if (!isBusy && !until && !all.quit && !handleMessages(until) && !paintWindows())
+        else if (!isBusy && !until && !all.quit && !handleMessages(until) && !paintAll())
             takeIdleStep();
     }
 }
@@ -227,7 +232,7 @@ bool pumpMessages() {
     if (Display* shown = display(); shown && !shown->wait(answerScreenReaders(0))) displayIsLost();
     static const bool never = false;
     int paintings = 0;
-    while (!queue().quit && (handleMessages(never) || (paintings++ < maxPaintings && paintWindows()))) {}
+    while (!queue().quit && (handleMessages(never) || (paintings++ < maxPaintings && paintAll()))) {}
     return !queue().quit;
 }
 
