@@ -137,10 +137,14 @@ bool isMessagePosted() { return !queue().posted.empty() && !queue().isPumping; }
 
 void claimWindowThread() { fromThreads().loop = std::this_thread::get_id(); }
 
-bool isWindowThread() {
-    std::thread::id none;
-    return fromThreads().loop.compare_exchange_strong(none, std::this_thread::get_id()) ||
-           none == std::this_thread::get_id();
+WindowThread::WindowThread() {
+    std::thread::id before;  // none
+    isBorrowed_ = fromThreads().loop.compare_exchange_strong(before, std::this_thread::get_id());
+    isThis_ = isBorrowed_ || before == std::this_thread::get_id();
+}
+WindowThread::~WindowThread() {
+    std::thread::id borrower = std::this_thread::get_id();  // unless another thread has made a window meanwhile
+    if (isBorrowed_) fromThreads().loop.compare_exchange_strong(borrower, {});
 }
 
 bool postFromAnywhere(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
