@@ -9,10 +9,10 @@
 #include "text.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <regex>
 #include <string_view>
 #include <vector>
 
@@ -215,11 +215,9 @@ private:
 }  // namespace
 
 bool isSelect(const std::string& word) {
-    constexpr std::string_view select = "select";
-    const auto isSameLetter = [](char a, unsigned char b) { return a == std::tolower(b); };
-    const bool begins = std::ranges::equal(select, word.substr(0, select.size()), isSameLetter);
+    static const std::regex select(R"(\s*select\s)", std::regex::icase);
     std::error_code isNoName;
-    return begins && word.size() > select.size() && std::isspace(static_cast<unsigned char>(word[select.size()])) &&
+    return std::regex_search(word, select, std::regex_constants::match_continuous) &&
            !std::filesystem::exists(word, isNoName);
 }
 
@@ -232,7 +230,7 @@ std::u16string definitionOf(const std::string& select, const std::string& databa
 
 void writeNewFile(const std::string& fileName, const std::u16string& definition) {
     std::FILE* const file = std::fopen(fileName.c_str(), "wx");
-    if (!file && errno == EEXIST) throw Problem(fileName + " is there already. Choose another name.");
+    if (!file && errno == EEXIST) throw Problem(fileName + " already exists. Choose another name.");
     const std::string text = utf8Of(definition);
     const bool isWritten = file && std::fwrite(text.data(), 1, text.size(), file) == text.size();
     if (!file || std::fclose(file) != 0 || !isWritten) throw Problem(fileName + " cannot be written.");

@@ -81,7 +81,7 @@ typedef struct VX_ACCESSIBLE_TABLE {
     int (*get_accHelpTopic)(VX_HANDLE object, const char16_t **file, int child, int *topic);
     /** Gets the key that leads to the object, such as u"Alt+N". */
     int (*get_accKeyboardShortcut)(VX_HANDLE object, int child, const char16_t **text);
-    /** Gets the child that has the keyboard focus, or the report if no child has it. */
+    /** Gets the child that has the keyboard focus, or the report if no child has it. Call it for the report. */
     int (*get_accFocus)(VX_HANDLE object, VX_HANDLE *focus);
     /** Not available: returns VX_ACC_NO_MEMBER. */
     int (*get_accSelection)(VX_HANDLE object, VX_HANDLE *selection);

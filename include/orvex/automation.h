@@ -54,7 +54,7 @@ typedef enum VX_PATH_TYPE {
 /** An object to which a path leads: a report, one of its objects or columns, or rows. */
 typedef struct VX_OBJECT_STORAGE VX_OBJECT_STORAGE;
 
-/** The result of a step: an object, a value, or a list of values. Several rows are a list of lists. */
+/** The result of a step: an object, a value, or a list of values. Rows are a list of lists, even if there is only one. */
 typedef struct VX_PATH_VALUE {
     int32_t type; /**< a VX_PATH_TYPE; an item that is null has the type of its column */
     VX_CALL_VALUE value;
@@ -107,9 +107,12 @@ ORVEX_API int vxDestroyObjectStorage(VX_OBJECT_STORAGE *object);
  *
  * @retval 1      success
  * @retval 20536  there is no object or column of this name
- * @retval 20539  another failure: there is no such attribute, there are no hidden or deleted rows, the report has ended
+ * @retval 20539  another failure: there is no such attribute, there are no rows, or none that are hidden or deleted, or
+ *                the report has ended
  *
  * Attributes are read as texts.
+ *
+ * Whole rows cannot be read if they have a blob column. Name the other columns then, as in report.data[1, 1, 9, 2].
  */
 ORVEX_API int vxGetProperty(VX_OBJECT_STORAGE *object, const char16_t *step, int wantsValue, VX_PATH_VALUE *result);
 
@@ -121,7 +124,7 @@ ORVEX_API int vxGetProperty(VX_OBJECT_STORAGE *object, const char16_t *step, int
  *
  * @retval 20538  a wrong number of indexes
  * @retval 20559  there is no such column
- * @retval 20560  there is no such row; for a single item of a column, this is 20506 or 20539
+ * @retval 20560  there is no such row; for a single item, this can also be 20506 or 20539
  */
 ORVEX_API int vxGetPropertyItem(VX_OBJECT_STORAGE *object, const char16_t *step, const uint32_t *indexes, int count,
                                 int wantsValue, VX_PATH_VALUE *result);
@@ -133,9 +136,11 @@ ORVEX_API int vxGetPropertyItem(VX_OBJECT_STORAGE *object, const char16_t *step,
  * @param value  the value. For attributes, its type must be VX_PATH_INTEGER, VX_PATH_LONG, VX_PATH_TEXT or
  *               VX_PATH_BOOLEAN.
  *
- * @retval 20537  the value has another type, or is too large for its column
+ * @retval 20537  the value has another type, or is a number that is too large for its column. Texts may be longer than
+ *                their column allows.
  *
- * If you assign a list to all rows, they are replaced.
+ * If you assign a list to all rows, it replaces them. The next vxOpUpdate() (orvex/transaction.h) then inserts the new
+ * rows, but does not delete the old ones in the database.
  */
 ORVEX_API int vxSetProperty(VX_OBJECT_STORAGE *object, const char16_t *step, const VX_PATH_VALUE *value);
 

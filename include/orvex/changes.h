@@ -57,8 +57,8 @@
  * - vxSetChanges() returns -2 for an answer: the user has changed something in the meantime. Call vxGetChanges() and
  *   drop its bytes, take the answer again, and then send the remaining changes as usual.
  * - The program ends before the answer arrives: store the full state, and go on with that later. Ignore the answer if
- *   it still arrives, and send the changes again. A new row that the user has deleted in the meantime stays in the
- *   database.
+ *   it still arrives, and send the changes again. If the user had sent a new row, and deleted it before the program
+ *   ended, it stays in the database.
  * - The program makes a new report: send another number with its changes, so that the server uses a new report, too.
  *
  * ## A server that cannot keep reports

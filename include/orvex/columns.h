@@ -102,7 +102,7 @@ ORVEX_API int vxSetColumnValidation(VX_HANDLE report, int column, const char16_t
  * @retval   0  success
  * @retval  -2  there is no such column
  * @retval  -4  the column has no code table
- * @retval  -5  the buffer is NULL or its size is 0, or the report is a letter (rich text)
+ * @retval  -5  the buffer is NULL or its size is 0, or this is a rich text report
  * @retval -15  there is no such entry
  */
 ORVEX_API int vxGetColumnValue(VX_HANDLE report, int column, char16_t *text, int size, int entry);
@@ -120,7 +120,7 @@ ORVEX_API int vxGetColumnValueLength(VX_HANDLE report, int column, int entry);
  *
  * @retval   0  success
  * @retval  -2  there is no such column, or the report is a crosstab
- * @retval  -5  the text is NULL, the report is a letter (rich text), or it is a part of another report
+ * @retval  -5  the text is NULL, or this is a rich text report or a part of another report
  * @retval -15  `entry` is less than 1
  */
 ORVEX_API int vxSetColumnValue(VX_HANDLE report, int column, const char16_t *text, int entry);
@@ -131,7 +131,7 @@ ORVEX_API int vxSetColumnValue(VX_HANDLE report, int column, const char16_t *tex
  * @retval  0  success
  * @retval -2  there is no such column
  * @retval -4  the column has no code table
- * @retval -5  there is no such report, or it is a letter (rich text) or a crosstab
+ * @retval -5  there is no such report, or it is a rich text report or a crosstab
  */
 ORVEX_API int vxResetColumnValues(VX_HANDLE report, int column);
 

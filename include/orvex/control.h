@@ -4,13 +4,14 @@
  *
  *     VX_HANDLE frame = vxMakeWindow(u"Products", 600, 400, procedure); // orvex/windows.h
  *     uint32_t style = VX_CHILD | VX_VISIBLE | VX_SCROLLS_DOWN;
- *     VX_HANDLE window = vxCreateWindow(0, 0, style, 0, 0, 600, 400, frame, 1, 0, report);
- *     vxRetrieve(window, 0, 0);
+ *     report = vxCreateWindow(0, 0, style, 0, 0, 600, 400, frame, 1, 0, report);
+ *     vxRetrieve(report, 0, 0); // orvex/transaction.h
  *     vxShowWindow(frame, 1);
- *     vxSetFocus(window);
+ *     vxSetFocus(report);
  *     vxRunMessages();
  *
- * Every function that takes a report also takes its window. The functions of orvex/windows.h only take the window.
+ * Here `report` first is the report from vxCompile() (orvex/report.h), and then its window. Every function that takes a
+ * report also takes its window. The functions of orvex/windows.h only take the window.
  */
 #ifndef ORVEX_CONTROL_H
 #define ORVEX_CONTROL_H
@@ -24,8 +25,8 @@ enum {
     VX_VISIBLE = 0x10000000,      /**< The window is shown at once. Otherwise, call vxShowWindow() (orvex/windows.h). */
     VX_SCROLLS_DOWN = 0x200000,   /**< It has a vertical scroll bar, as long as there is something to scroll. */
     VX_SCROLLS_ACROSS = 0x100000, /**< the same with a horizontal scroll bar */
-    VX_SPLITS = 0x1,              /**< The user can divide the report into two panes, which scroll horizontally by
-                                       themselves. Includes VX_SCROLLS_ACROSS. */
+    VX_SPLITS = 0x1,              /**< The user can divide the report into two panes, each with a horizontal scroll
+                                       bar of its own. Includes VX_SCROLLS_ACROSS. */
     VX_SCROLLS_AT_ONCE = 0x2,     /**< The rows move while the user drags the scroll bar, and not only at the end. */
     VX_SELECTS_ROWS = 0x4,        /**< The report is a list from which the user chooses one row. The current row is
                                        selected, and each choice sends VX_EVENT_LIST_SELECTION. */
@@ -40,7 +41,7 @@ enum {
  *
  * @param className  is not used
  * @param name       the title of the window, if it is not a part of another one
- * @param style      the styles above, combined with |
+ * @param style      VX_CHILD and the styles listed with it, combined with |
  * @param x          the position in the parent, or on the screen, in pixels
  * @param parent     the window that receives the events of the report. Without VX_CHILD it may be 0; the function of
  *                   DS_SetNotifyFunc() (orvex/events.h) then receives them.

@@ -15,8 +15,9 @@
  * - A condition is a value, or an operator and a value: > 10, like A%, in (2, 7). A row must meet all conditions of one
  *   line. Further lines are alternatives.
  * - With orvex.querysort=yes, the first line sets the order of the rows. orvex.queryclear=yes removes all conditions.
- * - The rows that were shown before come back when you leave query mode. Until then, they are still there for your
- *   program.
+ * - The rows that were shown before come back when you leave query mode. Until then, the functions of orvex/items.h
+ *   still work with these rows. However, vxOpRowCount() and vxOpDeleteRow() (orvex/rows.h) work with the lines of
+ *   conditions.
  *
  * In query mode, buttons that retrieve or save do nothing, and a button for a new row adds a line for conditions. So
  * leave query mode in VX_EVENT_BUTTON_CLICKING (orvex/events.h) if such a button is clicked. Otherwise the user types a
@@ -33,9 +34,13 @@
  * Returns whether a report can have conditions, in query mode and in the dialogs of this file.
  *
  * @retval  1  yes
- * @retval  0  no: its select contains a union or another select; it is a part of another report, or shows the rows of
- *             another one; or it is a crosstab, a letter (rich text), a document, or consists of other reports
+ * @retval  0  no: it has no select, or one that contains a union or another select; it is a part of another report, or
+ *             shows the rows of another one; or it is a crosstab, a letter (rich text), a document, or consists of
+ *             other reports
  * @retval -5  there is no such report
+ *
+ * Labels, charts, and reports with several rows side by side have no query mode, even if this function returns 1. They
+ * can have conditions in the dialogs.
  */
 ORVEX_API int vxCanChangeQryMode(VX_HANDLE report);
 
@@ -52,11 +57,15 @@ ORVEX_API int vxCanChangeQryMode(VX_HANDLE report);
  * has cancelled or cannot be asked, if the report can have no conditions, or if there is no such report.
  *
  * To add conditions to a select, the report needs a transaction: databases write values in different ways.
+ *
+ * The report itself does not use these conditions. However, if its definition contains criteria.dialog=yes, and the
+ * report is in a window, each vxRetrieve() (orvex/transaction.h) asks the user in the same dialog, and uses the answer.
  */
 ORVEX_API const char16_t *vxQryDialog(VX_HANDLE report, const char16_t *select, int wantsCriteria, const char16_t *criteria);
 
 /**
  * Returns the conditions that the user has typed last, in the dialog of vxQryDialog() or in a page (VX_CRITERIA_PAGE).
+ * If the user has cancelled the dialog, they are those that you passed to it, if any.
  *
  * @return a text as from vxQryDialog(), to be freed with vxStgFree() (orvex/properties.h); NULL if there are none
  */
@@ -74,6 +83,8 @@ ORVEX_API const char16_t *vxInvokeCriteriaUpdate(VX_HANDLE report);
  *
  *     if (vxSend(window, VX_PAGE_NOTICE, 0, VX_PAGE_APPLIED) == 0) // otherwise the user has seen a message
  *         conditions = vxInvokeCriteriaUpdate(report);
+ *
+ * The conditions are only read while the window is visible. So before you hide it, send VX_PAGE_LEFT.
  */
 typedef struct VX_CRITERIA_PAGE {
     VX_HANDLE report; /**< the report for which the conditions are */

@@ -31,6 +31,8 @@
  *
  * @return the crosstab, a new report to be ended with vxFree() (orvex/report.h); 0 if a list is missing or wrong, or if
  * there is no such report
+ *
+ * There can be up to 300 columns, as for vxCrosstabDef().
  */
 ORVEX_API VX_HANDLE vxCrosstabDefDynamic(VX_HANDLE report);
 

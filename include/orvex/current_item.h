@@ -31,7 +31,7 @@
  * @param column  receives the column, or 0 if only a row is current; may be NULL
  *
  * @retval  0  success
- * @retval -3  no item is current, because the report has no rows, or shows no column
+ * @retval -3  no item is current, because the report has no rows, shows no column, or is a part of another report
  */
 ORVEX_API int vxGetCurrentRowCol(VX_HANDLE report, int* row, int* column);
 
@@ -46,7 +46,8 @@ ORVEX_API intptr_t vxGetCurrentCol(VX_HANDLE report, int wantsName);
 /**
  * Makes an item current. The text that the user is typing is first accepted into its row.
  *
- * @param column  the column. With 0, only the row changes. To let the user type there, name a column.
+ * @param column  the column. With 0, or if no column of the report can be edited, only the row changes. To let the user
+ *                type there, name a column.
  *
  * @retval  0  success. However, the user stays in the previous item if its text is not valid, or if you refuse to leave
  *             it in an event. vxGetCurrentRowCol() tells you.
@@ -95,9 +96,9 @@ ORVEX_API int vxSetCurrentText(VX_HANDLE report, const char16_t* text);
 /**
  * Checks the text that the user has typed, and stores it in its row.
  *
- * @retval  1  success; also if nothing was typed
- * @retval -1  The text is not valid, or a required value is missing. The text stays in its field, and the user sees a
- *             message, unless you have suppressed it in VX_EVENT_ITEM_REJECTED.
+ * @retval  1  success; also if there was nothing to store
+ * @retval -1  The text is not valid, or the item needs a value and has none, even if nothing was typed. The text stays
+ *             in its field, and the user sees a message, unless you have suppressed it in VX_EVENT_ITEM_REJECTED.
  */
 ORVEX_API int vxOpAcceptText(VX_HANDLE report);
 
@@ -121,6 +122,8 @@ ORVEX_API int vxOpGetClickedColumn(VX_HANDLE report);
  * @return the first row in view; 0 if there are no rows
  *
  * If the text that the user has typed is not valid, the user stays in its row.
+ *
+ * In the print preview, the same row stays current. The page of the other row is shown.
  */
 ORVEX_API int vxOpScrollToRow(VX_HANDLE report, int row);
 
@@ -130,10 +133,10 @@ ORVEX_API int vxOpScrollNextRow(VX_HANDLE report);
 /** Makes the previous row current; see vxOpScrollToRow(). */
 ORVEX_API int vxOpScrollPriorRow(VX_HANDLE report);
 
-/** Goes one page down; see vxOpScrollToRow(). */
+/** Makes a row on the next page of the window current; see vxOpScrollToRow(). */
 ORVEX_API int vxOpScrollNextPage(VX_HANDLE report);
 
-/** Goes one page up; see vxOpScrollToRow(). */
+/** Makes a row on the previous page of the window current; see vxOpScrollToRow(). */
 ORVEX_API int vxOpScrollPriorPage(VX_HANDLE report);
 
 /** Goes to the first field of the first row; see vxOpScrollToRow(). */
@@ -150,7 +153,7 @@ ORVEX_API int vxOpScrollLastRow(VX_HANDLE report);
  *
  * @retval  0  success
  * @retval -1  there is no such row
- * @retval -5  the report is a letter (rich text), or a part of another report
+ * @retval -5  this is a rich text report, or a part of another report
  *
  * If you pass on the result of a search, check it first. vxFind() (orvex/rows.h) returns 0 if it has found nothing, and
  * all rows would be selected.
@@ -158,9 +161,9 @@ ORVEX_API int vxOpScrollLastRow(VX_HANDLE report);
 ORVEX_API int vxSelectRow(VX_HANDLE report, int row, int select);
 
 /**
- * Marks the current row at its left edge.
+ * Marks the current row with a frame around it, or with a picture at its left edge.
  *
- * @param position  moves a picture: x in the low half, y in the high half, in pixels
+ * @param position  moves the picture: x in the low half, y in the high half, in pixels
  * @param kind      0 for no mark; 1 for a frame, which is only visible while the report has the keyboard focus; 2 for
  *                  an arrow; or a picture from vxCreateDC() (orvex/paint.h), which is copied
  *

@@ -75,7 +75,7 @@ typedef struct VX_IMI_BLOB_TABLE {
     void (*SetRaw)(VX_IMI_BLOB *blob);
     /** Returns whether SetRaw() has been called: 1 or 0. */
     int (*IsRaw)(VX_IMI_BLOB *blob);
-    /** Returns memory for `size` bytes after the last value. Write there, and then call Advance(). */
+    /** Returns memory for `size` bytes after the last value. Write there, and call Advance() before any other function. */
     void *(*Room)(VX_IMI_BLOB *blob, uint32_t size);
     /** Says how many bytes you have written to Room(). Returns 0. */
     uint32_t (*Advance)(VX_IMI_BLOB *blob, uint32_t size);

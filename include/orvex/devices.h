@@ -17,7 +17,7 @@
  * Begins a file with a picture, on which reports and charts can be drawn, for example with vxPaintDC() (orvex/paint.h).
  * vxCloseDevice() writes it.
  *
- * @param fileName  The ending decides what it is: .png or .pdf.
+ * @param fileName  The ending decides what it is: .png or .pdf, in small letters.
  * @param width     the width in pixels, up to 10000. In a PDF, 96 pixels are an inch.
  *
  * @return the device; 0 if the name has another ending, the size is not possible, or no fonts are installed
@@ -31,7 +31,7 @@ ORVEX_API VX_HANDLE vxOpenDevice(const char16_t *fileName, int width, int height
  * @param fileName      a file to which the document is printed instead of paper, or NULL
  * @param documentName  the name of the document, or NULL
  *
- * @return the document; 0 if there is no such printer
+ * @return the document; 0 if there is no such printer, or the file cannot be created
  */
 ORVEX_API VX_HANDLE vxOpenPrinter(const char16_t *printer, const char16_t *fileName, const char16_t *documentName);
 
@@ -39,7 +39,7 @@ ORVEX_API VX_HANDLE vxOpenPrinter(const char16_t *printer, const char16_t *fileN
  * Writes a file of vxOpenDevice(), or prints a document of vxOpenPrinter(). An existing file is replaced.
  *
  * @retval 1  success
- * @retval 0  there is no such device, or the file cannot be written
+ * @retval 0  there is no such device, the file cannot be written, or the document has no pages
  *
  * The handle is not valid any more, even after a failure. To drop a file or document instead, call vxDeleteDC()
  * (orvex/paint.h).

@@ -12,8 +12,8 @@
  * Asks the user what the columns, rows and values of a crosstab should be, and makes it again.
  *
  * @retval 1  the crosstab was made again
- * @retval 0  nothing has changed: the user has cancelled, the window does not show a crosstab, or its database cannot
- *            be asked for the columns
+ * @retval 0  nothing has changed: the user has cancelled, the window is hidden or does not show a crosstab, or its
+ *            database cannot be asked for the columns
  */
 ORVEX_API int vxCrosstabDLG(VX_HANDLE window);
 

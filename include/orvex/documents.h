@@ -3,8 +3,9 @@
  * Documents: files such as letters and photographs, which a report keeps in its rows or in its definition.
  *
  * An item of a blob column contains the bytes of a file, as the program that made it has written them. They are
- * retrieved and saved with their row. A tableblob object shows such a column, and an inkpic object shows a column of
- * drawings. An OLE object shows one document, which belongs to the definition and is the same in all rows.
+ * retrieved and saved with their row, but only if an object of the report shows the column: a tableblob object, or for
+ * drawings an inkpic object. An OLE object shows one document, which belongs to the definition and is the same in all
+ * rows.
  *
  *     int size = vxGetItemBytes(report, row, column, 0, 0, 0);
  *     if (size > 0) {
@@ -45,6 +46,8 @@ ORVEX_API int vxGetItemBytes(VX_HANDLE report, int row, int column, void* bytes,
  * @param bytes  the document, which is copied. NULL removes the document.
  *
  * @return 0, or a code of vxGetItemBytes()
+ *
+ * If no object of the report shows the column, vxOpUpdate() returns 0, but does not save the document.
  */
 ORVEX_API int vxSetItemBytes(VX_HANDLE report, int row, int column, const void* bytes, int size);
 
@@ -72,14 +75,15 @@ ORVEX_API int vxSetObjectBytes(VX_HANDLE report, const char16_t* object, const v
 
 /**
  * Opens the document of an item for the user, as a double click does: within the report, or in another program. Its row
- * becomes the current one. If the item is empty, the user is asked for a file.
+ * becomes the current one. If the item is empty, the user begins with the file that template= names, writes a text
+ * (oleclass="text/plain" or "text/rtf"), or is asked for a file.
  *
  * @param verb  is not used
  *
  * @retval  0  success; also if there is no such report
  * @retval -1  there is no such row
  * @retval -2  there is no such column, or it does not hold documents
- * @retval -5  no object shows the column, or the document could not be opened
+ * @retval -5  no object shows the column, the report is a nested one, or the document could not be opened
  *
  * If the user changes the document in another program, the report takes it over when its window gets the focus again,
  * and before it counts changed rows, retrieves, updates, saves or prints. The document returns to its row even if the
@@ -152,6 +156,7 @@ typedef struct VX_DOCUMENT_FUNCTIONS {
      * @return the new document, which is copied at once; NULL to show the document as it is
      *
      * Without this function, a document in the Rich Text Format is replaced by the table, and others stay as they are.
+     * If the object has no document, nothing is put there. So store one first, with vxSetObjectBytes().
      */
     const void* (*fill)(VX_HANDLE report, const VX_DOCUMENT* document, const VX_DOCUMENT_DATA* data, int32_t* size);
 
@@ -189,6 +194,8 @@ typedef struct VX_DOCUMENT_FUNCTIONS {
      * @param size  receives its length
      *
      * @return the document, which is copied at once. If it is NULL, it cannot be accepted, and the user has to stay.
+     *
+     * Without this function, the document stays as it was.
      */
     const void* (*take)(VX_HANDLE report, const VX_DOCUMENT* document, VX_HANDLE window, int32_t* size);
 } VX_DOCUMENT_FUNCTIONS;

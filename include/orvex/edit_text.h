@@ -37,7 +37,7 @@ ORVEX_API int VX_Clear(VX_HANDLE report);
 ORVEX_API int VX_Paste(VX_HANDLE report);
 
 /**
- * Replaces the selected text by another one. The user cannot undo this.
+ * Replaces the selected text by another one. The user cannot undo this, nor what was typed before.
  *
  * @return the length of the new text
  * @retval -1  no text is edited, or `text` is NULL
@@ -63,6 +63,8 @@ ORVEX_API int VX_CanUndo(VX_HANDLE report);
  *
  * @return the number of characters that are selected. It is less than `length` if the text is too short.
  * @retval -1  no text is edited
+ *
+ * Where the user has pressed Enter, the text has two characters, u"\r\n".
  */
 ORVEX_API int VX_SelectText(VX_HANDLE report, int start, int length);
 

@@ -25,7 +25,7 @@
  *
  * @retval  0  success
  * @retval -5  there is no such report, or `text` is NULL
- * @retval -9  the user has cancelled, or cannot be asked because the report has no window
+ * @retval -9  the user has cancelled, or cannot be asked because the report has no window or shows no messages
  */
 ORVEX_API int vxExprDialog(VX_HANDLE report, VX_HANDLE owner, const char16_t *title, const char16_t **text, int mayBeEmpty);
 

@@ -1,6 +1,7 @@
 /**
  * @file
- * Functions of your program that expressions in definitions can call by name, such as expression="square(price)".
+ * Functions of your program that expressions can call by name, such as expression="square(price)" in a definition. The
+ * texts of charts (VX_TEXT_LOOK in orvex/graph.h) can call them, too.
  *
  *     static void square(void *context, VX_HANDLE report, const VX_CALL_VALUE *arguments, int count,
  *                        VX_CALL_VALUE *result) {
@@ -51,7 +52,8 @@ typedef void (*VX_FUNCTION)(void *context, VX_HANDLE report, const VX_CALL_VALUE
  * @retval  0  success
  * @retval -5  a name or letter is wrong
  *
- * Register functions before you compile the reports that call them. Expressions that already exist do not find them.
+ * Register functions before you compile the reports that call them. Otherwise the expressions of these reports do not
+ * find them, and if it is the first function that you register, not even new expressions do.
  *
  * An argument of type d is null if the expression passes only a date, such as the value of a date column. Write
  * datetime(day, 00:00:00) there.

@@ -21,7 +21,8 @@
  * A report makes the charts of its graph objects itself. To change their style, handle VX_EVENT_GRAPH_CREATED
  * (orvex/events.h):
  *
- *     if (event >> 16 == VX_EVENT_GRAPH_CREATED) BGR_SetSeriesColor(BGR_GetLastGraph(), 1, 0x0000FF);
+ *     if (message == VX_COMMAND && word >> 16 == VX_EVENT_GRAPH_CREATED)
+ *         BGR_SetSeriesColor(BGR_GetLastGraph(), 1, 0x0000FF);
  *
  * The report makes a chart again when its rows change. The event is then sent again, and the old chart no longer
  * exists. To work with a chart that is shown already, use orvex/graph_methods.h.
@@ -60,8 +61,8 @@
 #include "orvex/values.h"
 
 /**
- * The types of charts. In charts with 3D objects, the bars and columns are three-dimensional, but side by side as in a
- * flat chart. In 3D charts, each series has a row of its own, one behind the other.
+ * The types of charts. In charts with 3D objects, the bars and columns are three-dimensional, but arranged as in a flat
+ * chart. In 3D charts, each series has a row of its own, one behind the other.
  */
 typedef enum VX_GRAPH_TYPE {
     VX_GRAPH_AREA,
@@ -97,7 +98,7 @@ typedef enum VX_GRAPH_TYPE {
  *   and graphtype, which has the numbers of definitions
  * - in texts for a series: series, seriesnumber, sumforseries, seriespercentofgraph
  * - in texts for a category: category, categorynumber, sumforcategory, categorypercentofgraph
- * - in the values of an axis: value
+ * - in the values of the value axis: value; in those of the horizontal axis of a scatter chart: category
  * - in the labels of a pie with one series: all of these, and percentofgraph, percentofseries, percentofcategory
  *
  * Percentages are fractions: 0.25 is 25 %. A text that is not a valid expression is shown as it is. In the result, ~n
@@ -107,7 +108,7 @@ typedef struct VX_TEXT_LOOK {
     uint32_t textColor, backColor;
     int fill;       /**< the hatch of the legend's background, as in BGR_SetSeriesFill() */
     int autosize;   /**< 1 if the height follows the size of the chart. `height` is then 0, and is ignored. */
-    int alignment;  /**< 0 left, 1 center, 2 right; only for the title and the labels of the axes */
+    int alignment;  /**< 0 left, 1 center, 2 right; only for the title and the labels of the axes, if not turned */
     int height;     /**< in pixels: if positive, of a line; if negative, of its characters */
     int escapement; /**< tenths of a degree, counter-clockwise */
     int weight;     /**< 400 normal, 700 bold */
@@ -217,6 +218,7 @@ ORVEX_API VX_HANDLE BGR_GetLastGraph(void);
  *
  *     VX_HANDLE window = vxMakeWindow(u"Stock", 600, 400, GraphWindowProc); // orvex/windows.h
  *     VX_HANDLE chart = BGR_CreateGraph(NULL, NULL, window, 600, 400);
+ *     vxShowWindow(window, 1);
  *
  * The chart is as large as the window. To handle messages yourself, give the window a procedure of your own, and pass
  * all messages on to this one.
@@ -297,7 +299,7 @@ ORVEX_API int BGR_GetGraphType(VX_HANDLE graph);
  * - how a 3D chart is seen: elevation, rotation, perspective and depth
  * - the position of the legend, and the expression of its text
  * - the alignment of the texts at the axes, and the direction of the labels
- * - the line styles and symbols of the series, and whether a series is an overlay
+ * - the line styles and symbols of the series. Overlays become usual series if the new type has none.
  * - for VX_GRAPH_LINE, how lines treat missing values (BGR_SetNullDataPlotOption())
  */
 ORVEX_API int BGR_SetGraphType(VX_HANDLE graph, int type);
@@ -309,7 +311,7 @@ ORVEX_API int BGR_Get3D(VX_HANDLE graph);
  * Draws a 3D chart flat (0), or in 3D again (1).
  *
  * @retval  0  success
- * @retval -1  the type of the chart is not one of the 3D types, or there is no such chart
+ * @retval -1  the chart cannot be drawn in 3D, because its type is not one of the 3D types; or there is no such chart
  */
 ORVEX_API int BGR_Set3D(VX_HANDLE graph, int is3D);
 
@@ -362,7 +364,7 @@ ORVEX_API int BGR_GetLegend(VX_HANDLE graph);
 /**
  * Sets the position of the legend: 0 none, 1 left, 2 right, 3 top, 4 bottom.
  *
- * @return 0
+ * @return 0, also for other numbers, which mean none
  *
  * A chart with a single series has no legend, unless it is a pie.
  */
@@ -420,8 +422,8 @@ ORVEX_API int BGR_GetRotation(VX_HANDLE graph);
 /**
  * Turns a 3D chart to one side. The codes are those of BGR_SetGap().
  *
- * @param degrees  -90 to 90. The names of the series are usually on the right if the number is negative, otherwise on
- *                 the left.
+ * @param degrees  -90 to 90. The names of the series are usually on the left if the number is positive, otherwise on
+ *                 the right.
  */
 ORVEX_API int BGR_SetRotation(VX_HANDLE graph, int degrees);
 
@@ -469,7 +471,7 @@ ORVEX_API int BGR_GetSeriesDataType(VX_HANDLE graph, int *type);
  *
  * @retval  0  The type was 0. All series have been removed.
  * @retval  1  The type was 1. Nothing has changed.
- * @retval -1  the type was another one, or there is no such chart
+ * @retval -1  the type was another one, BGR_SetAllowDataTypeChange() has forbidden changes, or there is no such chart
  */
 ORVEX_API int BGR_SetSeriesDataType(VX_HANDLE graph, int type);
 
@@ -525,8 +527,10 @@ ORVEX_API int BGR_SetAllowDataTypeChange(VX_HANDLE graph, int isAllowed);
  * @param axis  0 for the series, 1 for the categories, 2 for the values
  * @param type  as in BGR_GetCategoryDataType()
  *
- * @retval  1  success; also if the axis already has this type
- * @retval  0  the chart does not take the type, or there is no such axis
+ * @retval  1  success; also if the axis already has this type. An axis of dates with times also takes dates, and stays
+ *             as it is.
+ * @retval  0  the chart does not take the type, BGR_SetAllowDataTypeChange() has forbidden changes, or there is no such
+ *             axis
  * @retval -1  there is no such chart
  */
 ORVEX_API int BGR_ValidItemDataType(VX_HANDLE graph, int axis, int type);
@@ -617,14 +621,15 @@ ORVEX_API int BGR_InvertPainterObject(VX_HANDLE graph, VX_HANDLE window, int x, 
  * The columns of the report are the names that expressions can use (see VX_TEXT_LOOK). It has one row, and a computed
  * field for each text.
  *
- * The report ends when the chart is drawn after a change. It also ends with BGR_SetGraphType() and
+ * The report ends when the chart is drawn after a change, or in another size. It also ends with BGR_SetGraphType() and
  * BGR_SetDisplayAttributes(), unless you hold it with BGR_SetExpressionAnchor(). This function then makes a new one.
  */
 ORVEX_API int BGR_GetExpressionAnchor(VX_HANDLE graph, VX_HANDLE *report);
 
 /**
  * Does the same as BGR_GetExpressionAnchor(), and holds the report: it only ends when the chart is drawn after a
- * change. Until then, its computed fields get the expressions and formats that you set with BGR_SetDisplayAttributes().
+ * change, or in another size. Until then, its computed fields get the expressions and formats that you set with
+ * BGR_SetDisplayAttributes().
  *
  * @param parent  not used
  */
@@ -632,9 +637,9 @@ ORVEX_API int BGR_SetExpressionAnchor(VX_HANDLE graph, VX_HANDLE parent, VX_HAND
 
 /**
  * Does the same as BGR_SetExpressionAnchor(). If the report has to be made, it only gets the columns that have a value
- * in one of the texts.
+ * in `text`. For example, the names of the categories have no `series`.
  *
- * @param text  the text, as in BGR_GetDisplayAttributes(); 0 for all columns
+ * @param text  as in BGR_GetDisplayAttributes(); 0 for all columns
  */
 ORVEX_API int BGR_SetExpressionAnchorEx(VX_HANDLE graph, VX_HANDLE parent, VX_HANDLE *report, int text);
 
@@ -671,6 +676,8 @@ ORVEX_API int BGR_GetExpressionComputeColumnNumber(VX_HANDLE graph, int text);
  *
  * @retval  0  success
  * @retval -1  there is no such text or chart
+ *
+ * The texts in `look` are valid until you call BGR_SetDisplayAttributes() for this text of the chart.
  */
 ORVEX_API int BGR_GetDisplayAttributes(VX_HANDLE graph, int text, VX_TEXT_LOOK *look);
 
@@ -753,7 +760,9 @@ ORVEX_API const char16_t *BGR_GetAxisLabel(VX_HANDLE graph, int axis);
  * Sets the label of an axis; see BGR_GetAxisLabel(). If the text is NULL or empty, there is no label.
  *
  * @retval  0  success
- * @retval -1  there is no such axis or chart. This holds for all functions for axes.
+ * @retval -1  there is no such axis or chart
+ *
+ * For all functions for axes, a wrong axis is the same as a wrong chart.
  */
 ORVEX_API int BGR_SetAxisLabel(VX_HANDLE graph, int axis, const char16_t *text);
 
@@ -809,7 +818,8 @@ ORVEX_API int BGR_SetAxisScaleType(VX_HANDLE graph, int axis, int value);
 ORVEX_API int BGR_GetAxisFrame(VX_HANDLE graph, int axis);
 
 /**
- * Sets the lines around the wall of a 3D chart that belongs to an axis. The axes are numbered as in BGR_GetAxisLabel().
+ * Sets the lines around the wall of a 3D chart that belongs to an axis: the back wall for the series, the floor for the
+ * horizontal axis, the side wall for the vertical one. The axes are numbered as in BGR_GetAxisLabel().
  *
  * @param value  the line style: 0 solid, 1 dashes, 2 dots, 3 dash-dot, 4 dash-dot-dot, 5 none. Without lines, the wall
  *               is not filled either.
@@ -822,8 +832,8 @@ ORVEX_API int BGR_SetAxisFrame(VX_HANDLE graph, int axis, int value);
 ORVEX_API int BGR_GetAxisPrimaryLine(VX_HANDLE graph, int axis);
 
 /**
- * Sets the line style of the axis itself; see BGR_SetAxisFrame(). Style 5 (none) also removes its ticks, its grid, and
- * the names or values at it.
+ * Sets the line style of the axis itself; see BGR_SetAxisFrame(). Style 5 (none) also removes its ticks and the names
+ * or values at it. Except for the series, its grid and the line opposite to it disappear, too.
  */
 ORVEX_API int BGR_SetAxisPrimaryLine(VX_HANDLE graph, int axis, int value);
 
@@ -1021,8 +1031,10 @@ ORVEX_API int BGR_GetAxisValues(VX_HANDLE graph, int axis, VX_AXIS_VALUES *value
 /**
  * Sets all settings of an axis. Read them with BGR_GetAxisValues() before, and change what you need.
  *
- * @return 0, even if a setting is not valid. If the minimum is not below the maximum, the axis has no ends, and the
- * chart shows no items.
+ * @return 0, even if a setting is not valid. If the minimum is not below the maximum, a chart with numbers shows no
+ * items, and an axis of dates or times gets its ends from the chart.
+ *
+ * The texts of the axis get colours of their own, as with BGR_SetDisplayAttributes().
  */
 ORVEX_API int BGR_SetAxisValues(VX_HANDLE graph, int axis, const VX_AXIS_VALUES *values);
 
@@ -1114,12 +1126,13 @@ ORVEX_API int BGR_GetSeriesByName(VX_HANDLE graph, const char16_t *name);
  * @retval -1  the position is below 0, or there is no such chart
  *
  * Set colours, line styles and symbols when all series exist. They are lost when a series is inserted before others, or
- * when one is removed.
+ * when one is removed. Only hatches and the colours of BGR_SetSeriesLineColor() stay.
  */
 ORVEX_API int BGR_CreateSeries(VX_HANDLE graph, const char16_t *name, int position);
 
 /**
- * Removes a series with its items. The other series get the usual colours, line styles and symbols again.
+ * Removes a series with its items. The other series get the usual colours, line styles and symbols again; see
+ * BGR_CreateSeries().
  *
  * @retval  0  success
  * @retval -1  there is no such series or chart
@@ -1220,7 +1233,7 @@ ORVEX_API int BGR_GetSeriesFill(VX_HANDLE graph, int series, int *pattern);
  * @param pattern  0 none, 1 horizontal lines, 2 vertical lines, 3 falling lines, 4 rising lines, 5 a grid, 6 a diagonal
  *                 grid
  *
- * The lines have the colour of BGR_SetSeriesBkColor().
+ * The lines have the colour of BGR_SetSeriesBkColor(). The areas of VX_GRAPH_AREA have no hatch, only their legend.
  */
 ORVEX_API int BGR_SetSeriesFill(VX_HANDLE graph, int series, int pattern);
 
@@ -1258,10 +1271,7 @@ ORVEX_API int BGR_GetSeriesBitmapEnum(VX_HANDLE graph, int series, int *symbol);
  */
 ORVEX_API int BGR_SetSeriesBitmapEnum(VX_HANDLE graph, int series, int symbol);
 
-/**
- * Returns the number of items of a series, including missing ones before the last; -1 if there is no such series or
- * chart.
- */
+/** Returns the number of items of a series, including null and missing ones; -1 if there is no such series or chart. */
 ORVEX_API int BGR_GetItemCount(VX_HANDLE graph, int series);
 
 /**
@@ -1274,7 +1284,9 @@ ORVEX_API int BGR_GetItemCount(VX_HANDLE graph, int series);
  *                  the same position, which you can insert later.
  *
  * @return the position of the item
- * @retval -1  it is a scatter chart, the position is below 0, or there is no such series or chart
+ * @retval -1  it is a scatter chart, the position is below 0 or above 1,000,000, or there is no such series or chart
+ *
+ * If you insert an item before others without naming a category, the others of this series move to the next categories.
  */
 ORVEX_API int BGR_InsertItem(VX_HANDLE graph, int series, int position, double value, const char16_t *category);
 
@@ -1342,7 +1354,7 @@ ORVEX_API int BGR_InsertItemObData(VX_HANDLE graph, int series, int position, co
 /**
  * Changes the item at a position, or that of the category which you name; see BGR_InsertItemObData().
  *
- * @retval  0  success. If a value is null, the item is null now.
+ * @retval  0  Success. If a value is null, the item at the position is null now, even if you name another category.
  */
 ORVEX_API int BGR_SetItemObData(VX_HANDLE graph, int series, int position, const VX_CALL_VALUE *values, int count);
 
@@ -1373,7 +1385,7 @@ ORVEX_API int BGR_ItemIsNull(VX_HANDLE graph, int series, int item);
  * @param part  0 for the category, or x in a scatter chart; 1 for the value; 2 for the series
  *
  * @return the number; for a text, a date or a time the position of the item; for the series its position; 0 if the item
- * is null or missing
+ * is null or missing, or was inserted without a category
  */
 ORVEX_API double BGR_GetItemNumber(VX_HANDLE graph, int series, int item, int part);
 
@@ -1401,13 +1413,16 @@ ORVEX_API int BGR_GetItemDateTime(VX_HANDLE graph, int series, int item, int par
 ORVEX_API int BGR_GetItemColor(VX_HANDLE graph, int series, int item, uint32_t *color);
 
 /**
- * Sets the colour of an item, such as a bar or a slice of a pie.
+ * Sets the colour of an item: of its bar, slice or symbol; also of the line that leads to it, until you call
+ * BGR_SetItemLineColor().
  *
  * @retval  0  success
  * @retval  1  the item already has this colour
  * @retval -1  there is no such item, series or chart
  *
  * From now on the item keeps all its colours and its hatch, even if those of its series change.
+ *
+ * In a pie, do not use the colour that BGR_GetSeriesColor() reads: the slice would keep its usual colours.
  */
 ORVEX_API int BGR_SetItemColor(VX_HANDLE graph, int series, int item, uint32_t color);
 
@@ -1438,7 +1453,8 @@ ORVEX_API int BGR_GetItemLineColor(VX_HANDLE graph, int series, int item, uint32
 ORVEX_API int BGR_SetItemLineColor(VX_HANDLE graph, int series, int item, uint32_t color);
 
 /**
- * Gives an item the colours that its series has now. Its hatch stays the same.
+ * Gives an item the colours that its series has now. The line that leads to it gets the colour of BGR_SetSeriesColor(),
+ * too. The hatch stays the same.
  *
  * @retval  0  success
  * @retval -1  there is no such item, series or chart
@@ -1501,7 +1517,7 @@ ORVEX_API int BGR_GetItemPieExplodePercent(VX_HANDLE graph, int series, int item
 ORVEX_API int BGR_SetItemPieExplodePercent(VX_HANDLE graph, int series, int item, int percent);
 
 /**
- * Saves the data of a chart as a file, with a row for each item: series, category and value.
+ * Saves the data of a chart as a file, with a row for each item that has a value: series, category and value.
  *
  * @param fileName  the file. If it is NULL or empty, the user is asked for the file, its format and its encoding.
  * @param format    1 Excel 2, 2 text with tabs, 3 CSV, 4 SYLK, 5 WKS, 6 WK1, 7 DIF, 8 dBASE II, 9 dBASE III, 10 SQL, 11
@@ -1530,9 +1546,10 @@ typedef struct VX_GRAPH_IMPORT {
  *     int rows = BGR_Import(chart, &request);
  *
  * @return the number of rows
- * @retval  -1  there is no such chart, or there are fewer rows than `firstRow`
+ * @retval  -1  there is no such chart, the source is empty, or it has fewer rows than `firstRow`
  * @retval  -2  the source cannot be read, or the chart does not take a value; the rows before it stay in the chart
  * @retval  -3  there is no such format, or the last row is before the first
+ * @retval  -4  a series would get more than 1,000,000 items; the rows before it stay in the chart
  * @retval  -5  there is no such dBASE file
  * @retval  -7  the file is damaged
  * @retval  -8  the name of the file has another ending than .txt, .csv, .dbf or .xml

@@ -89,11 +89,13 @@ typedef struct VX_GRAPH_SHEET {
     VX_HANDLE help; /**< as in VX_GRAPH_DIALOG */
     int kind;       /**< what the user wants to begin with: 1 the chart, 2 an axis, 3 a text */
     int detail;     /**< the number of that axis or text, as in VX_GRAPH_DIALOG */
-    void (*callback)(void *argument); /**< called whenever a page has changed the chart; may be NULL */
+    void (*callback)(void *argument); /**< Called whenever a page has changed the chart; may be NULL. To show the
+                                           changes, call BGR_UpdateGraph() (orvex/graph.h) here. */
     void *callbackArgument;
 
     int pageCount;              /**< 5: the chart, the series axis, the category axis, the value axis, the texts */
-    int startPage;              /**< the page to begin with, counted from 0; -1 if `kind` is not valid */
+    int startPage;              /**< The page to begin with, counted from 0; -1 if `kind` is not valid. If there is no
+                                     such axis, it stays as it was. */
     const VX_GRAPH_PAGE *pages;
     VX_HANDLE workingGraph;     /**< the copy that the user works on */
     int applied;                /**< 1 as soon as a page has changed the chart */
@@ -164,7 +166,10 @@ ORVEX_API intptr_t KRBGraphAXDlgProc(VX_HANDLE page, unsigned message, uintptr_t
 /** Passes a message on to the page of the texts; see KRBGraphDefDlgProc(). */
 ORVEX_API intptr_t KRBGraphTextDlgProc(VX_HANDLE page, unsigned message, uintptr_t word, intptr_t value);
 
-/** Passes a message on to a field that shows a sample of the chart or of a text; see KRBGraphDefDlgProc(). */
+/**
+ * Passes a message on to a field that shows a sample of the chart or of a text, and returns its result; 0 for any other
+ * window.
+ */
 ORVEX_API intptr_t BGR_TextSampleWindowProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 
 /**

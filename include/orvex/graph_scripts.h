@@ -15,7 +15,8 @@
  * ## Charts of reports
  *
  * The object may also be a report or its window. The first value is then the name of a graph object, which must have
- * been shown, and the other values follow. Methods that change data fail for these charts.
+ * been shown, and the other values follow. Charts in nested reports are not found. Methods that change data fail for
+ * charts of reports.
  *
  * ## Results
  *
@@ -95,9 +96,9 @@ typedef struct VX_SCRIPT_CALL {
     function(fngrModifyData)         /* series, item, [category,] value; 1 or -1 */                                    \
     function(fngrDeleteData)         /* series, item; 1 or -1 */                                                       \
     function(fngrDataCount)          /* name of the series; the result is the number of items, or -1 */                \
-    function(fngrGetData)            /* series, item [, part: 0 category, 1 value]; the result is a number */          \
+    function(fngrGetData)            /* series, item [, part: 0 category, 1 value, 2 series]; a number */              \
     function(fngrGetDataValue)       /* series, item, variable [, part]; 1 or -1. The type of the variable decides     \
-                                        what it receives: a number, a text (only of part 0), a date or a time. */      \
+                                        what it receives: a number, a text (not of part 1), a date or a time. */       \
     function(fngrReset)              /* 0 everything, 1 all series, 2 items and categories, 3 items; 1 or -1 */        \
     /* Reading a style. The last values are variables, which receive it. The result is 1 or -1. */                     \
     function(fngrDataStyleColor)     /* series, item, kind of colour (VX_SCRIPT_COLOR_TYPE), colour */                 \
@@ -122,8 +123,9 @@ typedef struct VX_SCRIPT_CALL {
     /* Copies the chart to the clipboard, as a picture; 1 or -1 */                                                     \
     function(fngrClipboard)                                                                                            \
     /* Files. Without a name the user is asked. The type is a VX_SCRIPT_FILE_TYPE; to import, it has to be marked as   \
-       one. The encoding is 0 code page, 1 UTF-16LE, 2 UTF-8 or 3 UTF-16BE. Importing fails for charts of reports.     \
-       Its result is the number of rows, or a code of BGR_Import(); -3 also if the user has cancelled. */              \
+       one. Without a type, the ending of the file name decides, and a text has tabs. The encoding is 0 code page,     \
+       1 UTF-16LE, 2 UTF-8 or 3 UTF-16BE. Importing fails for charts of reports. Its result is the number of rows, or  \
+       a code of BGR_Import(); -3 also if the user has cancelled. */                                                   \
     function(fngrSaveAs)             /* [file name, type, headings: 1 or 0 [, encoding]]; 1 or -1 */                   \
     function(fngrImportFile)         /* [type,] file name [, first row [, last row [, first column]]] */               \
     function(fngrImportString)       /* [type,] text [, first row [, last row [, first column]]] */                    \

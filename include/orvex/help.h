@@ -15,8 +15,9 @@
  * @param report   the report; in a dialog for charts, the value of `help` in orvex/graph_dialogs.h
  * @param file     orvex.help.file; in a dialog for charts, an empty text
  * @param command  orvex.help.command, which says what `topic` is: 1 for a number, 2 for a keyword, any other number for
- *                 the contents of the file
- * @param topic    the topic of the dialog, such as orvex.help.typeid.setfilter
+ *                 the contents of the file. In a dialog for charts, it is 1.
+ * @param topic    the topic of the dialog: an attribute such as orvex.help.typeid.setfilter, or orvex.help.typeid if it
+ *                 is not set; in a dialog for charts, a number
  *
  * @return 1 if help is shown, otherwise 0
  */

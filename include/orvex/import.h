@@ -48,7 +48,7 @@ typedef struct VX_IMPORT_REQUEST {
  * @return the number of rows added; 0 if there is no request, and the user was not asked or has cancelled
  * @retval  -1  the source has no such row, or is empty
  * @retval  -2  the file cannot be read, or there is no text
- * @retval  -3  there is no such format, or no such column
+ * @retval  -3  there is no such format or column, or a range ends before it begins
  * @retval  -4  a value was refused
  * @retval  -5  there is no such report, or no such dBASE file
  * @retval  -7  the file is damaged
@@ -58,7 +58,8 @@ typedef struct VX_IMPORT_REQUEST {
  * @retval -12  the XML template is wrong; vxGetMessageText() gives the reason
  * @retval -13  the report is a crosstab
  *
- * An empty value leaves the initial value of its column. Blobs and computed columns are skipped.
+ * An empty value leaves the initial value of its column. Blobs and computed columns get no value: the next column takes
+ * it.
  *
  * A value is refused if the user could not have typed it, for example because it is too long. Rows before it have been
  * added then, and so has its own row, with the values up to that one. There are two ways to go on, both without this

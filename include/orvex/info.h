@@ -19,7 +19,7 @@
  *
  * - A text is what the definition says, even if that is a number or an expression: u"0\tif(stock > 3, 255, 0)". It is
  *   NULL if the definition does not have the attribute. It is valid until vxInfoEnd(), even if the attribute changes.
- * - Attributes that cannot be expressions are numbers: 1 for yes, 0 for no.
+ * - A number is an attribute that cannot be an expression: 1 for yes, 0 for no, and so on.
  */
 #ifndef ORVEX_INFO_H
 #define ORVEX_INFO_H
@@ -149,7 +149,7 @@ typedef struct VX_INFO_COLUMNDEF {
  * @param column  receives the column. It is left alone if there is none.
  *
  * @retval 1  success
- * @retval 0  there is no column, or no such report
+ * @retval 0  there is no column, the first one contains bytes (type blob), or there is no such report
  */
 ORVEX_API int vxInfoGetFirstColumn(VX_INFO_CONTEXT *context, VX_INFO_COLUMNDEF *column);
 
@@ -293,7 +293,7 @@ typedef struct VX_INFO_OLE {
     const char16_t *visible, *name, *x, *y, *width, *height, *tag, *pointer, *border, *target, *groupby, *clientname;
     int32_t type, activation, displaytype, contentsallowed, linkupdateoptions, range;
     int32_t isdragtarget; /**< always 0 */
-    int32_t binaryindex;  /**< 1 if the definition contains the document */
+    int32_t binaryindex;  /**< 1 if the definition names a document that was stored with it */
     int32_t resizeable, moveable, slideleft, slideup_allabove, slideup_directlyabove, hidesnaked, sizetodisplay;
     const char16_t *accessibledescription, *accessiblename;
     int32_t accessiblerole;

@@ -18,7 +18,7 @@
  * Set `result` to 0 before the call, because some methods leave it alone:
  * - GetObjectInfo, GetColumnObjectInfo, GetTabOrder and PrintCancel if they succeed, and SetTransParams without driver
  *   parameters
- * - SetItem if there is no such type
+ * - SetItem if there is no such type, SetItemNull for a blob column, and Scroll if there is no such message
  * - many methods if a rich text report has no window
  */
 #ifndef ORVEX_METHODS_H
@@ -208,7 +208,8 @@
     method(Sort, VX_HANDLE report, intptr_t *result)                                                                   \
     method(Update, VX_HANDLE report, int leaveEdit, int keepMarks, intptr_t *result)                                   \
     method(SetRowFocusIndicator, VX_HANDLE report, int kind, int position, intptr_t *result)                           \
-    /* Null */                                                                                                         \
+    /* IsItemNull: `isNull` receives 1 if an item has no value, otherwise 0. SetItemNull removes the value, but not    \
+       that of a blob column. */                                                                                       \
     method(IsItemNull, VX_HANDLE report, int row, int column, int buffer, int original, int *isNull, intptr_t          \
            *result)                                                                                                    \
     method(SetItemNull, VX_HANDLE report, int row, int column, intptr_t *result)                                       \

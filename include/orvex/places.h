@@ -21,7 +21,8 @@
  * @retval -5  there is no such report, or `text` is NULL
  *
  * The bands are detail, header, summary and footer, and header.1 and trailer.1 for the first group. If a report has
- * several headers, they are header[1], header[2] and so on. Where there is no band, it is background.
+ * several headers, the first one is header, and the others are header[2], header[3] and so on. Where there is no band,
+ * it is background.
  */
 ORVEX_API int vxGetBandUnderMouse(VX_HANDLE report, VX_NAME *text);
 

@@ -11,9 +11,9 @@
  * printer, or no print service is running, it is printed to a PDF file. orvex.printer returns the name of the printer,
  * which is "PDF" then. You can also choose this one yourself: it always exists.
  *
- * The PDF file is called as orvex.print.filename says, and replaces an older one. Without this attribute, the file is
- * in the working folder, and has the name of the document (orvex.print.documentname): Orders.pdf. If that exists, it is
- * Orders 2.pdf, and so on.
+ * If orvex.print.filename is set, the report is always printed to this PDF file, even if there is a printer. An older
+ * file is replaced. Without this attribute, the printer "PDF" writes a file into the working folder, with the name of
+ * the document (orvex.print.documentname): Orders.pdf. If that exists, it is Orders 2.pdf, and so on.
  */
 #ifndef ORVEX_PRINT_H
 #define ORVEX_PRINT_H
@@ -29,14 +29,16 @@
  *                       report by itself
  *
  * @retval  0  success; also if there is no such report
- * @retval -1  The job failed, or was cancelled. vxGetMessageText() (orvex/save.h) gives the reason for a failure, such
- *             as an unknown printer or a file that cannot be written.
+ * @retval -1  The job failed, was cancelled, or another one is running. vxGetMessageText() (orvex/save.h) gives the
+ *             reason for a failure, such as an unknown printer or a file that cannot be written.
  *
- * If orvex.print.prompt is yes and the report is in a visible window, the user first sees the dialog of vxOpPrintEx().
+ * If orvex.print.prompt is yes and the report is in a visible window, the user first sees the dialog of vxOpPrintEx(),
+ * unless you have passed a document.
  *
- * What the user is typing is first accepted into its row. If it is not a valid value, the pages show the old one.
- * However, while you handle an event that the user has caused, such as a click, nothing is printed. The user sees a
- * message, and the function returns -1.
+ * What the user is typing is first accepted into its row. If it is not a valid value:
+ * - While you handle an event that the user has caused, such as a click, nothing is printed. The user sees a message,
+ *   and the function returns -1.
+ * - At other times, the pages show the old value.
  *
  * The pages of a document all have its paper, unless orvex.print.overrideprintjob is yes. Then the report has its own.
  */
@@ -53,6 +55,9 @@ ORVEX_API int vxOpPrint(VX_HANDLE report, int showsProgress);
  * @retval -5  there is no such report
  *
  * If the report is not in a visible window, it is printed without a dialog.
+ *
+ * The dialog clears orvex.print.filename, even if the user cancels it. What the user has chosen stays in the attributes
+ * of the report, such as orvex.print.page.range and orvex.print.copies.
  */
 ORVEX_API int vxOpPrintEx(VX_HANDLE report, int showsProgress);
 

@@ -44,7 +44,7 @@
  * @return a text to be freed with vxStgFree(), or NULL if there is no such report
  *
  * The text has a line for each attribute, with "?" for one that has no value. If an attribute does not exist, or an
- * expression is not valid, the text ends there with "!".
+ * expression is not valid, the text ends there with "!", such as u"100\n0!" if the third one is wrong.
  */
 ORVEX_API const char16_t *vxDescribe(VX_HANDLE report, const char16_t *request);
 
@@ -71,12 +71,13 @@ ORVEX_API const char16_t *vxModify(VX_HANDLE report, const char16_t *text);
  * Frees a text or block of bytes that a function has returned. The comment of that function says whether it must be
  * freed.
  *
- * @param report  any report
+ * @param report  any report that exists
  *
  * @retval 1  success
  * @retval 0  it is not such a text or block, or there is no such report
  *
- * Do not use it after its report has ended. The library then frees it some time later.
+ * A text or block belongs to the report from which it came. After that report has ended, the library may free it at any
+ * time. So copy what you still need before you call vxFree() (orvex/report.h).
  */
 ORVEX_API int vxStgFree(VX_HANDLE report, const void *text);
 

@@ -35,7 +35,8 @@ typedef struct IKR_ResultSet IKR_ResultSet;
  * A text is valid until the next call for the same set.
  */
 typedef struct VX_RESULT_SET_TABLE {
-    /** Gives the set itself, if you ask for VX_RESULT_SET_ID. Release it, too. Otherwise VX_RESULT_NO_INTERFACE. */
+    /** Gives the set itself for VX_RESULT_SET_ID, and for the id that means any object. Release it, too. For other ids,
+        it returns VX_RESULT_NO_INTERFACE. */
     int32_t (*QueryInterface)(IKR_ResultSet *set, const VX_GUID *id, void **object);
     /** Says that one more part of the program needs the set. Returns how many there are. */
     int32_t (*AddRef)(IKR_ResultSet *set);
@@ -48,16 +49,18 @@ typedef struct VX_RESULT_SET_TABLE {
     int32_t (*GetColumnMetaData)(IKR_ResultSet *set, int32_t column, const char16_t **name, int32_t *type, int32_t *size);
     /** Gives a text, or NULL for null. In a column of another type, it returns VX_RESULT_BAD_ARGUMENT. */
     int32_t (*GetItemString)(IKR_ResultSet *set, int32_t row, int32_t column, const char16_t **text);
-    /** Gives a date with a time. Null has neither (orvex/values.h). In a column of another type, it returns 0 and leaves
-        `value` alone. */
+    /** Gives a date with a time. Null has neither (orvex/values.h). In a column of another type, it returns 0, and
+        `value` is left alone. */
     int32_t (*GetItemDateTime)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DATETIME *value);
     /** Gives a date; see GetItemDateTime. */
     int32_t (*GetItemDate)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DATETIME *value);
     /** Gives a time; see GetItemDateTime. */
     int32_t (*GetItemTime)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DATETIME *value);
-    /** Gives a number of any type. In a column of another type, it returns 0 and leaves `value` alone. */
+    /** Gives a number of any type. In a column of texts, dates or times, it returns 0, and `value` is left alone,
+        although `isNull` receives 0. */
     int32_t (*GetItemNumber)(IKR_ResultSet *set, int32_t row, int32_t column, double *value, int32_t *isNull);
-    /** Gives a number of any type with all its digits; see GetItemNumber. */
+    /** Gives a number of any type with all its digits; see GetItemNumber. `isNull` also receives 1 if the number is too
+        large for a decimal. */
     int32_t (*GetItemDecimal)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DECIMAL *value, int32_t *isNull);
     /** Has no meaning here. Sets of the library return VX_RESULT_NOT_IMPLEMENTED. */
     int32_t (*ReservedCall)(IKR_ResultSet *set, void *argument);
@@ -117,7 +120,7 @@ ORVEX_API int vxCreateResultSet(VX_HANDLE report, int buffer, IKR_ResultSet **se
  * Makes a report with the columns and rows of a result set.
  *
  * The new report replaces another one, which ends, and gets its window. It has no objects that show the columns. To add
- * them, use vxModify() (orvex/properties.h).
+ * them, use vxModify() (orvex/properties.h). All its rows count as new, with unsaved changes.
  *
  * @param window     the window of the report to be replaced, or 0
  * @param report     the report to be replaced, if `window` is 0. If both are 0, none is replaced.

@@ -149,8 +149,8 @@ typedef struct VX_RECTANGLE {
     service(GetLibraryDirectoryLength, const char16_t *library, int *length)                                           \
     service(GetLibraryDirectory, const char16_t *library, char16_t *text, int size)                                    \
     service(GetEditControl, VX_HANDLE report, VX_HANDLE *window)                                                       \
-    /* GetControlCreateInfo: adds to `info` what the report needs; set its styles to those that you want before the    \
-       call */                                                                                                         \
+    /* GetControlCreateInfo: adds to `info` what the report needs. Before the call, set the styles that you want, and  \
+       `report`. */                                                                                                    \
     service(GetControlCreateInfo, VX_HANDLE report, VX_CONTROL_INFO *info)                                             \
     /* LoadDataStorage: vxLoadDataStorage() for the storage of vxSetFullState(); returns 1 even if that fails */       \
     service(LoadDataStorage, VX_HANDLE report, VX_STORAGE *storage, int unused)                                        \
@@ -167,7 +167,8 @@ typedef struct VX_RECTANGLE {
        -5 if there is no such object */                                                                                \
     service(GraphObjectHasGraph, VX_HANDLE report, const char16_t *name, int *hasGraph, intptr_t *result)              \
     service(IsUpdatable, VX_HANDLE report, intptr_t *result) /* 1 if it can save rows, otherwise 0 */                  \
-    /* TextToDecimal: `isExact` receives 1 if the decimal is exactly what the text says, otherwise 0 */                \
+    /* TextToDecimal: `isExact` receives 1 if the decimal is exactly what the text says, otherwise 0. If the text is   \
+       not a number, `decimal` stays as it was. */                                                                     \
     service(TextToDecimal, const char16_t *text, VX_DECIMAL *decimal, int *isExact)                                    \
     service(DecimalToText, const VX_DECIMAL *decimal, char16_t *text, int *isDone) /* needs room for 40 characters */  \
     /* GetDataSourceKind: 1 none, 2 a select, 3 a procedure, 4 rows of the program */                                  \
@@ -179,8 +180,8 @@ typedef struct VX_RECTANGLE {
     service(SetWebRenderCallback, VX_HANDLE report, VX_WEB_RENDER_FUNC function)                                       \
     service(ExpressionDialog, VX_HANDLE report, VX_HANDLE owner, const char16_t *title, int mayBeEmpty,                \
             const char16_t **text, intptr_t *result) /* vxExprDialog(), even if the report shows no messages */        \
-    /* The rows of a report as a block of bytes, with their unsaved changes, and the opposite. `result` receives 0 or  \
-       a code of vxLoadData() (orvex/storage.h). */                                                                    \
+    /* The rows of a report as a block of bytes, with their unsaved changes, and the opposite. `result` receives 0, or \
+       a code of vxSaveData() or vxLoadData() (orvex/storage.h); also -1 if the bytes are not such a block. */         \
     service(GetDataBlob, VX_HANDLE report, void **bytes, int *length, intptr_t *result)                                \
     service(SetDataBlob, VX_HANDLE report, const void *bytes, int length, intptr_t *result)                            \
     /* GenerateScriptFile: vxGenJSFile(). `parts` is a sum: 1 common, 2 datetime, 4 number, 8 string; and so is        \

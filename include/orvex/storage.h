@@ -14,8 +14,9 @@
  * ## Unsaved changes
  *
  * Rows come back as if they had just been retrieved: changed values are there, but the next vxOpUpdate() does not send
- * them to the database, and deleted rows are gone. To go on with unsaved changes, store the full state of the report as
- * a block of bytes:
+ * them to the database, and deleted rows are gone. New rows count as rows of the database, too: if the user then
+ * changes one, vxOpUpdate() fails, because the database does not have it. To go on with unsaved changes, store the full
+ * state of the report as a block of bytes:
  *
  *     void *state;
  *     int rowCount, length = vxGetFullState(report, &state, &rowCount);
@@ -67,8 +68,8 @@ ORVEX_API int vxSaveFile(const char16_t *fileName, const char16_t *definition, V
 /**
  * Stores the definition of a report in a storage; see vxSaveFile().
  *
- * Drop-down lists and nested reports cannot be added. To open the report again, your program needs their definitions
- * (see vxSetLibrary() in orvex/library.h). vxGetFullState() includes them.
+ * vxLoadStorage() reads only this definition. To open the report again, your program also needs the definitions of its
+ * drop-down lists and nested reports (see vxSetLibrary() in orvex/library.h). vxGetFullState() includes them.
  */
 ORVEX_API int vxSaveStorage(VX_STORAGE *storage, const char16_t *definition, VX_HANDLE report);
 
@@ -78,6 +79,9 @@ ORVEX_API int vxSaveStorage(VX_STORAGE *storage, const char16_t *definition, VX_
  * @retval  0  success
  * @retval -5  there is no such report, or the file name is NULL
  * @retval -8  The file does not exist, is not a stored report, or cannot be written. Or another program is writing it.
+ *
+ * If the report shows the rows of another one (vxShareData() in orvex/rows.h), call vxOpSaveAs() (orvex/save.h)
+ * instead. Otherwise the file gets the lists and nested reports of that other report.
  */
 ORVEX_API int vxSaveObjects(const char16_t *fileName, VX_HANDLE report);
 
@@ -151,13 +155,11 @@ ORVEX_API VX_HANDLE vxLoadMemory(const void *entry, int length);
  * @param report  the report; 0 stores that there are no rows
  *
  * @retval  0  success
- * @retval -1  Some rows of the report or of a nested report could not be retrieved. The file stays as it was.
+ * @retval -1  Some rows of the report or of a nested report could not be retrieved, or a nested report was not found.
+ *             The file stays as it was.
  * @retval -5  there is no such report, or the file name is NULL
  * @retval -8  The file does not exist, is not a stored report, or cannot be written. Or another program is writing it,
  *             or the report is a crosstab that has not been retrieved.
- *
- * Before you replace the rows of a file, call vxSaveFile() again. Otherwise rows that a filter has hidden at an earlier
- * save may stay in the file, and come back as hidden rows.
  */
 ORVEX_API int vxSaveData(const char16_t *fileName, VX_HANDLE report);
 
@@ -171,15 +173,12 @@ ORVEX_API int vxSaveDataStorage(VX_STORAGE *storage, VX_HANDLE report);
  * @retval  0  success
  * @retval -5  a file name is NULL
  * @retval -8  `from` has no rows, one of the files is not a stored report, or `to` cannot be written
- *
- * Copy only into a file that has no rows yet, as after vxSaveFile(). Otherwise some of the old rows stay in the file
- * (see vxSaveData()).
  */
 ORVEX_API int vxSaveDataCopy(const char16_t *to, const char16_t *from);
 
 /**
  * Copies the rows of one storage into another one, and also the definitions of drop-down lists and nested reports and
- * the documents of OLE objects. See vxSaveDataCopy().
+ * the documents of OLE objects. See vxSaveDataCopy(). If this fails, `to` has no rows.
  */
 ORVEX_API int vxSaveDataCopyStorage(VX_STORAGE *to, VX_STORAGE *from);
 
@@ -191,8 +190,8 @@ ORVEX_API int vxSaveDataCopyStorage(VX_STORAGE *to, VX_STORAGE *from);
  * @retval -8  The file does not exist, is not a stored report, or has no rows: the report keeps its own. Or the rows
  *             are damaged, or have other columns: the report has those before the damage, or none.
  *
- * Nested reports show their stored rows until the rows around them are retrieved again. Rows that the file does not
- * have are retrieved from the database, if the report has one.
+ * Nested reports show their stored rows until the rows around them are retrieved again. If the file has no rows for one
+ * of them, they are retrieved from the database, if the report has one.
  */
 ORVEX_API int vxLoadData(const char16_t *fileName, VX_HANDLE report);
 
@@ -202,9 +201,9 @@ ORVEX_API int vxLoadDataProg(const char16_t *fileName, VX_HANDLE report);
 /**
  * Replaces the rows of a report by those of a storage; see vxLoadData().
  *
- * @param withState  1 if the storage is from vxSetFullState(): unsaved changes and deleted rows come back, too. 0 if it
- *                   was filled by vxSaveDataStorage(), or opened from a file. With the wrong value the call fails, and
- *                   the report is empty.
+ * @param withState  1 if the rows are from vxGetFullState(): unsaved changes and deleted rows come back, too. 0 if they
+ *                   are from vxSaveDataStorage(), vxSaveData() or vxOpSaveAs(). With the wrong value the call fails,
+ *                   and the report is empty.
  */
 ORVEX_API int vxLoadDataStorage(VX_STORAGE *storage, VX_HANDLE report, int withState);
 
@@ -222,7 +221,7 @@ ORVEX_API int vxGetVxrDataVersion(const char16_t *fileName);
  * @param rowCount  receives the number of rows shown
  *
  * @return the length, or one of these codes:
- * @retval -1  some rows of the report or of a nested report could not be retrieved
+ * @retval -1  some rows of the report or of a nested report could not be retrieved, or a nested report was not found
  * @retval -5  there is no such report, or a pointer is NULL
  *
  * If you write the bytes to a file, read them from there yourself. vxLoadData() cannot read these rows.
@@ -233,14 +232,16 @@ ORVEX_API int vxGetFullState(VX_HANDLE report, void **blob, int *rowCount);
  * Makes a report from the bytes of vxGetFullState(). To get its rows, call vxLoadDataStorage().
  *
  * @param oldReport  the report that the new one is to replace, or 0. The new one gets the libraries of the old one, and
- *                   if the result is 1, also the zoom, the preview, and the function that receives events.
+ *                   if the result is 1, also the zoom, the preview, whether it is read-only, and the function that
+ *                   receives events.
  * @param context    see vxLoadFile(). If it is NULL and the result is 1, the context of the old report is used.
  * @param storage    receives a storage with the rows. At the end, call storage->table->Release(storage).
  * @param newReport  receives the report
  *
  * @retval  1  success: the new report has the same kind and columns of the same types as the old one
  * @retval  2  success, but the new report has another kind or other columns
- * @retval  3  Success, but there is no old report. Or only the new one is a composite report (processing=5).
+ * @retval  3  Success, but there is no old report. Or the columns are the same, but only the new report is a composite
+ *             report (processing=5).
  * @retval -1  the bytes are not valid, or a pointer is NULL
  *
  * The old report stays as it is. End it with vxFree() (orvex/report.h) when you no longer need it.
@@ -250,6 +251,8 @@ ORVEX_API int vxSetFullState(VX_HANDLE oldReport, const void *blob, void *contex
 
 /**
  * Frees a block of bytes that a function of this file has returned.
+ *
+ * @param report  any report
  *
  * @retval  0  success; also if there is no such block
  * @retval -5  there is no such report
@@ -275,8 +278,10 @@ typedef struct VX_METAFILE_PICTURE {
  * @return the picture, to be freed with vxFreeBlob(). NULL if it would be wider or higher than 32767 pixels, or if
  * there is no such report.
  *
- * A rich text report gives the page that is in view. The picture of a report with OLE objects is as large as its
- * window, or 800 by 600 pixels without one.
+ * For some reports, the sizes that you pass are not used. A rich text report gives the page that is in view. The
+ * picture of a report with OLE objects is as large as its window, or 800 by 600 pixels without one.
+ *
+ * If the whole report is a chart (processing=3), pass both sizes. It has none of its own.
  */
 ORVEX_API VX_METAFILE_PICTURE *vxMetaFile(VX_HANDLE report, int width, int height);
 
@@ -300,10 +305,11 @@ ORVEX_API VX_METAFILE_PICTURE *vxMetaFile(VX_HANDLE report, int width, int heigh
  * @param storage   receives the storage
  *
  * @retval 0                        success
- * @retval VX_STG_FAILED            the file cannot be written
+ * @retval VX_STG_FAILED            the file does not exist, and cannot be created
  * @retval VX_STG_INVALID_POINTER   `storage` is NULL
  *
- * The storage is empty at first. An existing file keeps its content until you call Commit(), which replaces it.
+ * The storage is empty at first. An existing file keeps its content until you call Commit(), which replaces it, or
+ * fails if it cannot be written.
  */
 ORVEX_API uint32_t KRStgCreateDocfile(const char16_t *name, uint32_t mode, uint32_t reserved, VX_STORAGE **storage);
 
@@ -398,7 +404,7 @@ typedef struct VX_STREAM VX_STREAM;
  * VX_STG_NOT_IMPLEMENTED.
  *
  * A stream is read from its beginning to its end, and everything that you write is added at the end. To read it from
- * the beginning again, open the storage once more.
+ * the beginning again, copy it into a new stream with CopyTo(), or open the file again with KRStgOpenStorage().
  */
 typedef struct VX_STREAM_TABLE {
     /** Returns the stream itself, with another reference, if it has the interface `id`. */

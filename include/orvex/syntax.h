@@ -23,24 +23,26 @@
  *     query      a grid into which the user types conditions instead of values
  *     form       the fields of a row below each other, with their labels
  *     label      address labels
- *     group      a table with a group for each value of a column, and totals
+ *     group      a table with a group for each value of a column, and totals; it needs group(...)
  *     graph      a chart
  *     crosstab   a matrix of the rows (see orvex/crosstab.h)
  *     nested     a report that contains other reports
- *     ole        a document of another program
- *     richtext   a letter
+ *     ole        a document of another application
+ *     richtext   a document with fields, such as a letter
  *
  * The other statements are optional:
  * - report=yes in style(...) makes a report whose rows can only be read.
  * - orvex(...) sets attributes of the report. units=1 measures everything in pixels, units=2 in thousandths of an inch.
- * - group(2 newpage) groups the rows by the second column, and begins each group on a new page.
+ * - group(2 newpage) groups the rows by the second column, and begins each group on a new page. It is only used with
+ *   type=group.
+ * - title("Orders") is the title of a report with type=group, or of a chart.
  * - column(...) and text(...) set the font and the colours of the columns, and of their headings or labels. Headings
  *   are centered; with text(alignment=-1), each one is aligned like its column.
  *
  * ## What the database can say about its columns
  *
- * vxSyntaxFromSQL() also reads these tables, if the database has them. A table may lack some of the columns, except for
- * orvex_fonts, which needs them all.
+ * vxSyntaxFromSQL() also reads these tables, if the database has them. orvex_fonts needs all of its columns. The others
+ * only need table_name, column_name and name.
  *
  *     orvex_columns      table_name, column_name               the column that the row is about
  *                        heading, label, format, initial, tag  as in a definition
@@ -102,6 +104,7 @@ typedef struct VX_COLUMN_DESCRIPTION {
  * Writes a definition for a select, or for the call of a stored procedure. The database says which columns there are.
  *
  * @param transaction  from vxTransConnect() (orvex/database.h)
+ * @param select       the statement; NULL for a report without columns
  * @param arguments    the retrieval arguments that the select uses, or NULL
  * @param description  what the report should look like (see the top of this file), or NULL for a plain table
  * @param error        receives the reason for a failure. It must have room for 256 characters, or be NULL.
@@ -111,9 +114,12 @@ typedef struct VX_COLUMN_DESCRIPTION {
  * If only a part of the description can be understood, you get a definition, and `error` says so.
  *
  * The report can save its rows if the select reads them from one table, with the whole key and without computed
- * columns. It cannot contain pictures or other blobs.
+ * columns, unless the description has type=group or report=yes.
  *
- * A procedure is called to find out its columns. What it changes is undone.
+ * Leave out pictures and other blobs. If the statement returns one, there is no definition.
+ *
+ * A procedure is called to find out its columns. What it changes is undone, but only if the transaction has no
+ * uncommitted work. Otherwise it becomes part of that work, so commit or roll back first.
  */
 ORVEX_API const char16_t *vxSyntaxFromSQL(VX_HANDLE transaction, const char16_t *select,
                                           const VX_ARGUMENT_LIST *arguments, const char16_t *description,
@@ -125,7 +131,8 @@ ORVEX_API const char16_t *vxSyntaxFromSQL(VX_HANDLE transaction, const char16_t 
  *
  * @param source  the select or procedure from which the rows come, or NULL
  *
- * To let the report save its rows, set these attributes with vxModify() (orvex/properties.h):
+ * To let the report save its rows, set these attributes with vxModify() (orvex/properties.h). Changes in columns
+ * without update=yes are not saved.
  *
  *     vxModify(report, u"orvex.table.updatetable=\"products\" id.key=yes id.update=yes name.update=yes");
  *
@@ -146,7 +153,8 @@ ORVEX_API const char16_t *vxSyntaxFromDesc(const VX_COLUMN_DESCRIPTION *columns,
  * @param tables       the number of tables that the select reads. If there are several, the name begins with that of
  *                     the table: emp_salary.
  * @param unused       is not used
- * @param number       the number of the column. It is used if the column has no name or is computed: compute_0007.
+ * @param number       the number of the column. It is used if the column is computed (compute_0007) or has no name
+ *                     (column_0007).
  *
  * @return a text to be freed with vxSyntaxFree(); NULL if `column` is NULL
  */

@@ -29,6 +29,8 @@
  *
  * A report has three lists of settings for exports, one after the other: 0 for XML, 1 for PDF, 2 for XHTML. The lists
  * for XML and XHTML contain templates. The list for imports is separate, and uses the templates of the list for XML.
+ * After you have changed which template is the first one there, call vxInfoOrvex() again for a new list for imports:
+ * the old one still points to the previous first template.
  *
  * ## Options
  *
@@ -150,9 +152,13 @@ typedef struct IVX_ExportDataXMLTemplateTable {
     void (*SetComment)(IVX_ExportDataXMLTemplate *of, const char16_t *text);
     const char16_t *(*GetXML)(IVX_ExportDataXMLTemplate *of); /**< the template itself */
     void (*SetXML)(IVX_ExportDataXMLTemplate *of, const char16_t *text);
+    /** The encoding of the document, such as u"UTF-8". It only counts if the template itself begins with <?xml. */
     const char16_t *(*GetEncoding)(IVX_ExportDataXMLTemplate *of);
     void (*SetEncoding)(IVX_ExportDataXMLTemplate *of, const char16_t *text);
-    /** The public id, the system id and the internal subset are parts of the DOCTYPE. */
+    /**
+     * The public id, the system id and the internal subset are parts of the DOCTYPE. The two ids only count if the
+     * template itself has a DOCTYPE.
+     */
     const char16_t *(*GetPublicId)(IVX_ExportDataXMLTemplate *of);
     void (*SetPublicId)(IVX_ExportDataXMLTemplate *of, const char16_t *text);
     const char16_t *(*GetSystemId)(IVX_ExportDataXMLTemplate *of);

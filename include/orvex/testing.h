@@ -20,7 +20,11 @@
  */
 ORVEX_API int orvexCheckExpression(VX_HANDLE report, const char16_t *expression, char16_t *error, int size);
 
-/** Uses no display even if there is one, and stops the clock, which only orvexWait() moves then. Call this first. */
+/**
+ * Uses no display even if there is one, and stops the clock. Call this first.
+ *
+ * From then on, orvexWait() moves the clock. orvexMouse() moves it by a second before each "click" and "double".
+ */
 ORVEX_API void orvexStandAlone(void);
 
 /** Moves the clock, and handles the timers and messages of that time. */

@@ -30,7 +30,7 @@ typedef struct VX_DATETIME {
 #define ORVEX_NO_TIME ((uint8_t)0xFF)
 
 /**
- * An exact number with up to 31 digits, 18 of them after the decimal point.
+ * An exact number with up to 31 digits, up to 18 of them after the decimal point.
  *
  * To convert it, use `TextToDecimal` and `DecimalToText` of orvex/services.h:
  *
@@ -43,8 +43,8 @@ typedef struct VX_DATETIME {
 typedef struct VX_DECIMAL {
     /**
      * word[0] to word[5] and the low byte of word[6] contain all digits as one whole number, beginning with the lowest
-     * bits. The high byte of word[6] is the number of digits after the decimal point, plus 0x80 if the number is negative.
-     * word[7] is 0.
+     * bits. The high byte of word[6] is the number of digits after the decimal point, plus 0x80 if the number is
+     * negative. word[7] is 0.
      */
     uint16_t word[8];
 } VX_DECIMAL;

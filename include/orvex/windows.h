@@ -57,7 +57,7 @@ ORVEX_API intptr_t vxDefaultProcedure(VX_HANDLE window, unsigned message, uintpt
  * @param width      the width inside the frame, in pixels
  * @param procedure  receives the messages. The first ones come before vxMakeWindow() returns.
  *
- * @return the window
+ * @return the window; 0 if `procedure` has returned -1 for message 1, which is the first one
  */
 ORVEX_API VX_HANDLE vxMakeWindow(const char16_t* title, int width, int height, VX_WINDOW_PROCEDURE procedure);
 

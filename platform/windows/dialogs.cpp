@@ -406,7 +406,8 @@ private:
 int showMessageBox(const MessageBox& box) {
     const auto buttons = buttonsOf(box.buttons);
     const int usual = box.defaultsToNo ? int{answerNo} : buttons.front().answer;
-    if (!isWindowThread()) return usual;  // other threads must not open windows
+    const WindowThread thread;
+    if (!thread.isThis()) return usual;  // other threads must not open windows
     if (!display()) {
         script.shown.push_back({box.caption, box.text});
         return nextAnswer(usual).answer;

@@ -45,7 +45,8 @@ struct Queue {
 
     std::deque<Input> input;
     std::vector<Busy> busy;
-    int steps = 0, answered = 0;  // numbers of the newest key or click, and of the one being handled
+    int steps = 0, answered = 0;   // numbers of the newest key or click, and of the one being handled
+    bool hasUnpaintedKey = false;  // a key was handled after the last painting
     // The window of the last click that waits. Later keys are for this window, too.
     WindowHandle clicked = 0;
     bool releasesAtOnce = false;          // the last press did not wait, so its release must not wait, either

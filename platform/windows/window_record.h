@@ -94,8 +94,20 @@ int newestInputStep();  // number of the newest key or click, even if it is stil
 // Called when the user changes to another top-level window, or to another program (0).
 void activateWindow(WindowHandle window);
 void claimWindowThread();  // from now on, windows belong to the calling thread
-// If there are no windows yet, they belong to the first thread that calls this.
-bool isWindowThread();
 // Removes everything that refers to a destroyed window, such as focus, timers and messages.
 void forgetWindow(WindowHandle window);
 bool paintWindows();  // returns whether anything had to be painted
+
+// Tells whether windows belong to the calling thread. If they belong to no thread yet, they belong to this one until
+// the end of the scope, so that it can show a message to the user.
+class WindowThread {
+public:
+    WindowThread();
+    ~WindowThread();
+    WindowThread(const WindowThread&) = delete;
+    WindowThread& operator=(const WindowThread&) = delete;
+    bool isThis() const { return isThis_; }
+
+private:
+    bool isThis_ = false, isBorrowed_ = false;
+};

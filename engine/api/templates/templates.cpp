@@ -1,4 +1,4 @@
-// The templates in the lists, and what programs do with them.
+// Templates as objects for programs, which can find, change, insert and destroy them.
 #include "engine/api/entry.h"
 #include "engine/api/templates/objects.h"
 
@@ -92,7 +92,7 @@ void setText(Face* of, const char16_t* value) {
 using Xml = CVX_ExportDataXMLTemplate;
 using Xhtml = CVX_ExportDataXHTMLTemplate;
 
-// What both kinds of templates have
+// The functions that both kinds of templates have
 template <class Table, class Texts>
 constexpr Table commonTable() {
     return {
@@ -189,7 +189,8 @@ void fill(TemplateList& list, const std::vector<Xhtml>& templates) { fillList(li
 void tellTemplates(TemplateList* list) {
     if (!list || !list->report || list->kind == TemplateList::Kind::xmlImport) return;
     answerHost<int>("IVX_DataTemplateList", list->report, 0, [&](VX_INSTANCE& instance) {
-        ExportState& exports = instance.exports.make();
+        if (!instance.exports) instance.exports.make();
+        ExportState& exports = *instance.exports;
         if (list->kind == TemplateList::Kind::xml)
             exports.xml.make().templates = textsFrom(list->xml);
         else
@@ -198,7 +199,7 @@ void tellTemplates(TemplateList* list) {
         return 0;
     });
     if (list->options[TemplateList::useTemplate].value.given())
-        tellOption(*list, TemplateList::useTemplate);  // it may have waited for its template
+        tellOption(*list, TemplateList::useTemplate);  // the option may name a template that exists only now
 }
 
 IVX_ExportDataXMLTemplate* CreateXMLTemplate() {
