@@ -392,8 +392,9 @@ private:
     std::map<std::uintptr_t, SDL_Window*> windows_;
     // All windows except lists. The one that had the keyboard focus last is at the end.
     std::vector<std::uintptr_t> used_;
-    std::optional<RawKeyEvent> toldKey_;  // event of the server that belongs to the next key event
-    std::uint32_t pressedAt_ = 0;         // server time of the next button event; 0 if unknown
+    // The next key press or release, as the display server reports it. SDL's own event for the key comes after that.
+    std::optional<RawKeyEvent> toldKey_;
+    std::uint32_t pressedAt_ = 0;  // server time of the next button event; 0 if unknown
     std::set<SDL_Scancode> takenKeys_;
     Uint16 modifiers_ = 0;  // modifiers at the last key event; the current ones may be newer
     std::u16string composed_, typedAlready_;

@@ -43,7 +43,7 @@ struct FileRequest {
 };
 struct ChosenFile {
     Text path;
-    int type = 0, choice = -1;  // -1 if the type has no choice
+    int type = 0, choice = -1;  // `choice` is -1 if this type has no additional choice
     bool isTicked = false;
 };
 std::optional<ChosenFile> askFile(const FileRequest& request);

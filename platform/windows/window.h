@@ -140,7 +140,7 @@ class WindowPaint {
 public:
     explicit WindowPaint(WindowHandle window);
     DeviceContext device;
-    Rect area;  // a rectangle around these parts
+    Rect area;  // a rectangle around everything that has to be painted
 };
 DeviceContext deviceOf(WindowHandle window);  // for drawing at any other time
 

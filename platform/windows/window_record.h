@@ -82,7 +82,8 @@ void setClientSize(WindowRecord& window, Size before);  // notifies the window i
 void drawScrollBars(WindowRecord& window);
 bool scrollBarInput(WindowRecord& window, Point at, unsigned message);
 bool isOnScrollBar(WindowRecord& window, Point at);
-// For the bar on which the mouse button is held down, wherever the mouse is.
+// Passes mouse input on to the scroll bar on which the mouse button is held down, wherever the mouse is now. Returns
+// false if there is none, or if it has no use for the input.
 bool heldScrollBarInput(Point at, unsigned message);
 
 // Calls a function at regular intervals, without a timer of a window. 0 stops it.
