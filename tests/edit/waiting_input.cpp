@@ -161,6 +161,25 @@ TEST(WaitingInput, clicksReachTheRowThatTheUserHasJustLeft) {
     });
 }
 
+// The program inserts a row. Until the window is painted, a click hits the row that the user still sees there.
+TEST(WaitingInput, clicksHitTheRowThatTheUserSees) {
+    withoutDisplay([] {
+        const Window window;
+        const auto clickAndType = [&](const char16_t* text) {
+            for (const char* const what : {"down", "up"}) orvexMouse(window.report[0], 100, 30, what, 0);
+            orvexPressKey("Ctrl+A");
+            orvexType(text);
+        };
+        clickAndType(u"one");
+        orvexWait(0);
+        vxOpInsertRow(window.report[0], 1, 0);
+        clickAndType(u"two");
+        orvexPressKey("Tab");
+        EXPECT_EQ(window.row(2), "a1 b1 c1 N");
+        EXPECT_EQ(window.row(3), "a2 two c2 N");
+    });
+}
+
 // Only one of two reports is busy. What the user types there before going to the other one stays in the first.
 TEST(WaitingInput, leavesOtherReportsAlone) {
     withoutDisplay([] {
