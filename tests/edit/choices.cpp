@@ -190,23 +190,23 @@ TEST(Choices, answerWindowMessages) {
     });
 }
 
-// What each way of typing chooses, in three lists. "·" is a pause of 1.5 seconds, "<" is Backspace.
-TEST(Choices, byTheLettersOfAnEntry) {
+// What the user chooses by typing, in three lists. "·" is a pause of 1.5 seconds, and "<" is Backspace.
+TEST(Choices, followWhatTheUserTypes) {
     withoutDisplay([] {
         const struct {
             const char *letters, *chosen;
         } cases[][3] = {
-            {{"ab", "Abacus"}, {"dornier", "Dornier"}, {"27", "27"}},      // the beginning, or all of it
-            {{"aaaa", "Abacus"}, {"db", "Bag"}, {"41", "1"}},              // the same letter again, or another one
-            {{"a·b", "Banana"}, {"d·b", "Bag"}, {"4·1", "1"}},             // another letter after a look
+            {{"ab", "Abacus"}, {"dornier", "Dornier"}, {"27", "27"}},      // the beginning, or the whole entry
+            {{"aaaa", "Abacus"}, {"db", "Bag"}, {"41", "1"}},              // one character repeatedly, or a new word
+            {{"a·b", "Banana"}, {"d·b", "Bag"}, {"4·1", "1"}},             // a new word after a pause
             {{"b·anana", "Banana"}, {"d·o·r", "Dornier"}, {"2·8", "28"}},  // pauses within a word
-            {{"apples", "Apple"}, {"bags", "Bag"}, {"deu", "DE"}},         // more letters than the entry has
-            {{"ab<p", "Apple"}, {"dav<<<bag", "Bag"}, {"4<3", "3"}},       // another entry, Backspace, the right one
-            {{"bx<an", "Banana"}, {"dix<<ornier", "Dornier"}, {"28<7", "27"}},  // wrong letters, Backspace, the rest
-            {{"chnerry", "Cherry"}, {"dawvis", "Davis"}, {"277", "27"}},        // a letter too many
-            {{"quince", "null"}, {"garcia", "null"}, {"5", "null"}},            // a word that the list lacks
-            {{"a·banana", "Banana"}, {"da·sack", "Sack"}, {"4·28", "28"}},      // another word after a look
-            {{"ac·<b", "Abacus"}, {"dor·<<avis", "Davis"}, {"28·<7", "27"}},    // a look, then Backspace
+            {{"apples", "Apple"}, {"bags", "Bag"}, {"deu", "DE"}},         // more characters than the entry has
+            {{"ab<p", "Apple"}, {"dav<<<bag", "Bag"}, {"4<3", "3"}},       // wrong entry, Backspace, right entry
+            {{"bx<an", "Banana"}, {"dix<<ornier", "Dornier"}, {"28<7", "27"}},  // wrong characters, Backspace, rest
+            {{"chnerry", "Cherry"}, {"dawvis", "Davis"}, {"277", "27"}},        // one character too many
+            {{"quince", "null"}, {"garcia", "null"}, {"5", "null"}},            // an entry that does not exist
+            {{"a·banana", "Banana"}, {"da·sack", "Sack"}, {"4·28", "28"}},      // a long new word after a pause
+            {{"ac·<b", "Abacus"}, {"dor·<<avis", "Davis"}, {"28·<7", "27"}},    // a pause, then Backspace
         };
         const char* const lists[] = {"Apple/Abacus/Banana/Cherry/", "Adams/Bag/Davis/Dornier/Ibsen/Sack/",
                                      "1/2/3/4/12/27/28/DE/EE/UA/"};
