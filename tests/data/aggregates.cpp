@@ -20,7 +20,7 @@ void expectValues(const SmallReport& report, std::initializer_list<Case> cases, 
 
 }  // namespace
 
-TEST(Aggregates, overAllRows) {
+TEST(Aggregates, coverAllRows) {
     const SmallReport report({"Ann 5 1", "Bob - -", "ann 7 3", "Cid 5 2", "Ann 7 -"});
     expectValues(report, {
                              {"sum(x for all)", "24"},
@@ -61,7 +61,7 @@ TEST(Aggregates, overAllRows) {
     EXPECT_EQ(report.evaluate("cumulativesum(x)", 5), "-");
 }
 
-TEST(Aggregates, ofFewOrNoValues) {
+TEST(Aggregates, haveResultsForFewOrNoValues) {
     const std::initializer_list<Case> nothing = {
         {"sum(x)", "0"},   {"count(x)", "0"}, {"avg(x)", "-"},  {"max(name)", "-"},         {"first(day)", "-"},
         {"stdev(x)", "-"}, {"var(x)", "-"},   {"mode(x)", "-"}, {"large(name, x, 1)", "-"}, {"median(x)", "-"},
@@ -157,7 +157,7 @@ TEST(Aggregates, followChangesAsIfComputedAnew) {
 }
 
 // Computed fields use each other. Each is computed after the ones that it uses, whatever rows these cover.
-TEST(Aggregates, ofAggregates) {
+TEST(Aggregates, canUseOtherAggregates) {
     SmallReport report({"Ann 1", "Ann 3", "Bob 4"});
     report.groupBy({"name"});
     report.addField(u"total", "sum(x for group 1)");
@@ -172,7 +172,7 @@ TEST(Aggregates, ofAggregates) {
     EXPECT_EQ(report.evaluate("back"), "-");
 }
 
-TEST(Aggregates, overGroups) {
+TEST(Aggregates, coverGroups) {
     SmallReport report({"Ann 1 1", "Ann 2 1", "Ann 3 2", "Bob 4 2", "Bob 5 2"});
     report.groupBy({"name", "day"});
     const struct {
@@ -193,7 +193,7 @@ TEST(Aggregates, overGroups) {
 }
 
 // Totals of a page and of an object, which cover other rows later, although the rows themselves stay the same
-TEST(Aggregates, overPartsOfTheRows) {
+TEST(Aggregates, coverPagesAndObjects) {
     SmallReport report({"a 1", "b 2", "c 4", "d 8"});
     struct Page : DataEditDelegate {
         RowRange shown = {0, 2};

@@ -34,7 +34,7 @@ struct TestWindow : DataEditDelegate {
 
 }  // namespace
 
-TEST(Sort, byAnyKey) {
+TEST(Sort, acceptsAnyKey) {
     const struct {
         const char *sortText, *names;
     } cases[] = {
@@ -54,7 +54,7 @@ TEST(Sort, byAnyKey) {
 }
 
 // Many rows are sorted by another method. The order must be the same as if they were compared one by one.
-TEST(Sort, largeSets) {
+TEST(Sort, ordersManyRowsLikeFew) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto one = [&](std::initializer_list<const char*> of) {
         return std::string(of.begin()[random() % of.size()]);
@@ -86,7 +86,7 @@ TEST(Sort, largeSets) {
     }
 }
 
-TEST(Sort, decimalsBeyondTheDigitsOfADouble) {
+TEST(Sort, comparesAllDigitsOfDecimals) {
     SmallReport report;
     report.instance().table->columns[1].type = ColumnType::decimal;
     vxBuildColumnNameTable(report.instance());

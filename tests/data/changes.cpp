@@ -196,7 +196,7 @@ TEST(Changes, includeLargeObjects) {
 }
 
 // A program sends new prices every second and never gets an answer.
-TEST(Changes, fewAreRememberedWithoutAnswer) {
+TEST(Changes, needLittleMemoryWithoutAnswers) {
     SmallReport report({"Gold 0"});
     RowSet& rows = report.rows();
     const RowId row = rows.rows()[0];

@@ -248,7 +248,7 @@ TEST_P(Commit, failsAfterADeadlock) {
 }
 
 // Only one program at a time can change a row or an SQLite file. The other one waits.
-TEST_P(Commit, waitsWhileAnotherProgramHasWork) {
+TEST_P(Commit, waitsForTheCommitOfAnotherProgram) {
     StoredReport report(findDatabase(transaction));
     vxRetrieveRows(report.instance());
     report.set(2, 2, Text(u"new"));

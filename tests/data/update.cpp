@@ -58,7 +58,7 @@ protected:
 
 ON_ALL_DATABASES(Update);
 
-TEST_P(Update, sendsWhatChanged) {
+TEST_P(Update, savesOnlyWhatHasChanged) {
     report->remove(2);
     report->set(1, 2, Text(u"it's"));
     report->insert({4.0, Text(u"Dan"), Value(), 3e9});
@@ -85,7 +85,7 @@ TEST_P(Update, writesNumbersAsTheyAre) {
 
 // If another user has corrected a single letter, this is a change, too, even if the database treats both texts as
 // equal. But a report may show names in capitals because its select says so.
-TEST_P(Update, doesNotOverwriteACorrectedLetter) {
+TEST_P(Update, doesNotOverwriteACorrectionOfAnotherUser) {
     report->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
     run(u"update people set name = 'Änn' where id = 1");
     run(u"update people set name = 'BOB' where id = 2");
@@ -417,7 +417,7 @@ TEST_P(Update, locksOneRowWithoutKeys) {
     EXPECT_EQ(update(), Status::failed) << "a colleague's letters";
 }
 
-// The database assigns the key of a new row behind a view, so the report does not get it.
+// The report saves rows through a view. The table below assigns the key of a new row, and the report does not get it.
 TEST_P(Update, saysWhichKeyIsMissing) {
     if (!isSqlite()) return;  // other databases accept no null as a key
     run(u"create view seen as select id, name, born, weight from people");

@@ -495,7 +495,7 @@ private:
     int nextId_ = 100;
 };
 
-TEST(BetweenKeys, whatWasSeenIsWhatIsStored) {
+TEST(BetweenKeys, storesWhatTheUserSaw) {
     withoutDisplay([] {
         const std::string folder = testing::TempDir() + "between_keys" + std::to_string(getpid());
         const std::string file = folder + "/t.db";
