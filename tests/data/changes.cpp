@@ -122,7 +122,7 @@ TEST(Changes, areAppliedCompletelyOrNotAtAll) {
     }
     EveryType to;
     EXPECT_EQ(takeChanges(*to.report, blob("00000003 00000001 0 0 0 0 0 0 0 0")),
-              Status::mustSendFirst);  // three reports
+              Status::mustSendFirst);  // this claims to have changes of three reports
 }
 
 // A report with two columns for large objects. Only the first one is shown.

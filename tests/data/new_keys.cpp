@@ -27,7 +27,7 @@ protected:
         if (hasPhotos) run(u"update cards set photo = " + literalOf(10));
         database->commit();
     }
-    std::u16string literalOf(int byte) const {  // of a number with two digits
+    std::u16string literalOf(int byte) const {  // `byte` has two digits
         const std::u16string digits = sqlText(std::to_string(byte));
         return isPostgres() ? u"'\\x" + digits + u"'" : u"x'" + digits + u"'";
     }

@@ -38,7 +38,7 @@ TEST_P(Procedures, saveEachRowOnceOrReportAFailure) {
     const struct {
         Kind kind;
         const char16_t* procedure;
-        const char *failure, *names;  // null if everything is saved
+        const char *failure, *names;  // `failure` is null if everything is saved
         bool givesNameBack = false;
     } cases[] = {
         {Kind::mariadb, u"update people set name = n where id = i", nullptr, "Anna|Bobby|Cid"},

@@ -11,7 +11,7 @@
 
 namespace {
 
-enum Column { number = 1, label, amount, version, orderNumber };  // only lines have the last one
+enum Column { number = 1, label, amount, version, orderNumber };  // only order lines have an orderNumber
 constexpr double refusedAmount = -1;
 
 // The two reports of a user who works with orders
@@ -142,7 +142,7 @@ protected:
         if (bad > 0) desk.lines.set(bad, amount, refusedAmount);
         ASSERT_EQ(vxUpdateData(desk.orders.instance(), {.keepsMarks = true}), Status::ok) << failureOf(desk.orders);
         std::array<Amounts, 2> sent = entered;
-        if (end != End::goodWithoutChanges) goOn(desk, 0);  // like a program that sets a total
+        if (end != End::goodWithoutChanges) goOn(desk, 0);  // the user or the program makes more changes in between
         desk.numberLines();
         const Status status = vxUpdateData(desk.lines.instance(), {.keepsMarks = true});
         ASSERT_EQ(status, bad > 0 ? Status::failed : Status::ok) << failureOf(desk.lines);
@@ -163,7 +163,7 @@ protected:
     // The changes are sent to the reports of another program, which saves them and sends the result back. There is
     // nothing left to save here then.
     void saveElsewhere(Desk& desk) {
-        desk.numberLines();  // before the orders are sent: only those that were changed are included
+        desk.numberLines();  // has to be done before the orders are sent, because only changed ones are sent
         Desk other(database);
         giveChanges(desk, other);
         save(other, End::good);

@@ -358,7 +358,7 @@ TEST_P(Retrieve, canReadRowsAsNeeded) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "an order needs all rows";
     sortBy(report.instance(), u"");
     vxRetrieveRows(report.instance());
-    report.close();  // with rows pending
+    report.close();  // some rows are still pending
 }
 
 TEST_P(Retrieve, opensAConnectionOfItsOwn) {

@@ -59,7 +59,7 @@ public:
     VX_TABLE& table() const { return *instance().table; }
     RowSet& rows() const { return *instance().rows.set; }
     RetrieveState& state() const { return retrieveState(instance()); }
-    RowId row(int number, RowBuffer buffer = RowBuffer::primary) const {  // from 1
+    RowId row(int number, RowBuffer buffer = RowBuffer::primary) const {  // `number` counts from 1
         return rows().rows(buffer)[static_cast<std::size_t>(number - 1)];
     }
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::uint32_t noPreview = ~0x20000000u;
 
-bool isQuote(char c) { return c == '"' || c == '`'; }  // around names
+bool isQuote(char c) { return c == '"' || c == '`'; }  // a quote around names
 
 class Update : public StoredRows {
 protected:
@@ -593,7 +593,7 @@ TEST_P(Update, getsTheNumbersThatTheDatabaseAssigns) {
 // to no other one.
 TEST_P(Update, newRowsKnowTheirKeys) {
     struct Made {
-        std::vector<const char16_t*> statements;  // on the table bikes
+        std::vector<const char16_t*> statements;  // create the table bikes, and what assigns its keys
         bool isIdentity = true;
         Value key = {};  // the key that the report sends
     };
@@ -637,7 +637,7 @@ TEST_P(Update, newRowsKnowTheirKeys) {
              {u"drop view if exists bikes", u"drop table if exists bikes", u"drop table if exists kept"}) {
             try {
                 run(old);
-            } catch (const DatabaseError&) { database->rollBack(); }  // it may be a view or a table
+            } catch (const DatabaseError&) { database->rollBack(); }  // `bikes` may be a view or a table
             database->commit();
         }
         create(u"visits", madeNumber() + u", note varchar(9)");
@@ -825,7 +825,7 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
         sums.set(1, 1, 10.0);
         change(4, Text(u"moved"));
         change(4, Text(u"again"));
-        sums.set(2, 1, 20.0);  // the same if the program clears the marks
+        sums.set(2, 1, 20.0);  // now the program clears the marks itself
         EXPECT_EQ(vxUpdateData(sums.instance(), {.keepsMarks = true}), Status::ok);
         vxResetUpdateFlags(sums.instance());
         change(4, Text(u"once more"));

@@ -89,7 +89,7 @@ TEST_F(Charts, changeWhenTheUserPressesOk) {
         EXPECT_EQ(spoken.tell(pie)->name, u"Pie");
         spoken.act(pie);
         EXPECT_EQ(spoken.focusIn({}), pie);
-        type("Home Down Down Right Right");  // 3D Column
+        type("Home Down Down Right Right");  // chooses 3D Column
         EXPECT_TRUE(isEnabled(itemOf(page, depth)));
         const auto scroll = [=](int id, int code, int position) {
             sendMessage(page, messageVerticalScroll, static_cast<std::uintptr_t>(packWords(code, position)),
@@ -114,7 +114,7 @@ TEST_F(Charts, changeWhenTheUserPressesOk) {
     // A wrong entry gives one message. The dialog stays open, with the focus in this field.
     BGR_SetGraphType(chart, VX_GRAPH_BAR);
     person([](WindowHandle) { type("Alt+G '12.5'"); });
-    prepareBoxAnswer(answerOk);  // of the message
+    prepareBoxAnswer(answerOk);  // closes the message
     person([=](WindowHandle page) {
         EXPECT_EQ(focusWindow(), itemOf(page, gap));
         type("'50' Alt+O '150' Tab");

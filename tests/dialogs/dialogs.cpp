@@ -126,7 +126,7 @@ TEST_F(Dialogs, setTheFilter) {
     // After a mistake, the text has the focus again.
     answerWith("Ctrl+A 'sum(salary) > 1' Tab");
     closeMessage();
-    answerWith("Ctrl+A ' '");  // no filter
+    answerWith("Ctrl+A ' '");  // removes the filter
     EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);
     EXPECT_THAT(messages(), ElementsAre(_, "Expression cannot contain an aggregate function."));
     EXPECT_EQ(describe("orvex.table.filter"), "?");
@@ -241,7 +241,7 @@ TEST_F(Dialogs, printTheCurrentPage) {
                 setChecked(itemOf(dialog, page), page == currentPage);
             setChecked(itemOf(dialog, toFile), true);
         });
-        prepareBoxAnswer(answerCancel);  // no file is named
+        prepareBoxAnswer(answerCancel);  // the user names no file
         orvexMouse(report, 9, 9, "click", 0);
         return describe("orvex.print.page.range");
     };
@@ -304,9 +304,9 @@ TEST_F(Dialogs, saveInTheFormatOfTheEnding) {
     } cases[] = {
         {0, "a.PDF", "", "a.PDF", "%PDF"},
         {0, "b.xls", "", "b.xls", "\xD0\xCF"},
-        {0, "c.sql", "", "c.sql", "INSERT"},  // in an encoding that databases read
+        {0, "c.sql", "", "c.sql", "INSERT"},  // SQL gets an encoding that databases read
         {0, "d.2024", "", "d.2024.txt", "\xFF\xFEn"},
-        {0, "e.txt", "Alt+T Home", "e.txt", "\xFF\xFE\""},  // as CSV without headers
+        {0, "e.txt", "Alt+T Home", "e.txt", "\xFF\xFE\""},  // the user chooses CSV without headers
         {VX_SAVE_CSV, "f.pdf", "", "f.pdf", "\xFF\xFE\""},
     };
     vxSetItemString(report, 1, 1, u"A,b");

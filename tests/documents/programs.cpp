@@ -72,7 +72,7 @@ TEST(Documents, areDrawnOpenedAndFilledByTheProgram) {
     ASSERT_EQ(vxSetDocumentFunctions(report, &functions), 0);
 
     EXPECT_EQ(vxOleActivateItem(report, 4, 3, 0), -1);
-    EXPECT_EQ(vxOleActivateItem(report, 2, 1, 0), -2);  // a text
+    EXPECT_EQ(vxOleActivateItem(report, 2, 1, 0), -2);  // this column contains texts
     EXPECT_EQ(vxOleActivateItem(report, 2, 2, 0), -5);  // no object shows this column
     EXPECT_EQ(vxOleActivateItem(report, 2, 4, 0), -2);
     EXPECT_EQ(vxOleActivateItem(report, 2, 3, 0), 0);

@@ -92,7 +92,7 @@ void sign(const std::string& database) {
     vxFree(others.report);
     vxTransDisconnect(others.transaction);
 
-    note.retrieve();  // what the database holds
+    note.retrieve();  // gets what the database holds
     const std::optional<Ink> ink = note.ink();
     ASSERT_TRUE(ink);
     ASSERT_EQ(ink->size(), 3u);
@@ -119,7 +119,7 @@ void changeModeWhileDrawing() {
                   nullptr, nullptr, nullptr));
     vxOpInsertRow(report, 0, 0);
     vxShowWindow(frame, 1);
-    const char16_t* const modes[] = {u"ink.inkpic.editmode=2", u"ink.inkpic.editmode=0"};  // selects, draws
+    const char16_t* const modes[] = {u"ink.inkpic.editmode=2", u"ink.inkpic.editmode=0"};  // select, draw
     for (const char16_t* const mode : modes) {
         orvexMouse(report, 10, 10, "down", 0);
         vxStgFree(report, vxModify(report, mode));

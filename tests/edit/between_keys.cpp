@@ -384,10 +384,10 @@ private:
                 itemIsTaken();
                 return "delete her row";
             case 16:
-                if (!mayTakeItem() || kind_ == sideBySide) return "nothing";  // which has each column twice
+                if (!mayTakeItem() || kind_ == sideBySide) return "nothing";  // this report has each column twice
                 modify(u"name.protect=1 n.protect=1 day.protect=1 state.protect=1 kind.protect=1");
                 modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0 kind.protect=0");
-                if (editState(instance()).isModified) return "protect half a date";  // the user may complete it
+                if (editState(instance()).isModified) return "protect half a date";  // the date may still be completed
                 if (column_ == noteColumn) return "protect the fields beside her note";
                 itemIsTaken();
                 return "protect";
@@ -444,7 +444,7 @@ private:
             }
             default:
                 isItemGone_ |= (isInRow_ || isLeaving_ || editState(instance()).tellsItemChanged) &&
-                               !asksFor_;  // the row loses all its changes, and so what is stored of the text
+                               !asksFor_;  // the row loses all its changes, also the stored part of the text
                 if (place > 0) vxOpReselectRow(in, place);
                 return "reselect";
         }

@@ -127,7 +127,7 @@ struct Database {
 // What the program does in the awaited event, only once
 std::function<void()> program;
 int awaited = 0;
-std::function<void(VX_HANDLE)> notifyRowFocusChanged;  // called each time
+std::function<void(VX_HANDLE)> notifyRowFocusChanged;  // called in every event of this kind
 std::set<int> heard;                                   // the events since the user went on
 
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {

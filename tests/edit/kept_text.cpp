@@ -392,7 +392,7 @@ TEST(KeptText, ofTwoWindowsIsTheNewestOne) {
         EXPECT_EQ(vxOpAcceptText(windows[0]), 1);
         EXPECT_EQ(stored(), "First");
         vxOpSetSort(windows[0], u"b A");
-        vxOpSort(windows[0]);  // takes what was typed in all windows
+        vxOpSort(windows[0]);  // accepts what was typed in all windows
         EXPECT_EQ(stored(), "Second");
         vxDestroyWindow(frame);
     });

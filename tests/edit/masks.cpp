@@ -34,7 +34,7 @@ TEST(Masks, storeTheIntendedValueOrRefuseTheText) {
     constexpr const char *in2026 = "2026-05-20 08:30:00", *in2020 = "2020-05-20 08:30:00";
     const struct {
         const char *type, *mask, *text;
-        const char* meant[4];  // in each region
+        const char* meant[4];  // the intended value in each region
     } cases[] = {
         {"number", amount, "12.50", {"12.5", "12.5", "12.5", "12.5"}},
         {"number", amount, "12,50", {refused, "12.5", "12.5", refused}},

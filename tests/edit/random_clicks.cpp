@@ -72,7 +72,7 @@ int below(int count) { return static_cast<int>(chance() % static_cast<unsigned>(
 
 VX_HANDLE report = 0, others = 0, database = 0;  // `others` shows the same rows to another user
 bool isDisturbed = false;                        // the program does something in the next event
-bool isSaving = false;                           // it retrieves the rows then
+bool isSaving = false;                           // the program retrieves the rows in the next event
 int lastId = 0;
 std::string happened;  // what happened in this step
 
@@ -350,7 +350,7 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
             happened.clear();
             const bool savesOrUndoes = below(4) == 0;
             if (savesOrUndoes) {
-                ASSERT_TRUE(save(report));  // all earlier changes
+                ASSERT_TRUE(save(report));  // saves all earlier changes
             }
             const Rows before = expected;
             const int typedIn = clickPart(0, height, expected);  // the next click accepts the typed text

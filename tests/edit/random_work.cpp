@@ -196,7 +196,7 @@ public:
         free_ = {};
         deleted_ = 0;
         done_.push_back(act());
-        lookBetweenMessages();  // also before anything is painted
+        lookBetweenMessages();  // check before anything is painted, too
         orvexWait(0);
         lookBetweenMessages();
         if (done_.size() > 12) done_.pop_front();
@@ -366,7 +366,7 @@ private:
         if (changesStyle_ || !std::getenv("ORVEX_STEPS")) return "";
         // Leave out the dotted frame around the current item. Its dots keep their positions in the window when the rows
         // scroll.
-        const auto item = instance().richTextView  // which draws no frames
+        const auto item = instance().richTextView  // rich text reports draw no frames
                               ? std::nullopt
                               : vxItemEditRect(instance(), currentItem(instance()), paneOfEdit(), false);
         const Point report = toClient(frame_, toScreen(windowOf(instance()), {}));
@@ -533,7 +533,7 @@ private:
     std::string ask() {
         const auto inQueryMode = [&](const char16_t* isSo) {
             vxStgFree(window_, vxModify(window_, (std::u16string(u"orvex.querymode=") + isSo).c_str()));
-            lookBetweenMessages();  // the current item is suspended, or back
+            lookBetweenMessages();  // the current item disappears, or returns
         };
         std::string done = "ask:";
         inQueryMode(u"yes");
@@ -739,7 +739,7 @@ private:
 
     static constexpr std::string_view lost = "type in vain ";
     std::minstd_rand random_;
-    VX_HANDLE frame_ = 0, report_ = 0, window_ = 0;  // where the user works
+    VX_HANDLE frame_ = 0, report_ = 0, window_ = 0;  // the report and the window of the user
     VX_HANDLE otherReport_ = 0, other_ = 0;          // the other window with the same rows; 0 for none
     std::deque<std::string> done_;
     bool loses_ = false, changesStyle_ = false;

@@ -134,6 +134,6 @@ TEST(Slips, leaveNoTraceOnceCorrected) {
                 EXPECT_EQ(form.entered(), wanted) << slipped << " in " << field.type << " " << field.look;
             }
         }
-        EXPECT_LT(typedAnew, slips / 10);  // necessary if the separators are in the wrong positions by then
+        EXPECT_LT(typedAnew, slips / 10);  // a text must be typed anew if its separators have moved
     });
 }

@@ -246,9 +246,9 @@ TEST(WaitingInput, isHandledAtOnceIfTheProgramDispatchesMessages) {
         const struct {
             const char *meanwhile, *key, *row;
         } cases[] = {
-            {"x", "Tab", "onex b1! c1 N"},        // in the same item
-            {"x\t", "Tab", "onex b1 c1! N"},      // and on to the next one
-            {"x\ttwo", "Tab", "onex two! c1 N"},  // in the middle of a text in the next item
+            {"x", "Tab", "onex b1! c1 N"},        // the user types in the current item
+            {"x\t", "Tab", "onex b1 c1! N"},      // the user also goes to the next item
+            {"x\ttwo", "Tab", "onex two! c1 N"},  // the user is typing in the next item when the event ends
             {"\ttwo\tthree", "Tab", "one two three! N"},
             {"x\ttwo", "click", "onex two c1! N"},  // the click leaves this text
         };
