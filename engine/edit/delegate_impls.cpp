@@ -46,9 +46,9 @@ struct ExprEditDelegateImpl final : ItemTextDelegate {
 struct DataEditDelegateImpl final : DataEditDelegate {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptBeforeNewRows(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
-    // Returns false, so that the rows stay as they are, if the user has left an unfinished text where it can be seen. A
-    // message explains this only if the user has caused the filter, from another window. If a program filters by
-    // itself, the user is not disturbed.
+    // Accepts the typed text before rows are filtered. Returns false, so that the rows stay as they are, if the user
+    // has left an unfinished text where it can be seen. A message explains this only if the user has caused the filter,
+    // from another window. If a program filters by itself, the user is not disturbed.
     bool acceptBeforeFilter(VX_INSTANCE& instance) override {
         const Operation operation(instance);
         EditState& state = editState(instance);
@@ -75,7 +75,7 @@ struct DataEditDelegateImpl final : DataEditDelegate {
             }
             onItemLost(instance);
         }
-        invalidateReport(instance);  // removes the frame of the current item; the rows may look the same otherwise
+        invalidateReport(instance);  // removes the frame of the current item, even if the rows stay the same
         clearCurrentItem(instance);
         state.itemToChoose = EditState::ItemToChoose::withEvents;
         return true;
@@ -140,7 +140,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         // Esc must not restore a value from before the update.
         if (state.valueBeforeChoice) state.valueBeforeChoice = textOfItem(instance);
     }
-    // The first row becomes the current one.
+    // Notifies the program if the current row has another number now. If the new row is the only one, it becomes
+    // current.
     void rowInserted(VX_INSTANCE& instance, int row) override {
         if (instance.rows.set->count() == 1) return void(ensureCurrentItem(instance));
         const int now = ::currentRow(instance);
@@ -333,7 +334,7 @@ struct WindowEditDelegateImpl final : WindowEditDelegate {
         if (instance.rows.set->count() > 0)
             vxMakeItemCurrent(instance, {0, 0}, {.asksHost = false, .tellsHost = false});
         else
-            // The first row that is added later sends events.
+            // No item is current yet. The first row that is added later sends events.
             editState(instance).itemToChoose = EditState::ItemToChoose::none;
     }
     std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {

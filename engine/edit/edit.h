@@ -1,7 +1,7 @@
 // Data entry: the current item, the text typed into it, and everything that moves to another item.
 //
-// An item is what a column object shows in one line of rows (engine/layout/viewport.h). The text of the current item
-// stands in an edit window placed over it, or, in a report without a window, in the state of the report.
+// An item is what a column object shows in one line of rows (engine/layout/viewport.h). The text of the current item is
+// in an edit window placed over it, or, in a report without a window, in the state of the report.
 //
 // All changes to items go through vxAcceptText(): it checks the text, asks the program, stores the value and repaints
 // whatever depends on it.
@@ -43,7 +43,7 @@ void showCurrentItem(VX_INSTANCE& instance);                // scrolls it into v
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 struct MoveOptions {
-    bool asksHost = true;        // ask the program whether the row may change, and tell it afterwards
+    bool asksHost = true;        // ask the program whether another row may become current, and notify it afterwards
     bool tellsHost = true;       // tell the program which item has the focus
     bool closesDocument = true;  // close a document that is being edited in place; if it refuses, nothing moves
 };
@@ -58,7 +58,8 @@ void clearCurrentItem(VX_INSTANCE& instance);
 // Decides who handles a key that reached the report or its edit: the returned window, the report itself (0), or nobody
 // (std::nullopt). Other messages always stay with the report.
 std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& message);
-// Call when the user clicks into a rich text report. Enters the current item, as a key press does.
+// Call when the user clicks into a rich text report. From then on the user is working in the current item, as after a
+// key press.
 void onRichTextClicked(VX_INSTANCE& instance);
 
 // What the user is typing survives changes of the report. Three places decide how:
@@ -105,13 +106,15 @@ Text toStoredText(VX_INSTANCE& instance, const Text& text);
 // While the program is asked about a text, this text. Otherwise not given().
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // 0 if the current item takes no typed text
-void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have
+void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have if visible
 // What an item shows in a rich text report. This is the text that the user edits.
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 // The text of the current item and what has happened to it. Reset whenever an item becomes current.
 struct TypedText {
-    Text text;  // as stored, until it is modified
+    // The stored text, or the last one that the program has set or the user has chosen. What the user types is only in
+    // the window.
+    Text text;
     bool isModified = false;
     // The user has typed since the item became current. Part of the text may be stored already.
     bool hasStartedTyping = false;
@@ -124,7 +127,7 @@ struct TypedText {
     // The value that the typed text stood for before the choices of the column changed. With the new ones it could mean
     // another value.
     std::optional<Text> valueBeforeNewChoices;
-    Text pasted;  // The text that was pasted for EditState::copied. Cleared by the next change.
+    Text pasted;  // The text of EditState::copied, if it was pasted here. Cleared by the next change.
     // The value when the user started typing, and every part of the text that was stored since then. If the row gets
     // one of these values again, typing goes on. Any other value replaces the text.
     std::vector<Text> knownTexts;
@@ -168,7 +171,8 @@ enum class Navigation {
     column,  // by its number in the table
 };
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge of the report
-// For programs. Returns the first visible row, from 1. In a nested report, the outermost report moves.
+// Does the same for programs, and returns the first visible row, from 1. If the report is nested, this moves in the
+// outermost report.
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument = 0);
 
 // Check boxes and radio buttons
@@ -185,7 +189,7 @@ VX_INSTANCE* ownerOfList(VX_INSTANCE& list);          // the report that has the
 // Whether a column uses this list under that name. Lists can have lists of their own, so the lists around it count,
 // too.
 bool isListCalled(VX_INSTANCE& list, const Text& name);
-void retryMissingLists(VX_INSTANCE& instance);  // lists that could not be found may exist now
+void retryMissingLists(VX_INSTANCE& instance);  // call when lists that could not be found may exist now
 
 // Is notified when another item becomes current and when its check box or radio buttons change. Used for screen
 // readers.
@@ -203,7 +207,7 @@ void selectRow(VX_INSTANCE& instance, int row, bool select);  // does nothing in
 // Actions of buttons and web pages use the transaction of the program. They commit or roll back right away, because
 // nobody else would.
 void endWork(VX_INSTANCE& instance, bool isGood);
-Expected<int> retrieveByAction(VX_INSTANCE& instance, const RetrieveOptions& options);  // 0 in query mode
+Expected<int> retrieveByAction(VX_INSTANCE& instance, const RetrieveOptions& options);  // returns 0 in query mode
 Status updateAndCommit(VX_INSTANCE& instance);  // rows stay marked as changed unless both succeed
 
 // Runs the action of a button, with its events.
@@ -224,7 +228,7 @@ struct PressedButton {
     int row = -1;  // from 0
 };
 const PressedButton& lastPressedButton(VX_INSTANCE& instance);  // by mouse or key
-char16_t systemCharacter(VX_INSTANCE& instance);                // the one being handled; 0 for none
+char16_t systemCharacter(VX_INSTANCE& instance);                // the character that is being handled; 0 for none
 
 // The name by which an event refers to an object, so that the program can look it up. An unnamed object gets a
 // permanent name.

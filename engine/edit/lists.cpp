@@ -47,7 +47,7 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     checkPinned();
     const auto now = placeOfRow(instance);
     if (now.first >= 0 && now != before && editState(instance).row == row) {
-        viewChanged(instance);  // also where only a group has become longer
+        viewChanged(instance);  // even if only a group has become longer
         showRow(instance, now.first);
         if (isOpen) showWindow(listOf(instance), true, false);
         checkPinned();
@@ -237,7 +237,8 @@ void closeList(VX_INSTANCE& instance) {
     listHasChanged(instance);
 }
 
-// An unfinished word only scrolls to the first entry that begins with it.
+// Selects the entry with this text. If there is none, as for an unfinished word, only scrolls to the first entry that
+// begins with it.
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     const auto list = currentList(instance);
     if (!list) return;
@@ -246,7 +247,7 @@ void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     if (const int alike = found < 0 && !text.empty() ? list->findPrefix(text, -1) : -1; alike >= 0) list->show(alike);
 }
 
-// The selection of a list is lost when its rows are retrieved again.
+// Selects the entry of the current item again. The selection is lost when the rows of the list are retrieved again.
 void reselectEntry(VX_INSTANCE& instance) {
     const auto list = currentList(instance);
     if (list && list->chosen() < 0) showTextInList(instance, windowText(editState(instance).editor->window));

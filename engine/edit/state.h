@@ -64,7 +64,7 @@ enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, objec
 struct EditSnapshot {
     TypedText typed;  // with the text as it would be stored
     Text shown;
-    WindowHandle window = 0;  // the one that showed it
+    WindowHandle window = 0;  // the edit that showed it
     TextRange selection;
     std::optional<MaskEditor> mask;
 };
@@ -98,7 +98,7 @@ struct SuspendedItem {
     std::optional<EditSnapshot> edit;               // what the user was typing
     std::optional<EditSnapshot> seen;               // if nothing was being typed: the text and selection to start from
     std::optional<Text> valueBeforeChoice, chosen;  // values before and after a choice from a list
-    std::optional<VX_DATETIME> calendarDay;         // EditState::calendarDay
+    std::optional<VX_DATETIME> calendarDay;         // see EditState::calendarDay
 };
 
 struct EditState : EditedItem {
@@ -124,7 +124,8 @@ struct EditState : EditedItem {
 
     // The user. Steps are the clicks and keys that inputStep() counts.
 
-    // The user is in the item. Ends when it goes away or another report gets the focus.
+    // The user is working in the current item, since a click or a key press. Ends when the item goes away or another
+    // report gets the focus.
     bool isUserInItem = false;
     // When the user entered the item. 0 after any key that does not edit its text.
     std::int64_t enteredItemAt = 0;
@@ -138,7 +139,7 @@ struct EditState : EditedItem {
 
     bool isInRightPane = false;        // The item is being edited in the right half of a split view.
     std::optional<int> paintedRowTop;  // Where the top of the row was when last painted. No value if out of view.
-    bool hasRowMoved = false;          // The row has moved since then.
+    bool hasRowMoved = false;          // The row has moved since it was last painted.
     bool wasScrolledAway = false;      // The view was scrolled since the user clicked into the item.
     struct Hot {
         const VX_GOB* object = nullptr;
@@ -152,21 +153,21 @@ struct EditState : EditedItem {
     std::vector<std::unique_ptr<Editor>> editors;
     Editor* editor = nullptr;  // of the current item
     bool isHidden = true;      // The window of this editor is hidden.
-    bool isCut = false;        // That window lies partly outside the area of the rows.
+    bool isCut = false;        // The window is partly outside the area of the rows.
     // What to open once the editor is placed: a list that is always open while the item is edited, or the calendar
     // (with the selected day) that was open when the program moved the row.
     bool opensList = false;
     std::optional<VX_DATETIME> calendarDay;
     struct DropDownReport {
         InstanceHandle report = 0;
-        Text name;  // for which it was opened
+        Text name;  // the name by which it was opened
         bool isRead = false;
     };
     std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
     InstanceHandle listOf = 0;                    // the report that uses this one as the list of a column
-    Text listName;                                // by which that report asked for it
+    Text listName;                                // the name that the column uses for it
     std::unique_ptr<InPlaceDocument> placed;      // a document that is being edited in place
-    std::pair<RowId, const VX_GOB*> openedByKey;  // last opened with F2
+    std::pair<RowId, const VX_GOB*> openedByKey;  // the document last opened with F2
 
     // Keys and the clipboard
 
@@ -201,7 +202,7 @@ struct EditState : EditedItem {
 
     struct Press {
         const VX_GOB* object = nullptr;
-        std::optional<TrackedRow> row;  // none outside the rows
+        std::optional<TrackedRow> row;  // std::nullopt outside the rows
         int part = -1;                  // of an item, such as one of its radio buttons
         bool wasCurrent = false;        // The item was current after the press.
 
@@ -254,8 +255,9 @@ struct EditState : EditedItem {
 
     bool staysInItem = false;  // The report is laid out again, and the user stays in the item.
     bool setsText = false;     // The text in the edit changes, but not by typing.
-    bool tellsItemChanged = false, tellsRowChanged = false;  // These events do not nest.
-    Text beingChecked;                                       // see textBeingChecked()
+    // The program is handling VX_EVENT_ITEM_CHANGED or VX_EVENT_ROW_FOCUS_CHANGED. These events do not nest.
+    bool tellsItemChanged = false, tellsRowChanged = false;
+    Text beingChecked;  // see textBeingChecked()
     // The program or a retrieve runs because of a button. Ends when the user types.
     bool worksForButton = false;
     LastClick lastClick;   // while the program handles its event
@@ -269,7 +271,7 @@ struct EditState : EditedItem {
     std::pair<RowId, int> storedMeanwhile;
     NumberForm numbersChecked = NumberForm::typed;  // how numbers are written in the text being checked
 
-    void close();  // with the reports that serve as lists
+    void close();  // also closes the reports that serve as lists
 };
 EditState& editState(VX_INSTANCE& instance);
 
@@ -290,7 +292,8 @@ void readBeforeNewChoices(VX_INSTANCE& instance);  // call before the choices of
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
 EditSnapshot snapshotEdit(VX_INSTANCE& instance);
-void storeSnapshot(VX_INSTANCE& instance, int row, int column, const EditSnapshot& kept);  // if it cannot be restored
+// Stores the typed text in the row. For an edit that cannot be restored.
+void storeSnapshot(VX_INSTANCE& instance, int row, int column, const EditSnapshot& kept);
 bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept);  // false if the edit has no room for the text
 // Whether the user is typing in another item by now. Can happen while the program is asked about this one.
 bool isTypingElsewhere(VX_INSTANCE& instance, const TrackedItem& item);
@@ -324,9 +327,9 @@ void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 
 // Lists of drop-down columns
 
-bool hasList(VX_INSTANCE& instance);     // the current item
-bool staysOpen(VX_INSTANCE& instance);   // as long as the item is edited
-bool isChoosing(VX_INSTANCE& instance);  // from a list or calendar that the user has opened
+bool hasList(VX_INSTANCE& instance);     // whether the current item has a list
+bool staysOpen(VX_INSTANCE& instance);   // whether the list is open as long as the item is edited
+bool isChoosing(VX_INSTANCE& instance);  // whether the user has opened a list or a calendar
 void openList(VX_INSTANCE& instance);
 std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);        // the selected day of an open calendar
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false if no list is open
@@ -343,7 +346,8 @@ WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
 // Retrieves the lists that are defined as automatic, using the connection of the report that has the rows.
 void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which);
-void onListRowsChanged(VX_INSTANCE& list);  // or other values: repaints the reports that show them
+// Call after the rows or values of a list have changed. Repaints the reports that show its texts.
+void onListRowsChanged(VX_INSTANCE& list);
 
 // From text to value
 
@@ -399,13 +403,15 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message);
 
 VX_INSTANCE* reportWithFocus();               // null if the focus is in no report
 void takeFocusIfFree(VX_INSTANCE& instance);  // takes the focus unless another report of the window has it
-void updateHover(VX_INSTANCE& instance);      // call when other objects may be there
+void updateHover(VX_INSTANCE& instance);      // call when other objects may be under the mouse
 
 // Drags. The window captures the mouse until they end.
 
 void startDrag(VX_INSTANCE& instance, Drag drag);
-bool pressColumn(VX_INSTANCE& instance, Point at);  // in the headers of a grid; false if there is none to drag
-bool pressObject(VX_INSTANCE& instance, Point at);  // or the lower edge of a row
+// Begin to drag a column in the headers of a grid, or an object or the lower edge of a row. Return false if there is
+// nothing to drag at this point.
+bool pressColumn(VX_INSTANCE& instance, Point at);
+bool pressObject(VX_INSTANCE& instance, Point at);
 struct PaperUnderPen {
     const VX_GOB_INKPIC* picture;
     TrackedRow row;
@@ -419,7 +425,7 @@ void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);
 void endCellDrag(VX_INSTANCE& instance, Point at);
 void followObjectDrag(VX_INSTANCE& instance, Point at);
-void endObjectDrag(VX_INSTANCE& instance, Point at);  // tells the program
+void endObjectDrag(VX_INSTANCE& instance, Point at);  // notifies the program
 void endRowDrag(VX_INSTANCE& instance, Point at);
 void followInk(VX_INSTANCE& instance, Point at);
 void endInk(VX_INSTANCE& instance, Point at);  // stores the drawing in the row
