@@ -87,6 +87,6 @@ std::vector<std::byte> bytesOf(const TextDocument& document) {
 }
 
 DocumentPaper paperFor(Size twips) {
-    constexpr int endless = 20 * 31680;  // the window scrolls
+    constexpr int endless = 20 * 31680;  // more than any text needs, because the window scrolls
     return {.size = {std::max(1, twips.width - 2 * textMargin), endless}, .margins = {}};
 }

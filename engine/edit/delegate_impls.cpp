@@ -27,7 +27,6 @@
 
 namespace {
 
-// Expressions
 struct ExprEditDelegateImpl final : ItemTextDelegate {
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     Text textInEdit(VX_INSTANCE& instance) override {
@@ -42,7 +41,6 @@ struct ExprEditDelegateImpl final : ItemTextDelegate {
     }
 };
 
-// Rows
 struct DataEditDelegateImpl final : DataEditDelegate {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptBeforeNewRows(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
@@ -283,7 +281,6 @@ Rect focusOfCurrent(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Re
         [&](const DropDownEdit&) { return area; }, [&](const TypedEdit&) { return area; });
 }
 
-// Painting
 struct PaintEditDelegateImpl final : PaintEditDelegate {
     bool hasFocus(VX_INSTANCE& instance) override { return editState(instance).hasFocus; }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
@@ -314,7 +311,6 @@ struct PaintEditDelegateImpl final : PaintEditDelegate {
     bool mayGoOn(VX_INSTANCE& instance) override { return !instance.printing || !instance.printing->isCancelled; }
 };
 
-// Drop-down reports
 struct ItemsEditDelegateImpl final : ItemsEditDelegate {
     VX_INSTANCE* reportOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) override {
         return dropDownReport(instance, column);
@@ -326,7 +322,6 @@ struct DataListsDelegateImpl final : DataListsDelegate {
     void retrieve(VX_INSTANCE& owner, ListsToRead which) override { retrieveDropDownReports(owner, which); }
 };
 
-// The window
 struct WindowEditDelegateImpl final : WindowEditDelegate {
     void begin(VX_INSTANCE& instance) override {
         retryMissingLists(instance);

@@ -10,7 +10,7 @@
 #include <vector>
 
 inline constexpr std::u16string_view nullWord = u"null!";
-bool isNullWord(std::u16string_view text);  // upper or lower case
+bool isNullWord(std::u16string_view text);  // in upper or lower case
 
 class CodeTable {
 public:
@@ -40,7 +40,7 @@ const CodeTable* codeTableOf(VX_INSTANCE& instance, int column);
 // null if there is none
 const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, ColumnType type);
 
-// Replaces an entry, or adds one at the end. Programs fill lists entry by entry, so the other entries are not read
-// again each time.
+// Replaces an entry, counted from 1, or adds one at the end. Programs fill lists entry by entry, so the other entries
+// are not read again each time.
 void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry);
 bool dropCodes(VX_INSTANCE& instance, int column);  // false if the column has none

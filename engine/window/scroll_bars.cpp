@@ -222,7 +222,8 @@ private:
             if (!isHeld) setScrollBar(state_.window, ScrollDirection::vertical, down);
         }
     }
-    // A scroll bar control fills its own window. If the bar was visible, the control would get another one beside it.
+    // The same scroll bar, but marked as invisible. A scroll bar control draws it all over its own window. If it was
+    // marked as visible, the control would get another one beside that.
     static ScrollBar hidden(ScrollBar bar) {
         bar.visible = false;
         return bar;

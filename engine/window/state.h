@@ -25,12 +25,13 @@ struct WindowState : WindowDelegates {
     struct Bars {
         bool down = false, across = false;
         friend bool operator==(const Bars&, const Bars&) = default;
-    } bars;             // which ones are shown
+    } bars;             // the scroll bars that are shown
     bool isOld = true;  // the scroll bars and positions have to be updated
     bool updatesBars = false;
-    // Nested paintings: expressions and documents can call the program, which may cause another painting.
+    // How many paintings are running, one within the other. Expressions and documents can call the program, which may
+    // cause another painting.
     int paintings = 0;
-    bool wasPaintedWithin = false;  // so the outer painting shows an old state
+    bool wasPaintedWithin = false;  // another painting has run since, so the outer one shows an old state
     // The window is being painted, or prepared for it. Both can call the program.
     bool isPainted = false;
     bool isPaintDeferred = false;  // another painting has to wait until this one is over
