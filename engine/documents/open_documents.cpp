@@ -203,7 +203,7 @@ void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBy
 void syncOpenDocuments(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
-    if (&owner != &instance) takeWritten(instance);  // for its OLE objects
+    if (&owner != &instance) takeWritten(instance);  // for the OLE objects of this report
     takeWritten(owner);
 }
 
@@ -219,7 +219,8 @@ bool areDocumentsOpening(VX_INSTANCE& instance) {
 bool tellUnopenedDocuments(VX_INSTANCE& instance, std::chrono::milliseconds longest) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
-    const bool isAny = &owner != &instance && tellOfMissingPrograms(instance, longest);  // for its OLE objects
+    // The report itself can have OLE objects.
+    const bool isAny = &owner != &instance && tellOfMissingPrograms(instance, longest);
     return tellOfMissingPrograms(owner, longest) || isAny;
 }
 

@@ -178,8 +178,9 @@ private:
         return verdict == Verdict::dropped || verdict == Verdict::accepted;
     }
 
-    // After a refusal, the caret is at the end of the refused text. If the user types the next number without looking,
-    // both run together: "7,50" and "7.50" become 7507.5. Such a text is shown in a message before it is accepted.
+    // Returns false if the user seems to have typed two numbers into one. After a refusal, the caret is at the end of
+    // the refused text. If the user types the next number without looking, "7,50" and "7.50" become 7507.5. Such a text
+    // is shown in a message before it is accepted.
     bool passesJoinedNumberCheck(const Text& text) {
         constexpr int shortest = 3;  // users complete shorter ones on purpose
         const Text& refused = state_.refused.text;
@@ -192,8 +193,8 @@ private:
         return false;
     }
 
-    // Rules and programs expect numbers and dates in the regional format. If they would read another value from the
-    // typed text, they get the text of the value that will be stored: "0.5" for "50%".
+    // The text that rules and events get. They expect numbers and dates in the regional format. If they would read
+    // another value from the typed text, this is the text of the value that will be stored: "0.5" for "50%".
     Text textForRules(const Text& text, const Value& value, NumberForm numbers) const {
         if (!text.given() || isNull(value)) return text;
         const auto read = readTypedText(text, described_, {.numbers = numbers, .guessesDates = false});
@@ -213,8 +214,8 @@ private:
         return text.given() ? readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)}) : Value();
     }
 
-    // The limit of a field stops typing but not pasting, so it is checked here. A text that the item had before, or
-    // that the program has set, may exceed it.
+    // Whether a pasted text exceeds the limit of the field, which only stops typing. A text that the item had before,
+    // or that the program has set, may exceed it.
     bool isPastedTooLong(const Text& text) const {
         const int limit = takesText(column_.edit) && !as<EditMask>(column_.edit) && !as<DropDownOrvex>(column_.edit)
                               ? commonOf(column_.edit).limit

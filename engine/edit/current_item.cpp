@@ -1,4 +1,4 @@
-// Which item is current, and how another one becomes it.
+// Finds out which item is current, and makes others current.
 #include "engine/data/data.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
@@ -299,12 +299,12 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         return;
     }
     state.strayTypingAt = {tickCount(), false, isThere};
-    // the user cannot go on typing there
+    // The user cannot go on typing there, so store the text.
     if (isSame) storeSnapshot(instance, position, suspended.number, *suspended.edit);
 }
 
-// Whether the program is handling a row event of another report with the same rows. If it reads the rows again now,
-// nobody has moved in this report, so there is nothing to tell.
+// Whether the program is handling a row event of another report with the same rows. If it reads the rows again now, the
+// user has not moved in this report, so this report sends no events.
 bool isHeardElsewhere(VX_INSTANCE& instance) {
     return std::ranges::any_of(instance.rows.set->shownBy, [&](VX_INSTANCE* shows) {
         const EditState& state = editState(*shows);
@@ -424,7 +424,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     // If the program does not know yet that the old row is current again, it is only told about the new one.
     const bool isNews = how.asksHost && state.notice == EditState::Notice::pending;
     if (isNews) state.notice = EditState::Notice::none;
-    if (how.asksHost) {                  // even if both rows are in one line
+    // Ask even if the old and the new row are side by side in one line.
+    if (how.asksHost) {
         state.hasStartedTyping = false;  // the text has been accepted
         const TrackedItem meant(instance, wanted);
         const bool mayChange = mayChangeRowFocus(instance, isNews ? -1 : oldRow, rowOf(instance, target));
@@ -533,7 +534,8 @@ void notifyRowFocusChanged(VX_INSTANCE& instance, int from, int to, bool tells) 
     if (!tells || state.tellsRowChanged) return;
     const Operation operation(instance);
     const TemporaryChange telling(state.tellsRowChanged, true);
-    constexpr int most = 1000;  // because a program may move on in each event
+    // The program may move to another row in each event, so this has to end at some time.
+    constexpr int most = 1000;
     for (int row = to, count = 0; count < most; ++count) {
         const TrackedRow told(instance, row);
         vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {row + 1});

@@ -1,5 +1,5 @@
-// What lower folders need to know from data entry: the current item, and how it reacts to changes of the rows and to
-// messages of the window.
+// Implements the interfaces by which lower folders call data entry: for the current item, for changes of the rows, and
+// for messages of the window.
 #include "engine/data/data.h"
 #include "engine/data/delegates.h"
 #include "engine/data/groups.h"

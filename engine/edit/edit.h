@@ -98,12 +98,12 @@ bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
 // The text in the edit. A stored text is what goes into the row: a code, for example, and not the name that a list
 // shows for it. Null is a Text that is not given().
 Text vxGetEditText(VX_INSTANCE& instance);                    // as it would be stored
-void vxSetEditText(VX_INSTANCE& instance, const Text& text);  // a stored text
+void vxSetEditText(VX_INSTANCE& instance, const Text& text);  // takes a stored text
 void onTextTyped(VX_INSTANCE& instance);                      // call after each change by the user
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);   // a stored text, as if the user had typed or chosen it
-// The stored text for one that comes from the program, which may name a value by what a list shows.
+// Converts a text from the program to a stored text. The program may name a value by the text that a list shows for it.
 Text toStoredText(VX_INSTANCE& instance, const Text& text);
-// While the program is asked about a text, this text. Otherwise not given().
+// The text about which the program is being asked. Not given() at other times.
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // 0 if the current item takes no typed text
 void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have if visible
@@ -170,7 +170,7 @@ enum class Navigation {
     row,     // by its number from 0, or the nearest one that exists
     column,  // by its number in the table
 };
-bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge of the report
+bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // returns false at an edge of the report
 // Does the same for programs, and returns the first visible row, from 1. If the report is nested, this moves in the
 // outermost report.
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument = 0);
@@ -183,7 +183,7 @@ void chooseRadioButton(VX_INSTANCE& instance, int number);
 bool allowsTyping(VX_INSTANCE& instance);
 bool isListOpen(VX_INSTANCE& instance);
 void toggleList(VX_INSTANCE& instance);
-void closeList(VX_INSTANCE& instance);                // also the calendar of a date
+void closeList(VX_INSTANCE& instance);                // also closes the calendar of a date
 bool takeFromList(VX_INSTANCE& instance, int entry);  // chooses from the open list; false if that was refused
 VX_INSTANCE* ownerOfList(VX_INSTANCE& list);          // the report that has the column; null if this is no list
 // Whether a column uses this list under that name. Lists can have lists of their own, so the lists around it count,
@@ -216,7 +216,7 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
 // Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if there is
 // none.
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
-bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // the same for programs
+bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // does the same for programs
 
 // What programs can ask for during events
 struct LastClick {
@@ -227,7 +227,7 @@ struct PressedButton {
     Text name;
     int row = -1;  // from 0
 };
-const PressedButton& lastPressedButton(VX_INSTANCE& instance);  // by mouse or key
+const PressedButton& lastPressedButton(VX_INSTANCE& instance);  // pressed by mouse or key
 char16_t systemCharacter(VX_INSTANCE& instance);                // the character that is being handled; 0 for none
 
 // The name by which an event refers to an object, so that the program can look it up. An unnamed object gets a

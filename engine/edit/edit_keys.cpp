@@ -38,8 +38,8 @@ bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
 }
 
 // Whether Ctrl+Home or Ctrl+End stays in a text of several lines. The first press always does, even if a click has put
-// the caret at that end already, because what the user types next is for this text. If the same key is pressed again
-// right after it, it goes on to the first or last item of the report.
+// the caret at that end already, because what the user types next is for this text. A second press of the same key
+// right after the first goes to the first or last item of the report.
 bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
     const int step = inputStep();
     const bool goesOn = std::exchange(editState(instance).key.lastToEnd, step) == step - 1 && !isKeyRepeated();

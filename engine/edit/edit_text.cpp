@@ -84,8 +84,8 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
     maskChanged(window);
 }
 
-// The mask of a column in a rich text report. The user types without a mask there. It only formats the value that is
-// shown, and reads the typed text.
+// The mask of a column in a rich text report. The user types without a mask there. The mask only formats the value that
+// is shown, and reads the typed text.
 std::optional<MaskEditor> maskWithoutWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const auto* style = instance.richTextView ? as<EditMask>(editOf(instance, column, row)) : nullptr;
     if (!style || style->codeTable) return {};

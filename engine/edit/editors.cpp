@@ -212,9 +212,8 @@ void placeEdit(VX_INSTANCE& instance) {
     }
     state.isCut = place != whole;
     // What is outside the band is clipped, so that text and arrows stay where they were painted. The window itself ends
-    // at the right edge of the band, and in two cases at another edge, too. At the left, if the item is inside the band
-    // and only the highlight of its text reaches over the edge. At the bottom, if the item is higher than the band, so
-    // that the text scrolls to where the user types.
+    // at the right edge of the band. It also ends at the left edge if only the highlight of the text reaches over it,
+    // and at the lower edge if the item is higher than the band, so that the text scrolls to where the user types.
     const int left = area->left < band.left ? whole.left : place.left;
     const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;
     moveWindow(window, {left, whole.top, place.right, bottom}, band);

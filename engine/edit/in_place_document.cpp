@@ -318,7 +318,7 @@ void showInPlaceDocument(VX_INSTANCE& instance) {
     struct Seen {
         int row = -1;  // -1 if there is nothing to show
         Rect area;
-        bool isCutDown = false, isCutAcross = false;  // too little of it is visible to write in
+        bool isCutDown = false, isCutAcross = false;  // too little of the document is visible to write in it
     };
     const auto seen = [&]() -> Seen {
         bringViewUpToDate(instance);
@@ -384,11 +384,11 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
 }
 
 bool acceptInPlaceDocument(VX_INSTANCE& instance) {
-    if (!findRowAgain(instance)) return true;  // it waits for its row
+    if (!findRowAgain(instance)) return true;  // the document waits for its row
     InPlaceDocument* placed = editState(instance).placed.get();
     const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);
     if (isGone || !isStillThere(instance, *placed)) return true;
-    InPlaceDocument asked = *placed;  // the program may close it meanwhile
+    InPlaceDocument asked = *placed;  // the program may close the document meanwhile
     const auto taken = take(instance, asked);
     checkPinned();
     if (taken.isRefused) return false;

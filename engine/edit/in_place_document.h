@@ -35,7 +35,8 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 // Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no
 // document that the user can open.
 bool openByPerson(VX_INSTANCE& instance, const VX_GOB& object, int row);
-void openDocumentOfRow(VX_INSTANCE& instance);  // of the current row; of several, the next one each time
+// Opens the document of the current row. If there are several, opens the next one each time.
+void openDocumentOfRow(VX_INSTANCE& instance);
 
 WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
@@ -43,7 +44,7 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all ro
 // The row or the OLE object may contain another text by now. Shows it, unless the user has written something since the
 // text was last taken from the window.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
-void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to it
+void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses
 bool closeInPlaceDocument(VX_INSTANCE& instance);
 

@@ -23,7 +23,7 @@ WindowHandle listOf(VX_INSTANCE& instance) {
     return editor && isWindow(editor->list) ? editor->list : 0;
 }
 
-// The item and its edit are drawn differently while the list is open.
+// Repaints the item and its edit, which are drawn differently while the list is open.
 void listHasChanged(VX_INSTANCE& instance) {
     repaintItem(instance, currentItem(instance));
     if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
@@ -201,7 +201,7 @@ void placeList(VX_INSTANCE& instance) {
 void openList(VX_INSTANCE& instance) {
     if (!currentList(instance) || instance.readOnly || instance.print.preview) return;
     if (vxNotifyHost(instance, VX_EVENT_DROP_DOWN) != 0) return;
-    ensureCurrentItem(instance);  // its rows may have been read again
+    ensureCurrentItem(instance);  // the rows may have been retrieved again
     checkPinned();
     const auto list = currentList(instance);  // the program may have chosen another item
     if (!list) return;
@@ -214,8 +214,8 @@ void openList(VX_INSTANCE& instance) {
     listHasChanged(instance);
 }
 
-// Arrow keys accept each entry that they pass. So Esc has to accept the previous value again, and the program is
-// notified as of any other choice.
+// Restores the value from before the choice. Arrow keys have accepted each entry that they passed, so Esc accepts the
+// previous value again, and the program is notified as of any other choice.
 void revertListChoice(VX_INSTANCE& instance) {
     const std::optional<Text> before = std::exchange(editState(instance).valueBeforeChoice, {});
     if (!before || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == *before) return;

@@ -197,7 +197,7 @@ std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     return isFree ? std::optional(item) : std::nullopt;
 }
 
-// What a click does in the current item
+// Handles a click in the current item, which depends on the edit style.
 void clickEdit(VX_INSTANCE& instance, int part) {
     byStyle(
         currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance); },
@@ -261,7 +261,7 @@ bool leavesItem(VX_INSTANCE& instance) {
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!closeInPlaceDocument(instance)) return;
     EditState& state = editState(instance);
-    // Already now, because the program may act before the item is current.
+    // Set this already now, because the program may act before the item is current.
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
     state.enteredItemAt = tickCount();
     state.wasScrolledAway = false;

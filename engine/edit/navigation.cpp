@@ -260,7 +260,7 @@ private:
         const VX_GOB_COLUMN& column = *order().columns[item.stop];
         return exists(item) && ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
-    // If rows are side by side, the last line may have fewer of them.
+    // Whether there is such an item. If rows are side by side, the last line may have fewer of them.
     bool exists(Item item) const {
         return item.stop < 0 ||
                isInLine(instance_, rowShownBy(instance_, *order().columns[item.stop], item.row), item.row);

@@ -53,9 +53,9 @@ struct Editor {
     std::uint32_t style = 0;
     const VX_GOB_COLUMN* column = nullptr;  // null if shared
     WindowHandle window = 0;                // created when first needed
-    WindowHandle list = 0;                  // of a drop-down column
+    WindowHandle list = 0;                  // the list of a drop-down column
     FontHandle font;
-    double zoom = 0;  // for which the font was made
+    double zoom = 0;  // the zoom for which the font was made
 };
 
 enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink, count };
@@ -92,7 +92,7 @@ struct SuspendedItem {
     bool hasEnteredValue = false;   // as in TypedText
     StrayTyping strayTypingAt = 0;  // EditState::strayTypingAt, left over from an earlier item
     const VX_GOB_COLUMN* column = nullptr;
-    int number = 0;  // of the column in the table
+    int number = 0;  // the number of the column in the table
     // The value in the database. If it has changed when the row comes back, typed text is discarded.
     Value before;
     std::optional<EditSnapshot> edit;               // what the user was typing
@@ -151,7 +151,7 @@ struct EditState : EditedItem {
     // Editors and lists
 
     std::vector<std::unique_ptr<Editor>> editors;
-    Editor* editor = nullptr;  // of the current item
+    Editor* editor = nullptr;  // the editor of the current item
     bool isHidden = true;      // The window of this editor is hidden.
     bool isCut = false;        // The window is partly outside the area of the rows.
     // What to open once the editor is placed: a list that is always open while the item is edited, or the calendar
@@ -203,7 +203,7 @@ struct EditState : EditedItem {
     struct Press {
         const VX_GOB* object = nullptr;
         std::optional<TrackedRow> row;  // std::nullopt outside the rows
-        int part = -1;                  // of an item, such as one of its radio buttons
+        int part = -1;                  // the part of an item, such as one of its radio buttons
         bool wasCurrent = false;        // The item was current after the press.
 
         bool isSame(const Press& later) const {
@@ -236,13 +236,13 @@ struct EditState : EditedItem {
         DragMode mode = DragMode::none;
         int row = 0;
         Point from;
-        Rect box;    // in the window, when the drag began
+        Rect box;    // of the object in the window, when the drag began
         Margins by;  // how far each edge has moved
     } heldObject;
     struct HeldInk {
         const VX_GOB_INKPIC* picture = nullptr;
         KeyedRow row;
-        InkMode mode = {};  // when the pen came down
+        InkMode mode = {};  // the mode when the pen came down
         Rect box;           // of the picture in the window
         Point from, last;
         bool isMoving = false;  // The drag moves what is selected.
@@ -313,9 +313,9 @@ std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_
 constexpr std::u16string_view displayClass = u"krvxst100";
 void registerDisplay();
 constexpr int displayMargin = 1;           // between a chosen text and the edge of its highlight
-bool takesText(const AnyEditStyle& edit);  // whether it has a window to type into
+bool takesText(const AnyEditStyle& edit);  // whether this edit style has a window to type into
 bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in the text of the current item
-bool keepsEnter(VX_INSTANCE& instance);    // the same, unless the program wants the key
+bool keepsEnter(VX_INSTANCE& instance);    // the same, but false if the program wants the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants the key
 // Scrolls a row into view. Rows count from 0. If the row follows the last whole one or `from`, the view only moves as
@@ -334,10 +334,12 @@ void openList(VX_INSTANCE& instance);
 std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);        // the selected day of an open calendar
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false if no list is open
 bool moveInList(VX_INSTANCE& instance, int key);                      // false if there is no list
-// Chooses by the first letters in a field that takes no typed text. Parameters and result are those of
+// Chooses an entry by its first letters, in a field that takes no typed text. Parameters and result are those of
 // TypeAhead::Choose.
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
-void readWholeList(VX_INSTANCE& instance);  // lists are read as needed, and the typed text may come late
+// Retrieves all rows of the list. Usually only as many as necessary are there, and the typed text may be in a later
+// one.
+void readWholeList(VX_INSTANCE& instance);
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void reselectEntry(VX_INSTANCE& instance);  // selects the entry of the current item after the list was read again
 void onListItemChosen(VX_INSTANCE& instance, WindowHandle list);
@@ -389,9 +391,10 @@ bool isItemInUse(VX_INSTANCE& instance);
 void onItemLost(VX_INSTANCE& instance);
 // Suspends the current item. Call while its rows are still there, or set aside for query mode.
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);  // the list is the same, but without that row
-bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);      // whether the user still types for that row
-void onItemChosenByProgram(VX_INSTANCE& instance);  // call when an item was chosen; see StrayTyping
+// Whether the list is the same, but without that row.
+bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
+bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);  // whether the user still types for that row
+void onItemChosenByProgram(VX_INSTANCE& instance);                     // call when an item was chosen; see StrayTyping
 // Makes the suspended item current again if its row is back, with the text that was being typed. Sends no events.
 void resumeItem(VX_INSTANCE& instance);
 

@@ -35,9 +35,9 @@ private:
     std::unordered_map<Text, std::size_t> byMeaning_;
 };
 
-// The codes of a column, counted from 1. Null if the column shows its values as they are.
+// The codes of a column of the table. Columns count from 1. Null if the column shows its values as they are.
 const CodeTable* codeTableOf(VX_INSTANCE& instance, int column);
-// null if there is none
+// The code for a value, or null if there is none.
 const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, ColumnType type);
 
 // Replaces an entry, counted from 1, or adds one at the end. Programs fill lists entry by entry, so the other entries

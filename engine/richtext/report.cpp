@@ -153,8 +153,8 @@ void ReportDocument::bringUpToDate() {
     if (std::exchange(isItemLate_, false)) onCurrentItemChanged();
     EditedItem& state = editedItem(instance_);
     const bool stands =
-        editor_->hasTyped() || holdsTyped();  // in the document; otherwise it waits until its field can be seen
-    // If the choices of its column have changed, the stored text counts.
+        editor_->hasTyped() || holdsTyped();  // otherwise the typed text waits until its field can be seen
+    // If the choices of the column have changed, the stored text counts.
     const Text typed = stands && !state.valueBeforeNewChoices ? editor_->typedText() : Text();
     const Text stored = vxGetEditText(instance_);
     if (stands) caret_ = editor_->typedSelection();

@@ -43,8 +43,9 @@ private:
     LayoutTarget& target() { return rows_.target; }
     bool hasOwnBars() const { return state_.split.left != 0; }
 
-    // A scroll bar takes space, which can make the other one necessary, too. Begin with those that are shown now,
-    // because they usually stay. With groups, another height of the area would mean that all rows are laid out again.
+    // Finds the scroll bars that are necessary, and the area that they leave. A scroll bar takes space, which can make
+    // the other one necessary, too. Begin with those that are shown now, because they usually stay. With groups,
+    // another height of the area would mean that all rows are laid out again.
     void findClient() {
         const Size room = roomWithBars();
         if (measure(room) == state_.bars && !areForEachOther(room)) return;

@@ -565,7 +565,7 @@ static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) 
     if (std::abs(next - stepBegan) <= rows.pageHeight()) return false;
     const ScrollLimits& limits = windowState(instance).limits;
     if (isBack || limits.isLikely || limits.down - stepBegan > rows.seenHeight()) return true;
-    // Otherwise the view stops at the last row.
+    // If there are no more rows to retrieve, the view stops at the last one and passes none.
     const bool hasMore = vxRetrieveMore(instance, MoreRows::thatWindowShows);
     checkPinned();
     return hasMore;

@@ -31,7 +31,8 @@ struct WindowState : WindowDelegates {
     // How many paintings are running, one within the other. Expressions and documents can call the program, which may
     // cause another painting.
     int paintings = 0;
-    bool wasPaintedWithin = false;  // another painting has run since, so the outer one shows an old state
+    // Another painting has run within the outer one. So what the outer one paints is out of date.
+    bool wasPaintedWithin = false;
     // The window is being painted, or prepared for it. Both can call the program.
     bool isPainted = false;
     bool isPaintDeferred = false;  // another painting has to wait until this one is over
@@ -54,7 +55,8 @@ struct WindowState : WindowDelegates {
 };
 WindowState& windowState(VX_INSTANCE& instance);
 
-// Connects the report with what this folder implements for lower ones. Called as soon as the window exists.
+// Registers the interfaces that this folder implements for lower ones, such as NotifyWindowDelegate. Called as soon as
+// the window exists.
 void connectWindowDelegates(VX_INSTANCE& instance);
 
 void vxOnSetCursor(VX_INSTANCE& instance);  // shows the right pointer for what is under the mouse

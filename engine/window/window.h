@@ -76,7 +76,7 @@ bool isLowerThanRow(VX_INSTANCE& instance);  // see ScrollLimits::withinRow
 
 // Scrolls as the user does with a scroll bar.
 enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, position, first, last };
-void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // pixels of the report
+void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // `position` is in pixels of the report
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
 
 // Scrolls to a row that is not laid out yet, without laying out the rows in between. Returns false and does not scroll
