@@ -182,7 +182,7 @@ private:
     // the refused text. If the user types the next number without looking, "7,50" and "7.50" become 7507.5. Such a text
     // is shown in a message before it is accepted.
     bool passesJoinedNumberCheck(const Text& text) {
-        constexpr int shortest = 3;  // users complete shorter ones on purpose
+        constexpr int shortest = 3;  // users add to shorter texts on purpose
         const Text& refused = state_.refused.text;
         const int length = static_cast<int>(refused.size()), typed = state_.timesTyped - state_.refused.timesTyped;
         const bool hasOnlyTypedOn = text.view().starts_with(refused) && static_cast<int>(text.size()) == length + typed;

@@ -48,7 +48,8 @@ std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
     if (!isWhole) text = firstLineOf(text);
     while (!text.empty() && isOutside(text.back())) text.remove_suffix(1);
     std::u16string pasted(text);
-    // Only in texts. In a number field, two numbers with a space between them could be read as one.
+    // In a text, tabs become spaces. Not so in a number field, where two numbers with a space between them could be
+    // read as one.
     if (isText && !isWhole) std::ranges::replace(pasted, u'\t', u' ');
     return pasted;
 }

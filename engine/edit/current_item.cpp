@@ -630,7 +630,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
-    resumeItem(instance);  // even if the database has not finished yet
+    resumeItem(instance);  // resume the item even if the database has not finished yet
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = ensureCurrentItem(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {

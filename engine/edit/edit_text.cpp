@@ -270,7 +270,8 @@ static bool stillStands(VX_INSTANCE& instance, const EditSnapshot& kept) {
 bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept) {
     const Operation operation(instance);
     EditState& state = editState(instance);
-    // Another edit style may write the value in another way.
+    // If nothing was typed, take the text of the item again, because a new edit style may write the value in another
+    // way.
     const Text now = kept.typed.isModified ? kept.typed.text : textOfItem(instance);
     // An edit that still shows the text is not touched, so that the user can still undo.
     if (!stillStands(instance, kept)) vxSetEditText(instance, now);

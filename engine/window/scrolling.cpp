@@ -484,7 +484,7 @@ void showPageOf(VX_INSTANCE& instance, int row) {
     viewChanged(instance);
 }
 
-// The bars and the wheel
+// The scroll bars and the mouse wheel
 
 namespace {
 
