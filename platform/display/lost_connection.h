@@ -1,5 +1,5 @@
-// A lost connection to the X server would end the program in the middle of anything. With this it gets to know instead,
-// and may still save what it has. Nothing of the display library can be called any more then.
+// If the connection to the X server is lost, Xlib normally ends the program at once. With this, the program is only
+// notified, and can still save its data. It must not call SDL any more then.
 #pragma once
 
 struct SDL_Window;

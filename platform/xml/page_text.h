@@ -1,4 +1,4 @@
-// Nodes of a document as browsers read them in a page.
+// Writes nodes of a document in the form that browsers need in a page.
 #pragma once
 
 #include <string>
