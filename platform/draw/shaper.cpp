@@ -73,7 +73,7 @@ void describeFace(PangoContext* context, const Face& face) {
     pango_font_description_free(description);
 }
 
-// Turns ligatures off, because plain texts, which are not shaped, have none either.
+// Returns attributes that turn ligatures off, because plain texts, which are not shaped, have none either.
 PangoAttrList* attributes() {
     static thread_local PangoAttrList* const list = [] {
         PangoAttrList* const made = pango_attr_list_new();
