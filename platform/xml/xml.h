@@ -79,8 +79,9 @@ public:
     XmlNode copyTo(XmlNode parent, bool withChildren, XmlNode before = {}) const;
     XmlNode moveTo(XmlNode parent, XmlNode before = {}) const;
 
-    // Call this if the children after `behind` will not change any more, or all children if it is empty. They are
-    // stored as text, mostly outside of memory. They must not be used afterwards, nor copied from a document.
+    // Call this when the children after `behind` will not change any more. If `behind` is empty, this means all
+    // children. They are then stored as text, mostly outside of memory. Don't use them afterwards, and don't copy them
+    // from a document.
     void finishChildren(XmlNode behind, XmlForm form = XmlForm::document) const;
 
 private:
@@ -99,7 +100,7 @@ public:
     CvxXML(const CvxXML&) = delete;
     CvxXML& operator=(const CvxXML&) = delete;
 
-    // Return false if there are errors, which GetErrorText() describes.
+    // These functions read a document. They return false if there are errors, which GetErrorText() describes.
     bool LoadText(std::u16string_view text);
     bool LoadFile(const std::string& path);              // in any encoding
     const Text& GetErrorText() const { return error_; }  // one error on each line
@@ -116,7 +117,8 @@ public:
     void addCommentBeforeRoot(std::u16string_view text);
     void addInstructionBeforeRoot(std::u16string_view target, std::u16string_view data);
 
-    // withWhitespace indents the elements. Characters that the encoding lacks are written by their numbers.
+    // These functions write the document. `withWhitespace` indents the elements. Characters that the encoding lacks are
+    // written by their numbers.
     std::u16string SaveText(bool withWhitespace = false) const;
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
     std::u16string savePage() const;  // only the root
