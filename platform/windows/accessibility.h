@@ -64,7 +64,7 @@ struct AccessibleText {
     std::u16string text;
     int caret = 0, start = 0, end = 0;  // position of the caret, and the selected range
     bool isSecret = false;              // a password; `text` has its length, but not its characters
-    // The line with the caret, as it is shown. Both are the same if it is not known.
+    // Start and end of the shown line that contains the caret. Both are the same if the line is not known.
     int lineStart = 0, lineEnd = 0;
     friend bool operator==(const AccessibleText&, const AccessibleText&) = default;
 };
