@@ -19,7 +19,7 @@ enum Kind : std::uint8_t { text = 1, number, datetime, date, time };
 constexpr struct {
     std::string_view type;
     Kind kind;
-    const char* shown;  // how messages describe it
+    const char* shown;  // how messages describe such a value
 } kinds[] = {
     {"string", text, "a text"},
     {"number", number, "a number"},

@@ -101,13 +101,13 @@ private:
     void writeDefinition(const std::vector<std::u16string>& texts) const;
     void printTo(const std::string& fileName);
     void tellHowPrinted(bool hasWorked, bool asks, const std::filesystem::path& file) const;
-    std::vector<std::string> printSettings() const;  // for vxModify()
+    std::vector<std::string> printSettings() const;  // the current settings, as texts for vxModify()
     Problem notWritten(const std::string& fileName) const;
     // Sets the file for all following print jobs. If the name is empty, the printer chooses one.
     void printInto(const std::string& fileName) const;
     // Returns the value of an attribute. It is empty if the attribute has no value or does not exist.
     std::string describe(const char16_t* attribute) const;
-    std::string reason() const;                        // of the last failure
+    std::string reason() const;                        // why the last operation has failed
     std::string textOf(const char16_t* answer) const;  // copies a text that the library has returned, and frees it
 
     std::string name_;

@@ -80,7 +80,8 @@ bool isWhole(const VX_INFO_COLUMNDEF& column) {
 // get enough space for all their digits, because they would be taken for others if some were hidden. Long texts are
 // limited, so that other columns are visible.
 int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
-    constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;  // thirteen digits and a minus
+    // Widths in pixels: of a digit, of the space beside a text, and of thirteen digits with a minus.
+    constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;
     constexpr int longestCode = 20, maxOfText = 280, widestLetter = 10;
     if (const auto* const mask = maskOf(column)) return std::max(usual, mask->width);
     if (isLong(column)) return std::max(usual, ofThirteenDigits);

@@ -9,5 +9,5 @@ bool isSelect(const std::string& word);  // whether the word is a select, and no
 // Returns the definition of the report, written so that people can read and change it. Prints which columns are left
 // out. Throws a Problem if the select cannot be shown.
 std::u16string definitionOf(const std::string& select, const std::string& database);
-// Throws a Problem if the file already exists.
+// Writes a new file. Throws a Problem if it already exists.
 void writeNewFile(const std::string& fileName, const std::u16string& definition);

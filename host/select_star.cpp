@@ -37,8 +37,8 @@ struct SelectStar {
     std::string table, behind;  // the table as it is written in the select, and the text after it
 };
 
-// Returns std::nullopt if the select is not a "select *" from one table, or if that is not certain: if other tables or
-// selects follow, or if GROUP BY or ORDER BY refers to columns by their numbers.
+// Recognises a "select *" from one table. Returns std::nullopt for all other selects, and also in case of doubt: if
+// other tables or selects follow, or if GROUP BY or ORDER BY refers to columns by their numbers.
 std::optional<SelectStar> selectOfAllIn(const std::string& select) {
     const auto like = [](const std::string& text) { return std::regex(text, std::regex::icase); };
     const std::string part = R"re(("[^"\\]+"|`[^`\\]+`|\[[^\]\\]+\]|[^\s"'`\\.,;()*[\]]+))re";

@@ -397,7 +397,7 @@ std::vector<std::byte> MetafileSurface::finish(std::u16string_view title) {
     ByteWriter file;
     if (kind_ == MetafileKind::old) {
         add(endOfFile);
-        constexpr std::uint16_t headerSize = 9;  // in words
+        constexpr std::uint16_t headerSize = 9;  // in words of two bytes
         file.put(std::uint16_t{1});
         file.put(headerSize);
         file.put(std::uint16_t{0x0300});

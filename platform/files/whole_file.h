@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-bool isDeviceOrPipe(const std::string& path);  // reading from it could block forever
+bool isDeviceOrPipe(const std::string& path);  // if so, reading could block forever
 
 // Returns the content of a file, or std::nullopt if it is longer than `largest` or can't be read. Devices and pipes are
 // not read, because that could block forever.

@@ -39,7 +39,7 @@ public:
     };
     const std::vector<Element>& elements() const;  // in the order in which they were made
 
-    // These functions add a stream or a storage. It replaces an element of the same name. They return null if the
+    // These functions add a stream or a storage, which replaces an element of the same name. They return null if the
     // format does not allow the name, or if storages are nested too deeply.
     std::shared_ptr<Stream> createStream(std::u16string_view name);
     // Adds a stream whose bytes stay in their file until they are needed.

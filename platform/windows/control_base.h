@@ -121,7 +121,9 @@ Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
 
 // The next position of the caret, to the left if `by` is negative. It is never between a letter and its marks.
 int caretPositionBeside(std::u16string_view text, int from, int by);
-bool erasesWord(int by);  // whether Ctrl is down, and the key that deletes in this direction
+// Whether the user presses Ctrl together with the key that deletes in this direction: Backspace if `by` is negative,
+// otherwise Delete.
+bool erasesWord(int by);
 // Returns the position up to which Backspace or Delete removes the text.
 int endOfDeletion(std::u16string_view text, int from, int by);
 int wordBoundaryBeside(std::u16string_view text, int from, int by);

@@ -13,7 +13,7 @@
 #include <string_view>
 
 enum class CursorShape : std::uint8_t;
-struct RawKeyEvent;  // accessibility.h
+struct RawKeyEvent;  // defined in accessibility.h
 
 // The functions that the display calls for each input.
 struct DisplayInput {

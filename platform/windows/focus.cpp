@@ -13,7 +13,7 @@ static bool canHaveFocus(WindowHandle window) { return isVisible(window) && isEn
 void setFocus(WindowHandle window) {
     Queue& all = queue();
     if (window == all.focus) return;
-    endComposing();  // this may run any code
+    endComposing();  // this may run any code, so check the focus again
     if (window == all.focus || (window && !canHaveFocus(window))) return;
     const WindowHandle before = std::exchange(all.focus, window), left = topLevelOf(before),
                        entered = topLevelOf(window);

@@ -207,7 +207,7 @@ Text XmlNode::name() const {
 Text XmlNode::value() const {
     if (!node_ || kind() == Kind::element) return {};
     if (node_->type != XML_ENTITY_REF_NODE) return textOf(node_->content);
-    xmlChar* const meant = xmlNodeGetContent(node_);  // empty for the content of another file
+    xmlChar* const meant = xmlNodeGetContent(node_);  // empty if the entity is the content of another file
     const Text text = textOf(meant);
     xmlFree(meant);
     return text;

@@ -79,9 +79,9 @@ public:
     XmlNode copyTo(XmlNode parent, bool withChildren, XmlNode before = {}) const;
     XmlNode moveTo(XmlNode parent, XmlNode before = {}) const;
 
-    // Call this when the children after `behind` will not change any more. If `behind` is empty, this means all
-    // children. They are then stored as text, mostly outside of memory. Don't use them afterwards, and don't copy them
-    // from a document.
+    // Stores the children after `behind` as text, mostly outside of memory. If `behind` is empty, this means all
+    // children. Call this when they will not change any more, and don't use them afterwards. Don't copy them, either,
+    // unless the document is a page.
     void finishChildren(XmlNode behind, XmlForm form = XmlForm::document) const;
 
 private:
