@@ -124,8 +124,8 @@ private:
     // Whether another user has deleted this row, which is only known after trying to read it again.
     bool isDeletedByOthers_ = false;
     bool hasStartedPrinting_ = false;
-    // Whether advice on an error was shown since the user pressed a button. In a nested report, each row may fail for
-    // the same reason.
+    // Whether advice on an error was already shown since the user pressed a button. It is shown only once, because each
+    // row of a nested report may fail for the same reason.
     bool hasAdvised_ = false;
     // Whether the report was only shown as pages so far, as labels always are. The title then does not say how to leave
     // the preview.

@@ -49,8 +49,8 @@ enum ColumnType {
     ulongColumn = 13,
 };
 
-// Edit masks for dates and times. With a mask they look the same in every region, and no part, such as the seconds,
-// disappears when the user clicks into the field.
+// Edit masks for dates and times. With a mask they look the same in every region, and no part of them disappears when
+// the user clicks into the field.
 constexpr struct {
     ColumnType type;
     const char* mask;

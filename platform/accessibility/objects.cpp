@@ -138,7 +138,7 @@ void extents(AtkComponent* object, int* x, int* y, int* width, int* height, AtkC
 }
 AtkObject* childAt(AtkComponent* object, int x, int y, AtkCoordType from) {
     int left = 0, top = 0, width = 0, height = 0;
-    // A point in other than screen coordinates counts from the corner of the object.
+    // Points that are not in screen coordinates count from the corner of the object.
     if (from != ATK_XY_SCREEN) extents(object, &left, &top, &width, &height, ATK_XY_SCREEN);
     const AccessibleObject found = all->tree.childAt(busObject(object).object, {x + left, y + top});
     return found ? static_cast<AtkObject*>(g_object_ref(all->objectFor(found))) : nullptr;

@@ -48,7 +48,7 @@ public:
     explicit operator bool() const { return node_ != nullptr; }
     friend bool operator==(const XmlNode&, const XmlNode&) = default;
 
-    // Read
+    // These functions read the node.
     Kind kind() const;  // `none` for all other kinds
     Text name() const;  // name of an element, or target of an instruction
     Text value() const;
@@ -63,7 +63,8 @@ public:
     // All elements of this name at any depth below this one, in the order of the document.
     std::vector<XmlNode> elements(std::u16string_view name) const;
 
-    // Change. New nodes are added after the other children. Adjacent texts stay separate, and can be empty.
+    // These functions change the node. New nodes are added after the other children. Adjacent texts stay separate, and
+    // can be empty.
     XmlNode addElement(std::u16string_view name) const;
     XmlNode insertElement(std::u16string_view name) const;  // before the other children
     void addText(std::u16string_view text) const;
