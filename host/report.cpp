@@ -54,20 +54,21 @@ std::u16string contentOf(const std::string& fileName) {
 constexpr struct {
     const char *said, *advice;
 } advices[] = {
-    {"incorrect release number", " A report must begin with: release 10;"},
+    {"incorrect release number", "A report must begin with: release 10;"},
     {"Column lists do not match",
-     " The columns in table(...) must be those of the select, in the same order and with types that fit."},
-    {"database is locked", ". Another program is using it. Try again when that program has finished."},
-    {"unable to open database file", ". You need permission to read and write it."},
-    {"password authentication failed", " Check the user and the password."},
-    {"Access denied for user", ". Check the user and the password."},
-    {R"("-?\d+", which is not a ((positive )?whole )?number)", " Write type=decimal(0) for this column in the report."},
+     "The columns in table(...) must be those of the select, in the same order and with types that fit."},
+    {"database is locked", "Another program is using it. Try again when that program has finished."},
+    {"unable to open database file", "You need permission to read and write it."},
+    {"password authentication failed", "Check the user and the password."},
+    {"Access denied for user", "Check the user and the password."},
+    {R"("-?\d+", which is not a ((positive )?whole )?number)", "Write type=decimal(0) for this column in the report."},
     {R"(", which is not a)",
-     " To show it as text, write cast(… as text) in the select and, in a report file, type=char(40) for the column."},
+     "To show it as text, write cast(… as text) in the select and, in a report file, type=char(40) for the column."},
 };
 std::string withAdvice(const std::string& said) {
     for (const auto& each : advices)
-        if (std::regex_search(said, std::regex(each.said))) return said + each.advice;
+        if (std::regex_search(said, std::regex(each.said)))
+            return said + (said.ends_with('.') ? " " : ". ") + each.advice;
     return said;
 }
 
@@ -107,6 +108,12 @@ std::string endingOf(const std::string& fileName) {
 }
 
 constexpr std::string_view saving = "13", printing = "15";  // actions of buttons
+
+// What databases say when they refuse no row in particular, so that the same changes may be saved later.
+constexpr std::string_view passingFaults[] = {
+    "database is locked", "disk is full",      "readonly database",          "lock timeout",
+    "statement timeout",  "deadlock detected", "try restarting transaction",
+};
 
 constexpr int shownRows = 0, deletedRows = 1, hiddenRows = 2;  // buffers
 
@@ -242,7 +249,7 @@ bool ReportFile::mayWorkLater(const std::string& reason) const {
     vxTransRollback(transaction_);
     const bool isCutOff = vxTransCommit(transaction_) != 0;  // of nothing
     const auto says = [&](std::string_view text) { return reason.find(text) != reason.npos; };
-    return isCutOff || says("database is locked") || says("lock timeout") || says("try restarting transaction");
+    return isCutOff || std::ranges::any_of(passingFaults, says);
 }
 
 // Nobody sees the rows that keep all others from being saved. So they come back to where she is, which mostly is where

@@ -9,10 +9,10 @@
 #include "text.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <regex>
 #include <string_view>
 #include <vector>
 
@@ -215,11 +215,9 @@ private:
 }  // namespace
 
 bool isSelect(const std::string& word) {
-    constexpr std::string_view select = "select";
-    const auto isSameLetter = [](char a, unsigned char b) { return a == std::tolower(b); };
-    const bool begins = std::ranges::equal(select, word.substr(0, select.size()), isSameLetter);
+    static const std::regex select(R"(\s*select\s)", std::regex::icase);
     std::error_code isNoName;
-    return begins && word.size() > select.size() && std::isspace(static_cast<unsigned char>(word[select.size()])) &&
+    return std::regex_search(word, select, std::regex_constants::match_continuous) &&
            !std::filesystem::exists(word, isNoName);
 }
 

@@ -184,7 +184,7 @@ grep -q "^id,name" "$place/orders.csv" || { echo "orders.csv has no names of col
 [ "$(head -c 4 "$place/invoice.PDF")" = %PDF ] || { echo "invoice.PDF is no PDF"; failures=$((failures + 1)); }
 
 # A select in place of a report
-says 0 "The report is in" "select name, price from products" -d sample.db -o products.csv
+says 0 "The report is in" $'\n Select name, price from products' -d sample.db -o products.csv
 cmp -s <(head -2 "$place/products.csv") <(printf 'name,price\r\nSea salt flakes,4.20\r\n') ||
     { echo "the rows of a select are others"; failures=$((failures + 1)); }
 says 0 "The definition is in $place/mine.orvex" $'SELECT id, name,\n since from customers;' -d sample.db -o mine.orvex

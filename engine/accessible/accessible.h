@@ -61,8 +61,8 @@ using AccessibleHandle = std::uintptr_t;
 AccessibleHandle keepReport(VX_INSTANCE& instance);
 bool isReportKept(const VX_INSTANCE& instance);
 bool isChildKept(VX_INSTANCE& instance, const AccessibleChild& child);
-// If the report is nested, `around` is the handle of the object that shows it. The child is then found only while the
-// report is entered for the row of that object.
+// Returns the handle of a child. If the report is nested, `around` is the handle of the object that shows it. The child
+// is then found only while the report is entered for the row of that object.
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0);
 AccessibleHandle retainAccessible(AccessibleHandle handle);  // 0 if there is no such handle
 AccessibleHandle objectAround(AccessibleHandle handle);      // 0 for children of the outermost report
@@ -72,7 +72,8 @@ struct FoundAccessible {
     VX_INSTANCE* instance = nullptr;
     std::optional<AccessibleChild> child;  // empty for the report itself
 };
-// Returns std::nullopt if the report, the object or the row is gone.
+// Returns the report and the child to which a handle belongs, or std::nullopt if the report, the object or the row is
+// gone.
 std::optional<FoundAccessible> findAccessible(AccessibleHandle handle);
 
 struct ReleasedAccessible {
@@ -80,7 +81,7 @@ struct ReleasedAccessible {
     int id = 0;  // the number of the child when its handle was made
     bool isLast = false;
 };
-// Returns std::nullopt if there is no such handle.
+// Releases a handle once. Returns std::nullopt if there is no such handle.
 std::optional<ReleasedAccessible> releaseAccessible(AccessibleHandle handle);
 
 // The properties of a child. `entry` is an entry of its list, from 1, or 0 for the child itself. A null text means that

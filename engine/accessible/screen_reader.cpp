@@ -29,8 +29,8 @@ using Child = std::optional<AccessibleChild>;
 
 bool isReport(const AccessibleChild& child) { return child.object->kind == ObjectKind::report; }
 
-// Enters the nested report that an object shows. During the lifetime of this object, the nested report has the rows for
-// the row of the object, and its position in the window.
+// Enters the nested report that an object shows. During the lifetime of this object, the nested report has the rows
+// that belong to the row of the object, and its position in the window.
 class ReportWithin {
 public:
     ReportWithin(VX_INSTANCE& parent, const AccessibleChild& child)
@@ -111,7 +111,7 @@ Text accessibleName(VX_INSTANCE& instance, const AccessibleChild& child, int ent
     return nameOf(instance, child, entry);
 }
 
-// Nested reports cannot be edited.
+// The state that screen readers get. Nested reports cannot be edited.
 int accessibleState(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     int state = stateOf(instance, child, entry);
     if (isNestedChild(instance)) return state | stateReadOnly;
@@ -217,8 +217,8 @@ public:
             return child && !object.entry ? ::chosenEntry(instance, *child) : 0;
         });
     }
-    // In an open list, the selected entry has the focus, unless the user can type. If the user chooses rows instead of
-    // items, the first text of the current row has the focus.
+    // Returns the object with the keyboard focus. In an open list that is the selected entry, unless the user can type.
+    // If the user chooses rows instead of items, it is the first text of the current row.
     AccessibleObject focusIn(const AccessibleObject& window) override {
         return ask(window, window, [&](VX_INSTANCE& instance, const Child&) {
             if (instance.print.preview) return window;  // nothing can be edited there
@@ -260,7 +260,7 @@ private:
         return text;
     }
 
-    // A rich text report is a text, which the user can read and edit.
+    // The properties of the report itself. A rich text report is one text, which the user can read and edit.
     static AccessibleInfo tellReport(VX_INSTANCE& instance) {
         const WindowHandle window = windowOf(instance);
         AccessibleInfo spoken = {

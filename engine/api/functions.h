@@ -21,7 +21,7 @@ struct FunctionRow {
     const FunctionRow* next;
 };
 
-// Adds a function to the table that is not defined by the macros below.
+// Adds a function to the table. Use this for functions that are not defined by the macros below.
 #define ORVEX_CALLABLE(function) \
     static const FunctionRow function##InTable(#function, [](CallArguments& a) { return callByName(&function, a); });
 

@@ -16,7 +16,7 @@
 // called for every window of a report, but only the first call has an effect.
 void joinDialogs();
 
-// These return std::nullopt if the user cancels or cannot be asked (see canAsk()).
+// These functions open a dialog. They return std::nullopt if the user cancels or cannot be asked (see canAsk()).
 std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
 std::optional<Text> runFilterDialog(VX_INSTANCE& instance);
 std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // for example "salary d name a "
@@ -41,8 +41,8 @@ std::intptr_t argumentKeys(WindowHandle field, unsigned message, std::uintptr_t 
 // 0.
 int crosstabDialog(VX_INSTANCE& instance);
 
-// These store the choices of the user in the report. Its definition does not count as modified. They return false if
-// the user cancels or cannot be asked.
+// These functions open a dialog, and store the choices of the user in the report. Its definition does not count as
+// modified. They return false if the user cancels or cannot be asked.
 bool vxRunPrintDialog(VX_INSTANCE& instance, bool isForDocument);
 bool runPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
 

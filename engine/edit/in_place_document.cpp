@@ -365,6 +365,13 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     if (!placed || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object)) return;
     const LargeObject now = heldNow(instance, *placed);
     const bool isOther = !areSame(now.content, placed->held.content);
+    // The program has taken the text over, and then retrieved the row again: the text is not in the database yet. But
+    // after a click the program may have meant to undo it.
+    const auto& before = placed->held.inDatabase;
+    const bool isRetrieved =
+        placed->row && !instance.rows.set->original(placed->row->id(), blobSourceOf(placed->shown.object)->column);
+    if (isOther && isRetrieved && before && areSame(now.content, *before) && userActivity() != UserActivity::acts)
+        placed->isUnsaved = true;
     if (isOther && (!placed->isText || placed->isUnsaved || hasWritten(placed->window))) return;
     placed->held = now;
     if (!isOther) return;

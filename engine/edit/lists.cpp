@@ -285,19 +285,17 @@ static int findWord(const ListControl& list, std::u16string_view word, int behin
     return first;
 }
 
-Text chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain) {
-    if (instance.readOnly) return {};
+bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain) {
+    if (instance.readOnly) return false;
     readWholeList(instance);
     checkPinned();
     const auto list = currentList(instance);
-    if (!list) return {};
+    if (!list) return false;
     list->fill();
     const int behind = std::max(-1, list->chosen() - (typed.size() > 1 ? 1 : 0));
     const int found = isAgain ? list->findPrefix(typed, behind) : findWord(*list, typed, behind);
-    if (found < 0) return {};
-    const Text text = list->shown(found);
-    take(instance, *list, found);
-    return text;
+    if (found >= 0) take(instance, *list, found);
+    return found >= 0;
 }
 
 bool takeFromList(VX_INSTANCE& instance, int entry) {

@@ -333,7 +333,7 @@ bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false i
 bool moveInList(VX_INSTANCE& instance, int key);                      // false if there is no list
 // Chooses by the first letters in a field that takes no typed text. Parameters and result are those of
 // TypeAhead::Choose.
-Text chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
+bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
 void readWholeList(VX_INSTANCE& instance);  // lists are read as needed, and the typed text may come late
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void reselectEntry(VX_INSTANCE& instance);  // selects the entry of the current item after the list was read again

@@ -22,5 +22,5 @@ using AggregateSlots = std::vector<const AggregateEntry*>;
 
 // Registers the aggregates of an expression, or of all items if the value is a list.
 void vxExprRegisterAggregates(VX_INSTANCE& instance, const Attr& value);
-// `range` is an AggregateRange, or the level of a group, from 0.
+// Returns the registered aggregates of one range. `range` is an AggregateRange, or the level of a group, from 0.
 const AggregateSlots& aggregatesOf(VX_INSTANCE& instance, int range);

@@ -50,7 +50,7 @@ struct PointerShape {
 };
 PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value);
 
-// Evaluate an expression for the evaluation row. If that is after the last row, as for a footer, the last row is used.
+// Evaluate an expression for the evaluation row, or for the last row if the evaluation row is after it.
 Value evalExpr(VX_INSTANCE& instance, const Attr& value);  // returns whatever type the expression has
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value);
 Text vxEvalExprText(const Attr& value, VX_EVAL_CONTEXT& context);  // uses the row of the context

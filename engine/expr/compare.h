@@ -13,11 +13,11 @@
 
 #include <string_view>
 
-// In the same order as the kinds numberLess ... numberGreaterEqual, and as those for the other types.
+// The values have the same order as the kinds numberLess ... numberGreaterEqual, and as the kinds for the other types.
 enum class Comparison : std::uint8_t { less, lessEqual, notEqual, equal, greater, greaterEqual };
 
-// The comparison operators, for operands that are not null. With null, every comparison is false; the caller checks
-// that.
+// Whether a comparison by one of the operators is true. The operands must not be null: with null every comparison is
+// false, which the caller has to check.
 bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_view b);
 bool holdsForDates(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
 bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);

@@ -17,7 +17,7 @@ int levelsOf(const VX_EXPR_NODE* tree);  // 0 if there is no tree
 using AggregatePlaces = std::vector<std::shared_ptr<AggregateEntry>>;
 
 struct VX_EVAL_CONTEXT {
-    // The greatest sum of the levels of all trees that are being evaluated, one within another.
+    // The limit for `depth`, which is the sum of the levels of all trees that are being evaluated, one within another.
     static constexpr int maxDepth = 4000;
 
     explicit VX_EVAL_CONTEXT(VX_INSTANCE& ofInstance) : VX_EVAL_CONTEXT(ofInstance, ofInstance.evaluationRow()) {}

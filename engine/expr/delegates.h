@@ -22,7 +22,7 @@ struct ExprDataDelegate {
 // The current item, and the text that is being typed.
 struct ExprEditDelegate {
     virtual ~ExprEditDelegate() = default;
-    virtual int currentRow(VX_INSTANCE&) { return -1; }  // -1 for none
+    virtual int currentRow(VX_INSTANCE&) { return -1; }  // -1 if there is no current row
     // Shows in a message box why an expression cannot be compiled.
     virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}
     // Returns the text that is being validated. If there is none, returns the text in the edit.
@@ -60,7 +60,7 @@ struct PageFacts {
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
     int pageHeight = 0;    // pixels; 0 if there are no pages
     int layoutHeight = 0;  // height of all rows and the summary, in pixels
-    int paintedPage = 0;   // the page in view, counted from 0 since the last group that restarted the count
+    int paintedPage = 0;   // the page in view, from 0, counted since the last group that restarted the page numbers
     int lastPage = 0;      // the last page of the layout, from 0
     int pageAcross = 0, previewScroll = 0;
     int reportWidth = 0, contentWidth = 0;  // pixels
@@ -70,7 +70,7 @@ struct PageFacts {
 // The position of a row. Pages count from 1, and are 0 if the row is not laid out.
 struct RowPlace {
     int top = 0, height = 0;  // pixels
-    int page = 0;             // counted since the last group that restarted the count
+    int page = 0;             // the page number, counted since the last group that restarted the page numbers
     int absolutePage = 0;
     int heightInUnits = 0;         // the height in units of the report
     std::optional<int> ownHeight;  // the height that was set for this row alone, in units of the report
@@ -90,7 +90,7 @@ struct ExprLayoutDelegate {
     // in which pages are counted together, or -1 if there is none.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
-    // The number of pages from the beginning of this part to the end of the row.
+    // The number of pages up to the end of the row, counted from the row that startOfPageGroup() returns.
     virtual std::optional<int> pagesUpTo(VX_INSTANCE&, int /*row*/) { return {}; }
     virtual std::optional<int> richTextPage(VX_INSTANCE&) { return {}; }
     virtual std::optional<int> richTextPageCount(VX_INSTANCE&) { return {}; }

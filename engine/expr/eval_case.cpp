@@ -89,8 +89,9 @@ bool takes(const VX_EXPR_NODE& item, const Selector& selector, VX_EVAL_CONTEXT& 
 
 }  // namespace
 
-// A CASE of a condition or a picture always has its ELSE value. The type is taken from the items, not from the
-// selector: a yes-or-no field is a condition, but counts as a number if it is compared with numbers.
+// Chooses the clause of a CASE. A CASE of a condition or a picture always has its ELSE value. The type is taken from
+// the items, not from the selector: a yes-or-no field is a condition, but counts as a number if it is compared with
+// numbers.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     // The operands are the selector, pairs of WHEN and THEN, and perhaps ELSE.
     const bool hasElse = choice.operands.size() % 2 == 0;
@@ -104,7 +105,7 @@ std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     return otherwise;
 }
 
-// While DESCRIBE evaluates an expression, functions of the program are not called. The expression can come from the
+// Calls a function of the program, except while DESCRIBE evaluates an expression. This expression can come from the
 // data of a row, and data must not run code.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
     const ExprState& state = exprState(context.instance);
@@ -115,7 +116,7 @@ Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
     for (const ExprTree& operand : call.operands) {
         types.push_back(vxExprResultType(operand.get()));
         Value value = typedValue(operand.get(), context);
-        // The program gets dates as datetimes. A date without a time is null for it.
+        // The program gets dates as datetimes. A date without a time is passed as null.
         if (types.back() == ResultType::date && !hasTime(dateTimeIn(value))) value = {};
         arguments.push_back(std::move(value));
     }

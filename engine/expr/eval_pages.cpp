@@ -101,8 +101,8 @@ int absolutePage(const Pages& pages, int page) {
     if (start > 0 && pages.onPaper() && pages.instance.print.columns > 1)
         return pages.ofColumns(pages.answers.placeOf(pages.instance, pages.context.row).absolutePage);
     const RowPlace place = pages.answers.placeOf(pages.instance, start);
-    // Both numbers may be those of a later page, if the first row of the group continues there. Their difference stays
-    // the same.
+    // `absolutePage` and `page` may both be those of a later page, if the first row of the group continues there. Their
+    // difference stays the same.
     const int pagesBefore = place.absolutePage - place.page;
     return page + std::max(0, pagesBefore);
 }
@@ -121,8 +121,8 @@ double vxPageNumber(VX_EVAL_CONTEXT& context, bool absolute) {
     const Pages pages(context);
     const PageFacts& facts = pages.facts;
     if (facts.savingText) return 1;
-    // If the last page would be short, it begins earlier and repeats rows of the page before. So the position of its
-    // first row is rounded up to whole pages.
+    // If the last web page would be short, it begins earlier and repeats rows of the page before. So the position of
+    // its first row is rounded up to whole pages.
     if (facts.applyingHtmlAction) {
         const int size = facts.htmlRowsPerPage;
         return pages.hasHtmlPages() ? (facts.htmlFirstRow + size - 1) / size + 1 : 1;

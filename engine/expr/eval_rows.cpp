@@ -254,8 +254,8 @@ void evaluateValue(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, st
 
 }  // namespace
 
-// Rows can be stored on disk in another order. Then each block of rows needs nearly all pages of the file, so there are
-// only a few large blocks.
+// Returns a small number for rows in memory, and a large one for rows on disk. Rows on disk can be stored in another
+// order, and then each block of rows needs nearly all pages of the file.
 int rowsAtOnce(const VX_EVAL_CONTEXT& context, int count) {
     constexpr int parts = 4, few = static_cast<int>(blockSize);
     const bool isOnDisk = context.rows->set && context.rows->set->isOnDisk();

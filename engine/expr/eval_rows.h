@@ -10,7 +10,7 @@
 
 #include <span>
 
-// For callers that evaluate `count` rows block by block: returns the best size of a block.
+// Returns how many rows to evaluate at once, for callers that go through `count` rows block by block.
 int rowsAtOnce(const VX_EVAL_CONTEXT& context, int count);
 
 void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);

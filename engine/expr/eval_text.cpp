@@ -58,7 +58,7 @@ constexpr auto left = [](auto text, double count) {
     return withoutSplitPairs(text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count))));
 };
 
-// If the count is negative, this is the whole text.
+// Returns the last characters of a text, or the whole text if the count is negative.
 constexpr auto right = [](auto text, double count) {
     const auto wanted = static_cast<std::uint32_t>(nearestInt32(count));
     return withoutSplitPairs(text.substr(text.size() - std::min<std::size_t>(wanted, text.size())));
@@ -197,7 +197,8 @@ Text dayName(Node node, Context context) {
     return hasDate(date) ? Text(weekdayName(weekday(date))) : Text();
 }
 
-// An argument that is a list becomes a text with its values, written as in SQL and separated by spaces.
+// Returns the value of a retrieval argument as a text. A list becomes a text with its values, written as in SQL and
+// separated by spaces.
 Text argument(Node node, Context context) {
     const std::vector<Value>* values = argumentValues(node, context);
     if (!values || values->empty()) return {};

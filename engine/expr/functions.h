@@ -91,7 +91,7 @@ std::span<const ExprFunction> exprFunctions();                   // sorted by na
 const ExprFunction* findExprFunction(std::u16string_view name);  // ignores case; null for an unknown name
 Reads readsOf(ExprKind kind);
 
-// The functions as shown in lists from which users choose. In each text, the arguments that the user has to replace
-// begin with "#" or are between the parentheses. `range` is inserted into aggregates, for example "page" or "group 2".
-// Pass "%s" to insert it later.
+// Returns the functions as texts for lists from which users choose, such as "abs( x )". The arguments that the user has
+// to replace begin with "#" or are between the parentheses. `range` is inserted into aggregates, for example "page" or
+// "group 2". Pass "%s" to insert it later.
 std::vector<Text> functionExamples(std::u16string_view range = u"all");

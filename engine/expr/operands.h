@@ -19,8 +19,8 @@ struct RuleRow {
     Rule rule;
 };
 
-// Makes an array from such a table, which has the function for each kind, or null. The compiler reports an error if a
-// kind with one of these result types is not exactly once in the table. Aggregates must not be there, because they are
+// Makes an array from such a table, which has the function for each kind, or null. The compiler reports an error unless
+// each kind with one of these result types is in the table exactly once. Aggregates need no function, because they are
 // computed from the rows.
 template <const auto& rows, ResultType... results>
 consteval auto rulesByKind() {
@@ -67,8 +67,8 @@ inline VX_DATETIME dateTimeOf(const VX_EXPR_NODE& node, std::size_t operand, VX_
     return vxEvalDateTime(node.operand(operand), context);
 }
 
-// How a number is written in the first operand, which is a text. The text of the edit can have a form of its own; all
-// other texts use that of the region.
+// Returns how numbers are written in the first operand, which is a text. The text of the edit can have a form of its
+// own; all other texts use that of the region.
 NumberForm numberFormOf(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context);
 
 // The branch of an IF that its condition chooses. Everything but "no" is true, a failed condition too.

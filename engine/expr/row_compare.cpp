@@ -133,7 +133,7 @@ std::uint64_t rankOf(const VX_DATETIME& value, bool isTime) {
 }
 
 // The rank of a text consists of 8 bytes of its key, after those that all keys share. Texts with the same rank can
-// still differ later.
+// still differ in the bytes after these.
 std::uint64_t rankOf(std::string_view textKey, std::size_t sharedBytes) {
     unsigned char first[8] = {};
     if (textKey.size() > sharedBytes)
@@ -218,7 +218,7 @@ struct RowKeys::Values {
     std::vector<std::uint64_t> ranks;  // one for each row; the row with the smallest rank comes first
     bool descending = false;
 
-    // If these exist, they decide between rows with the same rank.
+    // The texts or decimals, if there are any, decide between rows with the same rank.
     TextKeys texts;
     std::vector<Value> decimals;
     bool hasTexts = false;

@@ -29,7 +29,8 @@ bool holdsWithFields(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, cons
 std::vector<const VX_EXPR_NODE*> vxExprCollectColumnRefs(const Attr& value);
 std::vector<const VX_EXPR_NODE*> vxExprCollectComputeRefs(const Attr& value);
 std::vector<const VX_EXPR_NODE*> vxExprCollectCrosstabFunctions(const Attr& value);
-std::vector<Text> vxExprCollectGlobalFunctions(const Attr& value);  // such as "name.fun"
+// Returns the functions of the program that an expression calls, in the form "name.fun".
+std::vector<Text> vxExprCollectGlobalFunctions(const Attr& value);
 // Returns the computed field to which a node refers, or null if there is none.
 const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& instance);
 

@@ -400,7 +400,8 @@ private:
 int showMessageBox(const MessageBox& box) {
     const auto buttons = buttonsOf(box.buttons);
     const int usual = box.defaultsToNo ? int{answerNo} : buttons.front().answer;
-    if (!isWindowThread()) return usual;  // nobody is asked by another thread
+    const WindowThread thread;
+    if (!thread.isThis()) return usual;  // nobody is asked by another thread
     if (!display()) {
         script.shown.push_back({box.caption, box.text});
         return nextAnswer(usual).answer;

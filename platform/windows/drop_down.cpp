@@ -136,12 +136,11 @@ struct DropDown final : WindowControl {
         }
     }
     void typed(char16_t character) override {
-        if (character < u' ' || (character == u' ' && !word.isBegun())) return;
+        if (!word.takes(character)) return;
         word.type(character, [this](std::u16string_view typed, bool) {
             const int found = findWordInList(list, typed);
-            const Text text = found < 0 ? Text() : listTexts(list)[found];
             if (found >= 0) choose(found);
-            return text;
+            return found >= 0;
         });
     }
 

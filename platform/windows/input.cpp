@@ -190,8 +190,9 @@ WindowHandle holder() {
 
 void handleMouse(const MouseInput& input) {
     Queue& all = queue();
-    // A key before it may have led her elsewhere, and her field goes there when it is painted.
-    if (isPress(input.message)) updateWindow(topLevelOf(all.focus));
+    // A key may have led the user to another field, and the edit goes there when it is painted. Don't paint what the
+    // program has changed by itself: the click is meant for what the user still sees.
+    if (isPress(input.message) && std::exchange(all.hasUnpaintedKey, false)) updateWindow(topLevelOf(all.focus));
     const bool isMove =
         input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
     const TemporaryChange doing(queue().does, isMove ? UserActivity::nothing : UserActivity::acts);
@@ -354,6 +355,7 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
         const TemporaryChange text(queue().handledTypingStep, newestTypingStep);
         const TemporaryChange repeated(queue().isKeyRepeated, isRepeated);
         handleKey(key, down, typed, newestTypingStep);
+        queue().hasUnpaintedKey = true;
     });
 }
 

@@ -47,31 +47,32 @@ void makeVisibleInList(WindowHandle list, int number);
 constexpr int wholeList = 1 << 30;
 int stepInList(int key, int linesShown);
 
-// Letters that follow each other on a list are a word. Where no entry begins so, the next letter begins another word;
-// but if that doesn't go on either, it was a slip. Whoever has typed three letters of an entry, or both of a short one,
-// means it: only behind a pause does another word begin, and only if this one can't go on. Behind a pause a second
-// letter is first taken for another word, and the third one tells.
+// Finds entries of a list by the letters that the user types. This is the whole rule:
+//
+// 1. The letters that the user types are the beginning of an entry, and Backspace takes back the last one.
+// 2. A letter with which no entry goes on is ignored. But the second letter, the same letter again, and the first
+//    letter after a pause of a second begin another word instead. If no entry begins with the first letter, the rest of
+//    that word chooses nothing either.
+// 3. If the user pauses after the first letter, the second one counts alone until a third shows that they are one word.
 class TypeAhead {
 public:
-    // The next entry that begins so is chosen. Answers its text; not given: there is none. The same letter again goes
-    // round all that begin with it, also where one of them is just this letter.
-    using Choose = std::function<Text(std::u16string_view word, bool isAgain)>;
-    void type(char16_t letter, const Choose& choose);
-    bool isBegun() const;
+    // Chooses the next entry that begins with the word. Returns false if there is none. `isAgain` means that the word
+    // is the same letter again. It goes round all entries that begin with it, even if one of them is just this letter.
+    using Choose = std::function<bool(std::u16string_view word, bool isAgain)>;
+    void type(char16_t character, const Choose& choose);
+    bool takes(char16_t character) const;  // letters and Backspace, and spaces within a word
 
 private:
-    void goOn(char16_t letter, const Choose& choose);
+    struct Word {
+        std::u16string letters;  // empty if no entry begins with the first one
+        std::size_t older = 0;   // how many of them were typed before the last pause
+    };
+    Word goOn(char16_t letter, const Choose& choose) const;
+    bool isAfterPause() const;
 
     static constexpr std::int64_t longestPause = 1000;  // milliseconds
-    struct Word {
-        std::u16string typed;   // as far as it has chosen
-        std::size_t older = 0;  // so many letters came before the last pause
-        Text chosen;
-    } word_;
-    std::optional<Word> before_;  // which a slip may have ended
-    bool hasSlipped_ = false;     // since the last pause: no other word begins
-    bool isLost_ = false;         // until a pause: no entry begins with what was typed
-    int text_ = 0;                // of the person
+    std::vector<Word> words_;                           // after each letter
+    int text_ = 0;                                      // the typingStep() of these letters
     std::int64_t typedAt_ = -longestPause;
 };
 

@@ -279,6 +279,7 @@ void MaskEdit::typed(char16_t character) {
     if (character == redo && mask.canRedo()) return undo();
     if (isEditCommand(window, character)) return;
     if (character == keyBackspace) {
+        word = {};
         selectWordToErase(-1);
         return take(mask.backspace());
     }
@@ -286,7 +287,7 @@ void MaskEdit::typed(char16_t character) {
         MaskAnswer answer = MaskAnswer::refused;
         word.type(character, [&](std::u16string_view typed, bool) {
             answer = mask.choose(typed);
-            return answer == MaskAnswer::refused ? Text() : Text(mask.text());
+            return answer != MaskAnswer::refused;
         });
         return take(answer);
     }

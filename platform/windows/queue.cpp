@@ -101,6 +101,11 @@ bool handleMessages(const bool& until) {
     return isAny || fireTimer();
 }
 
+bool paintAll() {
+    queue().hasUnpaintedKey = false;
+    return paintWindows();
+}
+
 bool takeIdleStep() {
     auto& steps = queue().idle;
     if (steps.empty()) return false;
@@ -132,10 +137,14 @@ bool isMessagePosted() { return !queue().posted.empty() && !queue().isPumping; }
 
 void claimWindowThread() { fromThreads().loop = std::this_thread::get_id(); }
 
-bool isWindowThread() {
-    std::thread::id none;
-    return fromThreads().loop.compare_exchange_strong(none, std::this_thread::get_id()) ||
-           none == std::this_thread::get_id();
+WindowThread::WindowThread() {
+    std::thread::id before;  // none
+    isBorrowed_ = fromThreads().loop.compare_exchange_strong(before, std::this_thread::get_id());
+    isThis_ = isBorrowed_ || before == std::this_thread::get_id();
+}
+WindowThread::~WindowThread() {
+    std::thread::id borrower = std::this_thread::get_id();  // unless another thread has made a window meanwhile
+    if (isBorrowed_) fromThreads().loop.compare_exchange_strong(borrower, {});
 }
 
 bool postFromAnywhere(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
@@ -203,7 +212,7 @@ void runMessagesUntil(const bool& until) {
     int paintings = 0;
     while (!until && !all.quit) {
         const bool hasMessages = handleMessages(until);
-        const bool isBusy = hasMessages || paintWindows();
+        const bool isBusy = hasMessages || paintAll();
         if (until || all.quit) return;
         paintings = isBusy && !hasMessages ? paintings + 1 : 0;
         Display* const shown = display();
@@ -216,7 +225,7 @@ void runMessagesUntil(const bool& until) {
         const int longest = isBusy ? 0 : answerScreenReaders(all.idle.empty() ? timeToNextTimer() : 0);
         if (!shown->wait(longest))
             displayIsLost();
-        else if (!isBusy && !until && !all.quit && !handleMessages(until) && !paintWindows())
+        else if (!isBusy && !until && !all.quit && !handleMessages(until) && !paintAll())
             takeIdleStep();
     }
 }
@@ -227,7 +236,7 @@ bool pumpMessages() {
     if (Display* shown = display(); shown && !shown->wait(answerScreenReaders(0))) displayIsLost();
     static const bool never = false;
     int paintings = 0;
-    while (!queue().quit && (handleMessages(never) || (paintings++ < maxPaintings && paintWindows()))) {}
+    while (!queue().quit && (handleMessages(never) || (paintings++ < maxPaintings && paintAll()))) {}
     return !queue().quit;
 }
 

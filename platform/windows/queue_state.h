@@ -46,6 +46,7 @@ struct Queue {
     std::deque<Input> input;
     std::vector<Busy> busy;
     int steps = 0, answered = 0;          // keys and clicks that came, and the one being handled
+    bool hasUnpaintedKey = false;         // a key was handled after the last painting
     WindowHandle clicked = 0;             // what the last click that waits is for: the keys behind it go there
     bool releasesAtOnce = false;          // what was pressed last
     std::shared_ptr<const void> meaning;  // of the click being handled

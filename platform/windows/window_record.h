@@ -90,6 +90,19 @@ void endTyping();                          // she does something else, which com
 int newestInputStep();                     // of a person: one that came, though it may wait
 void activateWindow(WindowHandle window);  // a person goes to another top-level window, or with 0 to another program
 void claimWindowThread();                  // they belong to this thread
-bool isWindowThread();                     // where no thread has any yet, they belong to the first that asks
 void forgetWindow(WindowHandle window);    // focus, capture, timers and messages of a dead one
 bool paintWindows();                       // whether something was to paint
+
+// Tells whether this thread has the windows. If no thread has any yet, they belong to this one until the end of the
+// scope, so that it can ask the user something.
+class WindowThread {
+public:
+    WindowThread();
+    ~WindowThread();
+    WindowThread(const WindowThread&) = delete;
+    WindowThread& operator=(const WindowThread&) = delete;
+    bool isThis() const { return isThis_; }
+
+private:
+    bool isThis_ = false, isBorrowed_ = false;
+};

@@ -290,6 +290,20 @@ TEST(Threads, openNoMessageBoxes) {
     EXPECT_EQ(countBoxes(), 1);
 }
 
+// A thread that is the first to ask has the windows only until then.
+TEST(Threads, leaveTheWindowsToTheProgram) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process that has had no window yet
+    const auto askBehindThread = [] {
+        orvexStandAlone();
+        std::jthread([] { vxCompile(u"release 10; table(", nullptr, nullptr, nullptr); }).join();
+        const int boxesOfThread = countBoxes();
+        orvexAnswerBox(VX_ANSWER_NO);
+        const int answer = vxAskPerson(0, u"", u"Delete everything?", VX_BOX_YES_NO);
+        std::exit(boxesOfThread == 1 && answer == VX_ANSWER_NO ? 0 : 1);
+    };
+    EXPECT_EXIT(askBehindThread(), testing::ExitedWithCode(0), "");
+}
+
 // Scripts of several threads: each hears of its own mistakes.
 TEST(Threads, followPathsOfTheirOwn) {
     const auto mistake = [](void* count, VX_HANDLE, VX_PATH_ERROR*) { ++*static_cast<int*>(count); };

@@ -11,6 +11,7 @@
 #include "orvex/rows.h"
 #include "orvex/transaction.h"
 #include "platform/text/unicode.h"
+#include "tests/edit/form.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
@@ -185,5 +186,41 @@ TEST(Choices, answerProgramsByMessage) {
         EXPECT_EQ(ask(selectedText, 0, text), -1);
         EXPECT_EQ(text[0], 0);
         destroyWindow(list);
+    });
+}
+
+// What each way of typing chooses, in three lists. "·" is a pause of 1.5 seconds, "<" is Backspace.
+TEST(Choices, byTheLettersOfAnEntry) {
+    withoutDisplay([] {
+        const struct {
+            const char *letters, *chosen;
+        } cases[][3] = {
+            {{"ab", "Abacus"}, {"dornier", "Dornier"}, {"27", "27"}},      // the beginning, or all of it
+            {{"aaaa", "Abacus"}, {"db", "Bag"}, {"41", "1"}},              // the same letter again, or another one
+            {{"a·b", "Banana"}, {"d·b", "Bag"}, {"4·1", "1"}},             // another letter after a look
+            {{"b·anana", "Banana"}, {"d·o·r", "Dornier"}, {"2·8", "28"}},  // pauses within a word
+            {{"apples", "Apple"}, {"bags", "Bag"}, {"deu", "DE"}},         // more letters than the entry has
+            {{"ab<p", "Apple"}, {"dav<<<bag", "Bag"}, {"4<3", "3"}},       // another entry, Backspace, the right one
+            {{"bx<an", "Banana"}, {"dix<<ornier", "Dornier"}, {"28<7", "27"}},  // wrong letters, Backspace, the rest
+            {{"chnerry", "Cherry"}, {"dawvis", "Davis"}, {"277", "27"}},        // a letter too many
+            {{"quince", "null"}, {"garcia", "null"}, {"5", "null"}},            // a word that the list lacks
+            {{"a·banana", "Banana"}, {"da·sack", "Sack"}, {"4·28", "28"}},      // another word after a look
+            {{"ac·<b", "Abacus"}, {"dor·<<avis", "Davis"}, {"28·<7", "27"}},    // a look, then Backspace
+        };
+        const char* const lists[] = {"Apple/Abacus/Banana/Cherry/", "Adams/Bag/Davis/Dornier/Ibsen/Sack/",
+                                     "1/2/3/4/12/27/28/DE/EE/UA/"};
+        for (const auto& each : cases)
+            for (std::size_t i = 0; i < std::size(lists); ++i) {
+                const OpenForm form({"char(9)", "ddlb.allowedit=no", std::string("values=\"") + lists[i] + '"'},
+                                    "null");
+                const Text letters = fromUtf8(each[i].letters);
+                for (const char16_t key : letters.view()) {
+                    if (key == u'·')
+                        orvexWait(1500);
+                    else
+                        key == u'<' ? void(orvexPressKey("Backspace")) : orvexType(std::u16string(1, key).c_str());
+                }
+                EXPECT_EQ(form.entered(), each[i].chosen) << each[i].letters;
+            }
     });
 }

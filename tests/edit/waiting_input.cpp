@@ -158,6 +158,25 @@ TEST(WaitingInput, clicksFindTheRowThatSheHasLeft) {
     });
 }
 
+// The program inserts a row by itself. Until that is painted, a click means the row that the user still sees there.
+TEST(WaitingInput, clicksMeanTheRowThatIsSeen) {
+    withoutDisplay([] {
+        const Window window;
+        const auto clickAndType = [&](const char16_t* text) {
+            for (const char* const what : {"down", "up"}) orvexMouse(window.report[0], 100, 30, what, 0);
+            orvexPressKey("Ctrl+A");
+            orvexType(text);
+        };
+        clickAndType(u"one");
+        orvexWait(0);
+        vxOpInsertRow(window.report[0], 1, 0);
+        clickAndType(u"two");
+        orvexPressKey("Tab");
+        EXPECT_EQ(window.row(2), "a1 b1 c1 N");
+        EXPECT_EQ(window.row(3), "a2 two c2 N");
+    });
+}
+
 // Another report is free. Whoever goes there has typed the rest where she was.
 TEST(WaitingInput, leavesOtherReportsAlone) {
     withoutDisplay([] {

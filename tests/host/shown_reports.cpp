@@ -473,11 +473,11 @@ TEST(ShownReports, bringBackWhatCannotBeDeleted) {
 
             // What only has to wait is still deleted then.
             ASSERT_TRUE(
-                run("create trigger busy before delete on stock begin select raise(abort, 'database is locked'); end"));
+                run("create trigger busy before delete on stock begin select raise(abort, 'disk is full'); end"));
             vxOpDeleteRow(window, sold - 1);
             boxes();
             save(report, window);
-            EXPECT_TRUE(boxes().starts_with("database is locked"));
+            EXPECT_TRUE(boxes().starts_with("disk is full"));
             EXPECT_EQ(vxOpDeletedCount(window), 1);
         });
 }
@@ -485,21 +485,25 @@ TEST(ShownReports, bringBackWhatCannotBeDeleted) {
 // Only a row that was refused is shown. Else she stays where she types.
 TEST(ShownReports, leadNobodyAwayWhoHasToWait) {
     constexpr int hers = 7, changed = 2;
-    const auto rowBehindSave = [](VX_HANDLE window) {
+    const auto rowBehindSave = [](VX_HANDLE window, const std::string& reason) {
         const double corrected = 4;
         vxSetItemDouble(window, changed, 2, &corrected);
         vxSetCurrentRowCol(window, hers, 2);
         orvexMouse(window, 100, 10, "click", 0);
-        EXPECT_NE(boxes(), "");
+        const std::string said = boxes();
+        EXPECT_TRUE(!said.empty() && said.find(reason) != said.npos) << said;
+        EXPECT_EQ(said.find(".."), said.npos) << said;
         return vxOpGetRow(window);
     };
     withStock("", [&](ReportFile&, VX_HANDLE window, const auto& run) {
-        for (const std::string reason : {"database is locked", "too few"}) {
+        for (const std::string reason :
+             {"database is locked", "database or disk is full", "attempt to write a readonly database",
+              "canceling statement due to statement timeout", "deadlock detected", "too few"}) {
             ASSERT_TRUE(
                 run("drop trigger if exists refuses; create trigger refuses before update on stock "
                     "begin select raise(abort, '" +
                     reason + "'); end"));
-            EXPECT_EQ(rowBehindSave(window), reason == "too few" ? changed : hers) << reason;
+            EXPECT_EQ(rowBehindSave(window, reason), reason == "too few" ? changed : hers) << reason;
         }
     });
     const char* const server = std::getenv("ORVEX_TEST_POSTGRES");
@@ -510,7 +514,7 @@ TEST(ShownReports, leadNobodyAwayWhoHasToWait) {
                  u"insert into packer.stock select i, 5, null from generate_series(1, 9) i"});
     const auto beCutOff = [&](ReportFile&, VX_HANDLE window, const auto&) {
         runOnServer(server, {u"select pg_terminate_backend(pid) from pg_stat_activity where usename = 'packer'"});
-        EXPECT_EQ(rowBehindSave(window), hers);
+        EXPECT_EQ(rowBehindSave(window, ""), hers);
     };
     std::string connection = server;
     connection.replace(connection.find("UID="), connection.npos, "UID=packer");

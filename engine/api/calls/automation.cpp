@@ -92,7 +92,7 @@ Text errorText(std::u16string_view step, const Text& message) {
     return Text(text + u")\n");
 }
 
-// Reports an error to the program, which can decide that the script goes on. It can also destroy the report.
+// Reports an error to the program, which can decide that the script goes on. The program can also destroy the report.
 int raise(InstanceHandle report, int number, const Text& text, bool takesValue, VX_PATH_VALUE* result) {
     const auto known = errorFunctions().find(report);
     if (known == errorFunctions().end() || !known->second.run) return number;

@@ -53,7 +53,7 @@ int saveRows(VX_INSTANCE& instance) {
     return result;
 }
 
-// Sets an attribute to yes or no. If a program could not do that either, nothing happens. For example, the preview of
+// Sets an attribute to yes or no. Nothing happens if a program could not do that either. For example, the preview of
 // labels cannot be switched off.
 void turn(VX_INSTANCE& instance, std::u16string_view attribute, bool isOn) {
     assignQuietly(instance, attribute, Text(isOn ? u"yes" : u"no"));
@@ -74,7 +74,7 @@ int switchRulers(VX_INSTANCE& instance) {
 }
 
 int switchQuery(VX_INSTANCE& instance, ButtonAction action) {
-    // Otherwise the user would type the criteria into a row.
+    // Refuses query mode if the report takes no criteria. Otherwise the user would type the criteria into a row.
     if (!instance.queryMode && action != ButtonAction::queryClear && !takesCriteria(instance)) {
         vxMessageBox(instance, vxFormatMessage(MessageName::takesNoCriteria));
         return 0;

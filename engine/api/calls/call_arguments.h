@@ -1,5 +1,5 @@
 // Converts values of a script to the arguments of a C function, and returns to the script what the function has stored
-// by its pointers.
+// through its pointers.
 #pragma once
 
 #include "orvex/calls.h"
@@ -26,7 +26,7 @@ enum class Passed {
     name,     // a buffer for a name
     buffer,   // a buffer for a text
     list,     // an array of all arguments that the other parameters do not need
-    count,    // the size of this array or buffer
+    count,    // the size of the list or buffer before it
     nothing,  // null, for a table of methods, which has no state
 };
 
@@ -81,7 +81,7 @@ public:
     CallArguments(VX_HANDLE report, const VX_CALL_VALUE* values, int count)
         : report_(report), next_(values), end_(values + count) {}
 
-    bool fit(std::span<const Passed> parameters);  // call it first; false if the number of values is wrong
+    bool fit(std::span<const Passed> parameters);  // call this first; returns false if the number of values is wrong
     // Whether all values have the right types. Check this before the call.
     bool matched() const { return matched_; }
     void give(VX_CALL_ANSWER answer, void* context) const;  // reports each value that the function has stored

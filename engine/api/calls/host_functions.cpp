@@ -44,7 +44,7 @@ VX_CALL_VALUE forHost(const Value& value) {
     return given;
 }
 
-// Returns null if the result has another type than declared.
+// Converts the result of a function of the program. Returns null if it has another type than declared.
 Value fromHost(const VX_CALL_VALUE& result, ResultType type) {
     if (type == ResultType::text && result.kind == VX_CALL_TEXT && result.text) return Text(result.text);
     if (type == ResultType::number && result.kind == VX_CALL_NUMBER) return result.number;

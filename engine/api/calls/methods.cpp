@@ -67,7 +67,7 @@ struct Method<function, inRichText> {
     }
 };
 
-// For functions that return a text. If there is no such report, `text` is not changed.
+// Makes a method from a function that returns a text. If there is no such report, `text` is not changed.
 template <auto function>
 struct TextMethod;
 template <class... Arguments, const char16_t* (*function)(VX_HANDLE, Arguments...)>
@@ -270,7 +270,7 @@ void describeObject(const VX_GOB& object, int kind, VX_NAME* text) {
     giveText(Text(info), *text, static_cast<int>(std::size(*text)));
 }
 
-// For methods that set `result` only if they fail.
+// Runs the work of a method that sets `result` only if it fails.
 template <class Work>
 int tellMistake(VX_HANDLE report, std::intptr_t* result, Work work) {
     VX_INSTANCE* instance = instanceBehind(report);
@@ -572,7 +572,7 @@ VX_METHOD_LIST(VX_METHOD)
 
 }  // namespace
 
-// The table has no state, so all callers get the same one.
+// Returns the table of methods. It has no state, so all callers get the same one.
 VX_METHODS* CreateSemanticFunctions() {
     static VX_METHODS methods{&table};
     return &methods;

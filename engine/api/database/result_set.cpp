@@ -368,7 +368,7 @@ void showInPlaceOf(VX_INSTANCE* before, VX_INSTANCE& instance) {
 Status createFrom(VX_HANDLE replaced, IKR_ResultSet& set, VX_HANDLE& newReport) {
     const std::vector<SourceColumn> columns = columnsOf(set);
     const std::u16string syntax = vxResultSetSyntax(columns);
-    // Read now, because they may belong to the report that is replaced.
+    // The rows are read now, because they may belong to the report that is replaced.
     const Items rows = vxResultSetRows(set, columns);
     char16_t error[256];
     VX_INSTANCE* const made = findInstance(vxCompile(syntax.c_str(), error, nullptr, nullptr));

@@ -85,7 +85,7 @@ Expected<int> setSelect(VX_INSTANCE& instance, const char16_t* select) {
 
 Status update(VX_INSTANCE& instance, int leaveEdit, int keepMarks) {
     return onRows(instance, ofOwner, Status::ok, [&](VX_INSTANCE& target) {
-        // Then no changes are saved, and no event reports that.
+        // While rows are being retrieved, no changes are saved, and no event reports that.
         const bool lacksRows = areRowsComing(target) != RowsComing::no;
         const Status status = vxUpdateData(target, {.acceptsEdits = !leaveEdit, .keepsMarks = keepMarks != 0});
         instance.messageText = lacksRows ? vxFormatMessage(MessageName::rowsAreComing) : Text();

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Returns std::nullopt for a value that charts cannot have.
+// Converts a value of the program. Returns std::nullopt if charts cannot have such a value.
 std::optional<Value> valueFrom(const VX_CALL_VALUE& value) {
     if (value.kind == VX_CALL_NULL) return std::optional<Value>(std::in_place);
     if (value.kind == VX_CALL_NUMBER && std::isfinite(value.number)) return value.number;

@@ -14,7 +14,7 @@ VX_HANDLE chartInWindow(VX_HANDLE window);  // 0 if there is none
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object);
 
 // The chart of a graph object that is under the mouse. If the object shows the rows of a group, it has a chart for each
-// group. Its name then refers to this one from now on.
+// group. From then on, the name of the object refers to the chart that was under the mouse.
 struct PointedChart {
     VX_HANDLE chart = 0;
     Point at;  // the position in the chart

@@ -60,7 +60,7 @@ bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     return true;
 }
 
-// If the program passes null, the user is asked for the sort order or the filter.
+// Sets the sort order. If the program passes null, the user is asked for it. setFilter() does the same for the filter.
 Expected<int> setSort(VX_INSTANCE& instance, const char16_t* sortText) {
     const std::optional<Text> chosen = sortText ? Text(sortText) : reportDialogs().askSort(instance);
     if (!chosen) return Status::failed;

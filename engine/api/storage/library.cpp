@@ -103,7 +103,8 @@ std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& na
 
 class Libraries final : public ReportLibrary {
 public:
-    // Looks first among the reports that were stored together with `forWhom`, then in its folders.
+    // Opens a report by its name. Looks first among the reports that were stored together with `forWhom`, then in its
+    // folders.
     VX_INSTANCE* open(VX_INSTANCE& forWhom, const Text& name, ReportUse use, Text& reason) override {
         const FolderList folders = foldersOf(forWhom);
         std::unique_ptr<VX_INSTANCE> instance = loadStoredChild(forWhom, name);

@@ -29,10 +29,11 @@ Result forHost(const char* function, Status failed, Work work) {
     }
 }
 
+// Whether changeFile() saves a result that is incomplete because something has failed.
+enum class Partly : std::uint8_t { refused, saved };
 // Changes an existing file. If something fails, the file stays as it was, unless `partly` allows an incomplete result.
 // Meanwhile the file is locked. Otherwise two programs could change it at the same time, and the changes of one of them
 // would be lost.
-enum class Partly : std::uint8_t { refused, saved };
 template <class Change>
 Status changeFile(const char16_t* name, Change change, Partly partly = Partly::refused) {
     if (!name) return Status::badArgument;

@@ -86,8 +86,7 @@ void tellListeners(VX_INSTANCE& instance, AccessibleEvent news, int child) {
     });
 }
 
-// Returns a handle for a child, or for the report itself. Listeners are notified when an object gets its first handle,
-// and when its last handle is released.
+// Returns a handle for a child, or for the report itself. Listeners are notified if the object has no handle yet.
 void hand(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_HANDLE* to) {
     const bool isNew = child ? !isChildKept(instance, *child) : !isReportKept(instance);
     *to = child ? keepChild(instance, *child) : keepReport(instance);
@@ -212,7 +211,7 @@ int doAction(VX_HANDLE object, int child) {
     });
 }
 
-// For functions that test a child. They return 0 if the test is true.
+// Runs a function that tests a child. Returns 0 if the test is true.
 template <class Test>
 int outside(VX_HANDLE object, Test test) {
     return answer(object, 0, [&](const Meant& meant) {

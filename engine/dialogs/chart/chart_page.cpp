@@ -76,7 +76,7 @@ struct ViewBar {
     int least, most;
     int CgrGraph::*setting;
     int (*set)(CgrGraph&, int);
-    int line, page;  // added to the value by a step and by a page, down or to the right
+    int line, page;  // how much a step and a page, down or to the right, add to the value
     // If true, the highest value is at the top.
     bool isUpsideDown = false;
     // Converts a value to a position of the bar, and back.
@@ -144,7 +144,7 @@ private:
         tellAxes();
     }
 
-    // Notifies the window around the pages which axes the chart has.
+    // Reports to the window around the pages which axes the chart has.
     void tellAxes() const {
         const WindowHandle sheet = parentOf(window());
         const unsigned before = graph().typesMayChange ? 4 : 3;
