@@ -30,7 +30,7 @@ TEST(Aggregates, overAllRows) {
                              {"count(day)", "3"},
                              {"first(day)", "January 1"},
                              {"last(day)", "January 2"},
-                             {"max(name)", "ann"},  // by code
+                             {"max(name)", "ann"},  // compares character codes
                              {"min(name)", "Ann"},
                              {"max(day)", "January 3"},
                              {"min(x)", "5"},
@@ -101,7 +101,8 @@ TEST(Aggregates, followChanges) {
     EXPECT_EQ(report.evaluate(total), "0");
 }
 
-// Random changes of a long report: what is left of earlier results gives the same as computing everything anew.
+// Changes a long report at random. Results that are based on earlier ones must be the same as if everything were
+// computed anew.
 TEST(Aggregates, followChangesAsIfComputedAnew) {
     SmallReport report;
     for (int i = 0; i < 3000; ++i) {
@@ -155,7 +156,7 @@ TEST(Aggregates, followChangesAsIfComputedAnew) {
     }
 }
 
-// Computed fields lead from one to the other. Each is computed after those it reads, whatever their ranges.
+// Computed fields use each other. Each is computed after the ones that it uses, whatever rows these cover.
 TEST(Aggregates, ofAggregates) {
     SmallReport report({"Ann 1", "Ann 3", "Bob 4"});
     report.groupBy({"name"});
@@ -191,7 +192,7 @@ TEST(Aggregates, overGroups) {
     EXPECT_EQ(report.evaluate("sum(x for group 1)", 5), "-");
 }
 
-// On a page and in an object; both move while the rows stay as they are.
+// Totals of a page and of an object, which cover other rows later, although the rows themselves stay the same
 TEST(Aggregates, overPartsOfTheRows) {
     SmallReport report({"a 1", "b 2", "c 4", "d 8"});
     struct Page : DataEditDelegate {

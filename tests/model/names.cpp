@@ -35,7 +35,7 @@ TEST(Names, unique) {
     EXPECT_EQ(toUtf8(vxMakeUniqueObjectName(instance)), "obj_2");
 }
 
-TEST(Names, crosstabSources) {
+TEST(Names, ofCrosstabSourcesAreSeparatedByCommas) {
     const std::pair<const char16_t*, std::size_t> cases[] = {
         {u"a, b, ", 2}, {u"a,b", 2}, {u"a,,b", 0}, {u"a, Data", 0}, {u"a, A", 0}, {u"1st, b", 0}, {u"", 0}};
     for (const auto& [text, count] : cases) {
