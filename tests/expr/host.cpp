@@ -1,5 +1,5 @@
-// Functions of the program in expressions: which arguments they get, and when they are not called. Also when the user
-// is told of mistakes in expressions.
+// Functions of the program in expressions: which arguments they get, and when they are not called. Also tests when the
+// user sees messages about mistakes in expressions.
 #include "engine/expr/eval.h"
 #include "engine/rows/rows.h"
 #include "platform/values/date_time.h"

@@ -18,7 +18,7 @@
 #include <sstream>
 #include <string>
 
-#include <X11/Xlib.h>  // behind all others, as its names are everywhere
+#include <X11/Xlib.h>  // the last one, because its macros have common names
 
 namespace {
 
@@ -350,7 +350,7 @@ TEST(ScreenReader, needsNoMouse) {
           {"key alt+s", {}}},
          "cast(notes as text) like '%Ring%' from customers where id = 2",
          "1"},
-        // The letter shows the first field in two places, and both change.
+        // The document shows the first field twice, and both change.
         {"letter",
          {{"key End", {}},
           {"type X", {"+X", "+X"}},
@@ -388,7 +388,7 @@ TEST(ScreenReader, needsNoMouse) {
     EXPECT_TRUE(std::filesystem::remove(pages));
 }
 
-TEST(ScreenReader, readsAFormLetterAndWritesInIt) {
+TEST(ScreenReader, readsAndEditsAFormLetter) {
     listenTo("letter", [](ScreenReader& reader, const std::string&) {
         const Thing letter = reader.find("text", "");
         ASSERT_TRUE(letter);
