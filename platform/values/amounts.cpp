@@ -61,8 +61,8 @@ public:
           whole_(std::floor(count_)),
           part_(count_ - whole_ + (places_ < 0 ? 0 : std::fma(amount_, power_, -count_))) {}
 
-    // Whether there is nothing to round: the amount is so large that a double has no digits after these places, or it
-    // is infinite or not a number.
+    // Whether there is nothing to round: the amount is so large that a double has no fraction of a unit, or it is
+    // infinite or not a number.
     bool areAll() const { return !(count_ < 0x1p52); }
     double whole() const { return whole_; }
     double part() const { return part_; }

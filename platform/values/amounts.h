@@ -14,8 +14,8 @@
 inline double leftOverIn(double a, double b) { return std::min(std::max(std::abs(a), std::abs(b)) * 0x1p-50, 0.005); }
 
 // Whether two amounts are equal or different, apart from rounding errors. Near zero, both functions can return true:
-// areEqualAmounts() ignores all differences below 1e-15, so 1e-20 is equal to 0. areOtherAmounts() does not, so it is
-// also different.
+// areEqualAmounts() ignores all differences below 1e-15, so 1e-20 is equal to 0. But areOtherAmounts() does not ignore
+// them, so 1e-20 is also different from 0.
 inline bool areEqualAmounts(double a, double b) {
     return a == b || std::abs(a - b) < std::max(leftOverIn(a, b), 1e-15);
 }
@@ -25,8 +25,8 @@ inline bool areOtherAmounts(double a, double b) { return a != b && !(std::abs(a 
 // which gives no order: a can equal b, and b can equal c, while a is less than c.
 double keyOfAmount(double amount);
 
-// Rounds `left`, which remains after amounts of about this size were subtracted from each other. Digits after the 15th
-// one of `size` are rounding errors. Returns `left` unchanged if `size` is not in the range from 1e-8 to 9e13.
+// Rounds `left`, the small difference between amounts of about `size`. Digits after the 15th one of `size` are rounding
+// errors. Returns `left` unchanged if `size` is not in the range from 1e-8 to 9e13.
 double remainderOf(double size, double left);
 
 inline double sumOfAmounts(double a, double b) {

@@ -44,9 +44,9 @@ int compareDates(const VX_DATETIME& a, const VX_DATETIME& b);
 int compareTimes(const VX_DATETIME& a, const VX_DATETIME& b);
 int compareDateTimes(const VX_DATETIME& a, const VX_DATETIME& b);  // compares the dates first, then the times
 
-// Calculate with dates or, in secondsBetween(), with times. The values must have this part. addDays() and addMonths()
-// return std::nullopt if the result is not in the years 1 to 32000. 31 January plus one month is the last day of
-// February.
+// Calculate with dates or times. The values must have the part that is used: a time for secondsBetween(), a date for
+// the others. addDays() and addMonths() return std::nullopt if the result is not in the years 1 to 32000. 31 January
+// plus one month is the last day of February.
 std::optional<VX_DATETIME> addDays(const VX_DATETIME& value, std::int64_t days);
 std::optional<VX_DATETIME> addMonths(const VX_DATETIME& value, std::int64_t months);
 int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to);

@@ -10,8 +10,8 @@ using namespace std::string_view_literals;
 
 namespace {
 
-// The parser replaces this character by timeOfDayFollows. Before the format is parsed, it cannot contain that code
-// itself, because codes below 32 are taken for fixed text there.
+// The parser replaces this character by timeOfDayFollows. A format that is not yet parsed cannot contain that code
+// itself, because characters below 32 are fixed text there.
 constexpr char16_t timeMark = 0xFDEF;
 
 constexpr struct {

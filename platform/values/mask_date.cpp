@@ -386,7 +386,8 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
 }
 
 // Returns the value, or std::nullopt if it is not valid or not clear. Digits without marks are first read in the order
-// in which they were typed. If the old time is left after them, this must be the date that the mask shows.
+// in which they were typed. If the old time is left after them, the mask must show the same date, otherwise it is not
+// clear which one is meant.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
@@ -509,7 +510,7 @@ void DateMask::keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) c
 }
 
 // Divides digits without marks into the fields of the mask. The year may have four digits even if the mask shows two.
-// If the number of digits is another one, they are returned undivided.
+// If there are too many or too few digits, they are returned undivided.
 DateMask::FieldDigits DateMask::cut(const std::u16string& digits) const {
     const Field* const year = fieldOf(&DateNumbers::year);
     const bool hasCentury = year && year->length == 2 && digits.size() == length_ + centuryLength;
@@ -639,8 +640,8 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
 // - 1965 is not 19 June of the year 5.
 // - 188:42 is not 18:08.
 //
-// But a mark can make it clear: 311. ends with a month, and 20269: with an hour. `mark` is the mark that is being
-// typed, or 0.
+// But some marks make the meaning clear: 311. ends with a month, and 20269: with an hour. `mark` is the mark that is
+// being typed, or 0.
 bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark) const {
     const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
@@ -669,15 +670,16 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
     if (!last.isDate() || typing.caret < last.end()) return false;
     if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
-    // The digit continues a year, such as a 2 after 18.5.20 or after 5/20, or the year already contains the hour, as
-    // with a 3 after 31.12.2609.
+    // The digit is in the wrong place if it continues a year, such as a 2 after 18.5.20 or after 5/20. It is also there
+    // if the hour is already in the year, as with a 3 after 31.12.2609.
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
                          : number.size() == 2 && mayBeginYear(number);
 }
 
 // Whether the user may mean another date than the mask shows. Called for the first digit of a time after a mark.
+// Examples:
 //
-// - After 17.10.07. and 1710.07. comes the time.
+// - 17.10.07. and 1710.07. are complete dates, so the time may follow.
 // - After 117.10. the year is still missing.
 // - In 28.7.2517.31, the hour is before the last mark, as a part of 2517.
 bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
@@ -703,8 +705,8 @@ bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing
     return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();
 }
 
-// Whether a year has too few digits to end with the mark that the user types: 202 is never a year. If the mask begins
-// with a year of four digits, 29. was probably meant as a day, so one or two digits are not enough, either.
+// Whether a year has too few digits to end with the mark that the user types. 202 is never a year. In a mask that
+// begins with a year of four digits, 29. is not a year, either, but was probably meant as a day.
 bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) const {
     const std::size_t digits = digitsIn(field, typed).size();
     return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));

@@ -22,8 +22,8 @@ struct TypedNumber {
 
     // What the meaning of the next key depends on
     bool isSignBehind = false;  // The minus was typed after the digits: 5- is below zero, but 5-3 is not a number.
-    // The last typed point. It may still become a thousands separator if the region uses points for these: if another 0
-    // is typed after 1.50, the number is 1500.
+    // The last typed point. If the region separates thousands with points, it may still become such a separator: with
+    // another 0 after 1.50, the number is 1500.
     std::u16string typedPoint;
     std::u16string behindPoint;  // the digits that were after the point when it was typed
     bool hasThousands = false;   // The number has typed thousands separators.
@@ -349,7 +349,7 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// Types a character. If the mask has thousands separators, they are ignored when digits follow them. At the end of the
+// Types a character. In a mask with thousands separators, a typed one is ignored if digits follow it. At the end of the
 // number, a separator is refused, unless it is a point that can begin a fraction.
 MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t character) const {
     TypedNumber number = unpacked(typed);

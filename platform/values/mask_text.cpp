@@ -269,8 +269,8 @@ MaskAnswer Choices::type(std::u16string& typed, int& caret, char16_t character) 
     return MaskAnswer::full;
 }
 
-// Selects the next choice that begins with the word. If the user is typing more than one character, the current choice
-// may still fit, and stays.
+// Selects the next choice that begins with the word. If the word has several characters, the current choice stays
+// selected as long as it begins with them.
 bool Choices::choose(std::u16string& typed, std::u16string_view word) const {
     const auto count = static_cast<int>(choices_.size());
     const int first = find(typed) + (word.size() == 1 ? 1 : 0);

@@ -23,8 +23,7 @@ private:
     bool isBelowHalf(int kept) const;
 };
 
-// Returns the reliable digits of a number. A double is first written with the fewest digits that identify it. These are
-// rounded to 15 digits, so 7.5 * 1.19 is 8.925, as people expect. Larger numbers keep their cents, and whole numbers
-// all of these digits.
+// Returns the reliable digits of a number. A double is first written with the fewest digits that identify it. Then a
+// fraction is rounded so that the number has 15 digits, but at least cents: 7.5 * 1.19 is 8.925, as people expect.
 NumberDigits digitsOf(double value);
 NumberDigits digitsOf(const VX_DECIMAL& value);
