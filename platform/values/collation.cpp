@@ -37,8 +37,8 @@ struct Order {
     std::optional<AsciiOrder> ascii;
 };
 
-// Returns the part of a text that is compared. The lengths of ICU are of type int, and no two real texts differ only
-// after this length.
+// Returns the part of a text that is compared. ICU takes the length of a text as an int, and no two real texts differ
+// only after this part.
 std::u16string_view orderedPart(std::u16string_view text) { return text.substr(0, 0x0FFFFFFF); }
 
 int compareByCollator(const UCollator* collator, std::u16string_view a, std::u16string_view b) {

@@ -99,7 +99,7 @@ public:
     // Whether the text has a whole date in numbers, even if there is no such day.
     bool hasWholeDate() const { return hasWholeDate_; }
     // Whether the number that was read as the year probably ends with the hour, because the year is unusual and only
-    // two digits follow: 26.2.2719-05 probably has the year 27 and the time 19:05.
+    // one or two digits follow: 26.2.2719-05 probably has the year 27 and the time 19:05.
     bool hasHourIn(int year) const {
         const bool isHourAlone = piece_.kind == Piece::number && piece_.text.size() <= 2 && rest_.empty();
         return hints_.yearDigits > 0 && isHourAlone && !isUsualYear(year);
@@ -269,9 +269,9 @@ bool DateReader::isSameDay(const Parts& parts, DateOrder order) const {
     return shown && other && compareDates(*shown, *other) == 0;
 }
 
-// Whether it is not clear if the text begins with the day or with the month. A date with points usually begins with the
-// day. But if the region writes the month first, some people write it first with points, too: 12.3.1980 in a field that
-// shows 1980-03-12.
+// Whether the text can begin with the day or with the month. A date with points usually begins with the day. But if the
+// region writes the month first, some people write it first with points, too: 12.3.1980 in a field that shows
+// 1980-03-12.
 bool DateReader::mayBeginWithEither(const Parts& parts) const {
     constexpr int months = 12;
     return hasPoints_ && showsYearInFront() && region_.dateOrder == DateOrder::monthDayYear &&

@@ -71,8 +71,8 @@ public:
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
     // Continues with what the user has typed into another editor, even if it is incomplete. Returns false if an
-    // incomplete value does not fit this mask. If the masks differ and the other value is complete, set it here first:
-    // then only the caret and the selection are taken over.
+    // incomplete value does not fit this mask. If the masks differ, set a complete value yourself before the call,
+    // which then only takes over the caret and the selection.
     bool goOnFrom(const MaskEditor& other);
     // Takes over the caret and the selection, as far as this text is long enough.
     void selectAs(const MaskEditor& other);

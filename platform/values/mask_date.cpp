@@ -420,7 +420,7 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
-        // Pairs of digits before a mark do not lack a zero, as in 851223 9:00.
+        // If there is an even number of digits before the first mark, as in 851223 9:00, no zero is missing there.
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
@@ -670,8 +670,8 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
     if (!last.isDate() || typing.caret < last.end()) return false;
     if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
-    // The digit is in the wrong place if it continues a year, such as a 2 after 18.5.20 or after 5/20. It is also there
-    // if the hour is already in the year, as with a 3 after 31.12.2609.
+    // The digit is in the wrong place if it continues a year, such as a 2 after 18.5.20 or after 5/20. It is also in
+    // the wrong place if the year already contains the hour, as with a 3 after 31.12.2609.
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
                          : number.size() == 2 && mayBeginYear(number);
 }
