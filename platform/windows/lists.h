@@ -52,15 +52,15 @@ void makeVisibleInList(WindowHandle list, int number);
 constexpr int wholeList = 1 << 30;
 int stepInList(int key, int linesShown);
 
-// Finds entries of a list by the letters that the user types. A pause of a second has a meaning. This is the whole
-// rule:
+// Finds entries of a list by the letters that the user types. This is the whole rule:
 //
-// 1. The letters that the user types are the beginning of an entry. Backspace takes back the last letter. 2. If no
-// entry begins with all these letters, the letters since the last pause are tried alone. If no entry begins with them,
-// either, the new letter is ignored. But if it is the second letter, or the same letter again, it is tried as the
-// beginning of another word. 3. If no entry begins with the first letter of a word, the rest of the word chooses
-// nothing, up to the next pause. 4. If the user pauses after the first letter, the second one is first tried alone. A
-// third letter shows that all three are one word.
+// 1. The letters that the user types are the beginning of an entry. Backspace takes back the last letter.
+// 2. If no entry begins with all these letters, the letters since the last pause of a second are tried alone. If no
+//    entry begins with them, either, the new letter is ignored. But if it is the second letter, or the same letter
+//    again, it is tried as the beginning of another word.
+// 3. If no entry begins with the first letter of a word, the rest of the word chooses nothing, up to the next pause.
+// 4. If the user pauses after the first letter, the second one is first tried alone. A third letter shows that all
+//    three are one word.
 class TypeAhead {
 public:
     // Chooses the next entry that begins with the word. Returns false if there is none. `isAgain` means that the user
