@@ -597,7 +597,7 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
     const bool isInOrder = (state == RowState::full || storageState(instance).file) && !isCrosstab(instance);
     arrangeRows(instance, {.sorts = !isInOrder, .filters = !isInOrder});
     RowSet& rows = *instance.rows.set;
-    if (state == RowState::full)  // test the hidden rows again, unless the filter of this report has hidden them
+    if (state == RowState::full)  // hidden rows must be tested again unless the filter of this report hid them
         rows.filterChanged = !storageState(instance).file || !tells(storage, appliedFilter);
     noteRowsBack(instance);
     databaseDelegates(instance).window->showFirstRow(instance);

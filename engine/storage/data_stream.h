@@ -38,9 +38,9 @@ struct StoredRowName {
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
-// Returns the arguments with which the rows were retrieved, as the bytes that follow the rows in a stream.
-// argumentsAfterRows() finds these bytes in a stream. They are equal if the arguments are. Of a list, only the number
-// of values is stored.
+// Returns the arguments with which the rows were retrieved, as bytes that can be compared. The same bytes follow the
+// rows in a stream, where argumentsAfterRows() finds them. If an argument is a list, they only contain the number of
+// its values.
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);

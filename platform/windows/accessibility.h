@@ -109,7 +109,7 @@ public:
 class AccessibleParts : public AccessibleTree {
 public:
     virtual bool areIn(std::uintptr_t window) = 0;
-    virtual void begin() = 0;  // called when a screen reader begins to listen; see notifyStateChanged()
+    virtual void begin() = 0;  // called when a screen reader begins to listen
 };
 void exposePaintedParts(AccessibleParts& parts);
 // Reports that a part has changed its state, such as checked or not. Also calls letGo() for it.

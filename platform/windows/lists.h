@@ -64,8 +64,8 @@ int stepInList(int key, int linesShown);
 class TypeAhead {
 public:
     // Chooses the next entry that begins with the word. Returns false if there is none. `isAgain` means that the user
-    // has typed the same letter again. It then has to choose the next entry each time, even if one of the entries is
-    // just this letter.
+    // has typed the same letter again, to go through all entries that begin with it. So take the next one, and not
+    // always the one that is just this letter.
     using Choose = std::function<bool(std::u16string_view word, bool isAgain)>;
     void type(char16_t character, const Choose& choose);
     bool takes(char16_t character) const;  // whether type() needs the character: not a space after a pause

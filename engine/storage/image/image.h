@@ -14,7 +14,7 @@ struct VX_GOB_COLUMN;
 
 std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance);
 
-// Reads an image. Returns null if the bytes are not an image, or if they are damaged.
+// Reads a report from its image. Returns null if the bytes are not such an image, or if they are damaged.
 std::unique_ptr<VX_INSTANCE> vxLoaderReadImage(std::span<const std::byte> image);
 ByteOrder byteOrderOf(std::span<const std::byte> image);  // the image must be valid
 
