@@ -96,8 +96,8 @@ int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
 std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
     constexpr int longestLine = 40;
     if (isWhole(column)) return "gettext() = '' or mod(number(gettext()), 1) = 0";
-    // The list shows only the first line of a long text. If the user types a single line over several ones, refuse it,
-    // because the user may not know about the other lines.
+    // The grid shows only the first line of a long text. So refuse a single line that replaces several ones, because
+    // the user may not know about the other lines.
     if (isText(column) && column.length > longestLine)
         return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
     return {};

@@ -45,8 +45,8 @@ std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);
 // compiled.
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);
 
-// Loads a report with its OLE objects. Like the functions below, returns null if that is not possible. The report is
-// not registered yet, and its only rows are those of the definition.
+// Loads a report with its OLE objects. The report is not registered yet, and its only rows are those of the definition.
+// This function and the next three return null if there is no report, or if it is damaged.
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext);
 // Loads only the definition, without nested reports and OLE objects.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);

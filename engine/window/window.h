@@ -1,5 +1,5 @@
-// The window of a report. It lays out, paints, scrolls and splits the report. Other messages are handled by other
-// subsystems, to which it passes them.
+// The window of a report. It lays out, paints, scrolls and splits the report, and passes all other messages on to other
+// subsystems.
 //
 // The window and its report are destroyed together, unless takeWindow() gives the window to another report. Data entry
 // is in engine/edit, which gets its messages through WindowEditDelegate (delegates.h).

@@ -33,7 +33,7 @@ struct WindowControl {
     virtual std::optional<Text> ownText() const { return {}; }
     virtual bool takeText(const Text&) { return false; }
 
-    // For screen readers. The entries of a list are its children. They count from 0, and -1 means none.
+    // For screen readers. The entries of a list are its children. Entries count from 0, and -1 means none.
     virtual AccessibleRole role() const = 0;
     virtual std::vector<Text> entries() const { return {}; }
     virtual int chosenEntry() const { return -1; }
