@@ -17,7 +17,7 @@ public:
     struct Entry {
         Text shown, stored;
     };
-    // `meaning` is the stored value as programs write it. The table may write it in another way.
+    // `meaning` is the stored value in its plain form. The table may write the value in another way.
     void add(Entry entry, const Text& meaning = {});
 
     const std::vector<Entry>& entries() const { return entries_; }
