@@ -1,4 +1,4 @@
-// Ink pictures: drawings that the user makes by hand in a row.
+// Ink pictures: drawings that the user makes by hand, and that are stored in the rows.
 //
 // An item contains the strokes, in the format of platform/ink. Content in another format is not changed.
 #pragma once

@@ -440,7 +440,7 @@ private:
         VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
         if (now && topLevelOf(next) == topLevelOf(control)) {
             state.isUserInItem = false;
-            state.strayTypingAt = 0;  // the user will not be typing for the old item when coming back
+            state.strayTypingAt = 0;  // keys that the user presses after coming back are not stray
             state.leftReportInStep = inputStep();
         }
         const bool showsSameItems = now && now->rows.set == instance.rows.set;

@@ -86,8 +86,8 @@ private:
                                                        : value;
     }
 
-    // The text of a condition. If the field has a mask, and the text is written as the mask shows values, this is the
-    // value that the mask reads from it.
+    // The text of a condition. If it looks like a value in the mask of the field, this is the value that the mask
+    // reads.
     Text conditionIn(const Value& value) const {
         const Text text = textOf(value);
         const auto* style = std::get_if<EditMask>(&editOf(instance_, object_, row_));

@@ -48,7 +48,7 @@ void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses
 bool closeInPlaceDocument(VX_INSTANCE& instance);
 
-// Texts: the window in which the user writes, and what is in it
+// Text documents: the window in which the user writes, and what is in it
 WindowHandle placeText(const ShownDocument& document, std::u16string_view type, WindowHandle parent, const Rect& area);
 std::optional<LargeBytes> takeText(WindowHandle window);  // std::nullopt if unchanged
 bool hasWritten(WindowHandle window);                     // whether the text has changed since the last takeText()

@@ -106,7 +106,7 @@ bool isBetweenRows(VX_INSTANCE& instance, int row) {
 }
 
 // What was under the mouse when it was pressed. This is determined before anything else happens, because accepting the
-// typed text, scrolling and the program can all bring other things there.
+// typed text, scrolling and the program can all bring something else under the mouse.
 //
 // A press on an item does not scroll the report. Otherwise the second press of a double click would hit another row. An
 // item that is partly hidden is scrolled into view by the next key. If rows move all the same, a double click is for

@@ -260,15 +260,14 @@ private:
         const VX_GOB_COLUMN& column = *order().columns[item.stop];
         return exists(item) && ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
-    // Whether the line has a row for this tab stop. If rows are side by side, the last line may have fewer of them.
+    // Whether the line has a row for this tab stop. If rows are side by side, the last line may have fewer rows.
     bool exists(Item item) const {
         return item.stop < 0 ||
                isInLine(instance_, rowShownBy(instance_, *order().columns[item.stop], item.row), item.row);
     }
 
-    // The next or previous row in the same column. Rows in which the column cannot be edited are skipped. But in rich
-    // text reports none is skipped, because the user also wants to read the documents. The same is true if no field was
-    // current.
+    // The next or previous row in the same column. Skips rows in which the column cannot be edited. Skips none in rich
+    // text reports, because the user also wants to read the documents, and none if no field was current.
     std::optional<Item> rowBeyond(Item item) {
         for (;;) {
             const std::optional<int> next = action_ == Navigation::nextRow ? lineBelow(item.row) : lineAbove(item.row);

@@ -321,11 +321,11 @@ void registerDisplay();
 constexpr int displayMargin = 1;           // between a chosen text and the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // whether this edit style has a window to type into
 bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in the text of the current item
-bool keepsEnter(VX_INSTANCE& instance);    // the same, but false if the program wants the key
+bool keepsEnter(VX_INSTANCE& instance);    // whether the edit keeps Enter; false if the program wants the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
 // Scrolls a row into view. Rows count from 0. If the row follows the last one that is completely visible, or `from`,
-// the view only moves as far as necessary. Otherwise it begins with the row.
+// the view only moves as far as necessary. Otherwise the view begins with the row.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
 // Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.
@@ -386,7 +386,7 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
 enum class RadioStep { previous, next };
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
-// When an item goes away while the user works in it
+// If an item is lost while the user works in it
 
 // Whether a button is at work that was pressed after a text was typed, but before it was accepted. Values that the
 // program sets now replace the text, because the button may mean "Undo" or "Cancel".

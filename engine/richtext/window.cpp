@@ -29,7 +29,7 @@ bool isPress(const Message& message) {
            message.number == messageRightDown;
 }
 
-// Sends the event for a key or the mouse. Returns true if the program does not want anything else to happen.
+// Sends the event for a key or the mouse. Returns true if the program does not want the document to get the message.
 bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
     if (message.number == messageKeyDown) return tellKeyDown(instance, static_cast<int>(message.word)) != 0;
     const auto* const found =
