@@ -237,7 +237,7 @@ EditSnapshot snapshotEdit(VX_INSTANCE& instance) {
                          .selection = selection,
                          .mask = mask ? std::optional(*mask) : std::nullopt};
     kept.typed.text = vxGetEditText(instance);
-    kept.typed.valueBeforeNewChoices.reset();  // `text` is this value now, and the choices may be others later
+    kept.typed.valueBeforeNewChoices.reset();  // `text` has this value already
     return kept;
 }
 

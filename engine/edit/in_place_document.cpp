@@ -358,7 +358,7 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;
     } else if (userActivity() != UserActivity::acts) {
-        // A text that was stored in the row, but not saved in the database, has gone with the row. So it has to be
+        // A text that was stored in the row, but not saved in the database, would be lost with the row. So it has to be
         // stored again. But after a click or a command of the user, the program may have meant to discard it.
         const auto& inDatabase = placed->held.inDatabase;
         placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);

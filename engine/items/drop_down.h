@@ -1,5 +1,5 @@
 // The choices of a column: the texts of its code table, or the rows of another report, which has a column to show and
-// one to store. In the row of query mode that sorts, they are the ways to sort.
+// one to store. In query mode, the choices can also be the ways to sort by the column.
 //
 // engine/edit opens the reports that list choices. Without such a report, a column shows the value that it stores.
 #pragma once

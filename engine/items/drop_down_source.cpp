@@ -66,7 +66,7 @@ private:
     const VX_GOB_COLUMN& column_;
 };
 
-// The choices in the row of query mode that sorts: the ways to sort by a column.
+// The choices for sorting in query mode: the ways to sort by a column.
 class SortSource final : public DropDownSource {
 public:
     int count() const override { return static_cast<int>(choices_.size()); }
