@@ -55,7 +55,7 @@ struct PageFacts {
     bool applyingHtmlAction = false;  // a web page is being generated
     bool writingXslFo = false;
     bool preview = false, printer = false;  // the medium of the layout; both are false for the screen
-    // The window is less high than a row and scrolls from row to row, so each row counts as a page.
+    // The window is not high enough for a whole row and scrolls from row to row, so each row counts as a page.
     bool rowIsPage = false;
     // The report is nested, and is entered for a row of its parent (engine/data/nest.h).
     bool isActiveChild = false;

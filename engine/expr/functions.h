@@ -49,7 +49,7 @@ enum class Reads : std::uint8_t {
     moment,  // the text that is being typed, or a random number; painted again when another item becomes current
 };
 
-// The kind of a function, which can be a different one for each type of its arguments.
+// The kind of a function for each type of its arguments. Most functions have only one kind.
 struct KindsByType {
     ExprKind number, text, date, time;
     ExprKind picture = number;

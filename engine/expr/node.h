@@ -62,8 +62,9 @@ struct ListedItems {
 struct VX_EXPR_NODE {
     ExprKind kind{};
     ResultType result = ResultType::none;
-    bool original = false;    // refers to the value that the column had before it was changed
-    bool distinct = false;    // rows with equal DISTINCT keys count once; without keys, rows with equal values
+    bool original = false;  // refers to the value that the column had before it was changed
+    // Rows with equal DISTINCT keys count only once. If there are no keys, rows with equal values count only once.
+    bool distinct = false;
     std::uint16_t depth = 1;  // number of levels of the tree that begins here
     std::int16_t range = allRows;
     std::uint32_t place = 0;     // position of an aggregate among those of the expression

@@ -102,7 +102,8 @@ private:
 
     const VX_SYMBOL_TABLE& symbols_;
     Scanner& scanner_;
-    std::vector<Node> operands_;  // of all expressions that are being parsed; those of the innermost one are at the end
+    // The operands of all expressions that are being parsed. Those of the innermost expression are at the end.
+    std::vector<Node> operands_;
     std::vector<const Operator*> operators_;
     int nesting_ = 0;
     std::uint32_t aggregates_ = 0;

@@ -52,7 +52,8 @@ int reset(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target), 1; });
 }
 
-// Sets the sort order or the filter. The definition of a crosstab gets it, too, if it has the columns that are used.
+// Sets the sort order or the filter. If the report is a crosstab, its definition gets the same order or filter, unless
+// it lacks a column that is used.
 template <class Arrange>
 bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     if (!arrange(instance)) return false;
