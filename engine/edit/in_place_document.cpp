@@ -16,7 +16,7 @@
 
 namespace {
 
-// The row of the document from 0, or -1 if it is not shown. An OLE object is the same in each row.
+// The row of the document from 0, or -1 if it is not shown. An OLE object is the same in each row, so its row is 0.
 int rowOf(VX_INSTANCE& instance, const InPlaceDocument& placed) {
     return placed.row ? placed.row->positionIn(*instance.rows.set) : 0;
 }
@@ -291,7 +291,8 @@ WindowHandle inPlaceDocument(VX_INSTANCE& instance) {
     return state.placed && isWindow(state.placed->window) ? state.placed->window : 0;
 }
 
-// Closes the document if its row has gone. Hides it while its object is out of view or the report is read-only.
+// Keeps the document over its object, and hides it while the object is out of view or the report is read-only. Closes
+// it if its row has gone, and in the preview.
 void moveInPlaceDocument(VX_INSTANCE& instance) {
     if (!findRowAgain(instance)) return;
     const InPlaceDocument* placed = editState(instance).placed.get();
@@ -299,7 +300,7 @@ void moveInPlaceDocument(VX_INSTANCE& instance) {
     const VX_GOB* object = placed->shown.object;
     const int row = isWindow(placed->window) && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
     if (row < 0 && focusWindow() == placed->window)
-        editState(instance).strayTypingAt = tickCount();  // what the user still types was meant for it
+        editState(instance).strayTypingAt = tickCount();  // what the user still types was meant for the document
     if (row < 0 || instance.print.preview) return void(closeInPlaceDocument(instance));
     const Rect place = areaOf(instance, *object, row), band = bandArea(instance, *object->band),
                area = instance.readOnly ? Rect() : intersection(place, band);
@@ -317,7 +318,7 @@ void showInPlaceDocument(VX_INSTANCE& instance) {
     struct Seen {
         int row = -1;  // -1 if there is nothing to show
         Rect area;
-        bool isCutDown = false, isCutAcross = false;  // too little of it is visible to write in
+        bool isCutDown = false, isCutAcross = false;  // too little of the document is visible to write in it
     };
     const auto seen = [&]() -> Seen {
         bringViewUpToDate(instance);
@@ -356,7 +357,8 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;
     } else if (userActivity() != UserActivity::acts) {
-        // After a click or a command of the user, the program may discard such changes on purpose.
+        // What is in the row but not in the database yet would be lost. But after a click or a command of the user, the
+        // program may discard it on purpose.
         const auto& inDatabase = placed->held.inDatabase;
         placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);
     }
@@ -367,8 +369,8 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     if (!placed || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object)) return;
     const LargeObject now = heldNow(instance, *placed);
     const bool isOther = !areSame(now.content, placed->held.content);
-    // The program has taken the text over, and then retrieved the row again: the text is not in the database yet. But
-    // after a click the program may have meant to undo it.
+    // The user's text was in the row but not in the database yet, and the row was retrieved again. So the text still
+    // has to be stored. But after a click, the program may have meant to undo it.
     const auto& before = placed->held.inDatabase;
     const bool isRetrieved =
         placed->row && !instance.rows.set->original(placed->row->id(), blobSourceOf(placed->shown.object)->column);
@@ -378,15 +380,15 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     placed->held = now;
     if (!isOther) return;
     placed->shown.content = now.content;
-    if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();  // so it is closed
+    if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();  // so that the document is closed
 }
 
 bool acceptInPlaceDocument(VX_INSTANCE& instance) {
-    if (!findRowAgain(instance)) return true;  // it waits for its row
+    if (!findRowAgain(instance)) return true;  // the document waits for its row
     InPlaceDocument* placed = editState(instance).placed.get();
     const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);
     if (isGone || !isStillThere(instance, *placed)) return true;
-    InPlaceDocument asked = *placed;  // the program may close it meanwhile
+    InPlaceDocument asked = *placed;  // the program may close the document meanwhile
     const auto taken = take(instance, asked);
     checkPinned();
     if (taken.isRefused) return false;
@@ -395,7 +397,7 @@ bool acceptInPlaceDocument(VX_INSTANCE& instance) {
     if (!taken.other && !placed->isUnsaved) return true;
     placed->isUnsaved = false;
     if (taken.other) placed->shown.content = asked.shown.content = *taken.other;
-    // If somebody else has changed the document in the database, the update must report that and not overwrite it.
+    // If another user has changed the document in the database, the update must report that and not overwrite it.
     const LargeBytes before = std::exchange(placed->held.content, asked.shown.content);
     const std::optional<LargeBytes> known = placed->held.inDatabase, now = heldNow(instance, asked).inDatabase;
     if (known && now && !areSame(before, *now))

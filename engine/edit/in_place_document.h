@@ -17,9 +17,9 @@ struct AccessibleText;  // platform/windows/accessibility.h
 struct InPlaceDocument {
     ShownDocument shown;
     std::optional<RememberedRow> row;  // std::nullopt for an OLE object
-    LargeObject held;                  // the content of the row that the user knows
+    LargeObject held;                  // the content of the row, as the user has seen or changed it
     WindowHandle window = 0;
-    bool isText = false;     // in a window of our own
+    bool isText = false;     // The document is a text, in a window of our own.
     bool isUnsaved = false;  // what was last taken from the window is not in the row yet
     struct Before {
         int column = 0;
@@ -29,12 +29,14 @@ struct InPlaceDocument {
 };
 
 // Opens a document for the user, in place or in another application. For an empty item, the user chooses a file.
-// Returns false if nothing was opened. The user has been told why.
+// Returns false if nothing was opened. If that is because of a problem with the document, the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
-// Call when the user clicks an object twice or presses F2. Returns false if it has no document that the user can open.
+// Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no
+// document that the user can open.
 bool openByPerson(VX_INSTANCE& instance, const VX_GOB& object, int row);
-void openDocumentOfRow(VX_INSTANCE& instance);  // of the current row; of several, the next one each time
+// Opens the document of the current row. If there are several, opens the next one each time.
+void openDocumentOfRow(VX_INSTANCE& instance);
 
 WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
@@ -42,14 +44,14 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all ro
 // The row or the OLE object may contain another text by now. Shows it, unless the user has written something since the
 // text was last taken from the window.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
-void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to it
+void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses
 bool closeInPlaceDocument(VX_INSTANCE& instance);
 
 // Texts: the window in which the user writes, and what is in it
 WindowHandle placeText(const ShownDocument& document, std::u16string_view type, WindowHandle parent, const Rect& area);
 std::optional<LargeBytes> takeText(WindowHandle window);  // std::nullopt if unchanged
-bool hasWritten(WindowHandle window);                     // since the last takeText()
+bool hasWritten(WindowHandle window);                     // whether the text has changed since the last takeText()
 // Shows another text, with the caret at its end. Returns false if it cannot be edited here.
 bool showOtherText(WindowHandle window, const LargeBytes& content);
 void zoomText(WindowHandle window, double zoom);

@@ -138,7 +138,7 @@ void extents(AtkComponent* object, int* x, int* y, int* width, int* height, AtkC
 }
 AtkObject* childAt(AtkComponent* object, int x, int y, AtkCoordType from) {
     int left = 0, top = 0, width = 0, height = 0;
-    // A point in other than screen coordinates counts from the corner of the object.
+    // Points that are not in screen coordinates count from the corner of the object.
     if (from != ATK_XY_SCREEN) extents(object, &left, &top, &width, &height, ATK_XY_SCREEN);
     const AccessibleObject found = all->tree.childAt(busObject(object).object, {x + left, y + top});
     return found ? static_cast<AtkObject*>(g_object_ref(all->objectFor(found))) : nullptr;
@@ -169,7 +169,7 @@ const char* actionName(AtkAction* object, int) {
     const auto spoken = said(object);
     return answer(object, spoken ? spoken->action : u"");
 }
-// ATK writes the shortcut "Alt+N" as "<Alt>N".
+// Returns the shortcut in the notation of ATK: "Alt+N" becomes "<Alt>N".
 const char* shortcut(AtkAction* object, int) {
     const auto spoken = said(object);
     if (!spoken || spoken->shortcut.empty()) return nullptr;
@@ -195,7 +195,7 @@ gunichar characterAt(AtkText* object, int offset) {
 }
 int characterCount(AtkText* object) { return length(textIn(object)); }
 int caretOffset(AtkText* object) { return textIn(object).caret; }
-// The whole text is one run without attributes. Without any run, screen readers would not read the text.
+// Describes the whole text as one run without attributes. Without any run, screen readers would not read the text.
 AtkAttributeSet* attributesAt(AtkText* object, int, int* start, int* end) {
     *start = 0;
     *end = characterCount(object);

@@ -22,8 +22,8 @@ public:
     explicit BusObjects(AccessibleTree& tree) : tree(tree) {}
     AccessibleTree& tree;
 
-    // Returns the bus object for an object that the tree has just returned, or for the program if `given` is empty. It
-    // belongs to this list, which calls letGo() for `given` when it is no longer needed.
+    // Returns the bus object for an object that the tree has just returned, or for the program if `given` is empty.
+    // BusObjects owns the bus object, and calls letGo() for `given` when it is no longer needed.
     AtkObject* objectFor(const AccessibleObject& given);
     AtkObject* program() { return objectFor({}); }
     // Forgets a window that has closed. If it is shown again, it gets a new object on the bus.

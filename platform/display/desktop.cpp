@@ -73,8 +73,9 @@ const XButtonEvent* pressIn(const SDL_Event& event) {
     return told && told->type == ButtonPress && told->xbutton.button <= Button3 ? &told->xbutton : nullptr;
 }
 
-// If a mouse button is released where one of our windows has just closed, SDL does not notice it, and would ignore the
-// next press of this button. But events of mouse movements say which buttons are down. So add the missing release.
+// Adds the release of a mouse button that SDL has missed. If a button is released where one of our windows has just
+// closed, SDL does not notice it, and would ignore the next press of this button. But events of mouse movements say
+// which buttons are down.
 void tellLostReleases(const XEvent& told) {
     if (told.type != MotionNotify && told.type != EnterNotify) return;
     const unsigned down = (told.type == MotionNotify ? told.xmotion.state : told.xcrossing.state) / Button1Mask;

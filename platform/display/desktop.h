@@ -22,20 +22,22 @@ Frame frameOf(SDL_Window* window);
 bool hasWindowManager(SDL_Window* ofOurs);
 // Whether the active window belongs to another program
 bool isOtherProgramActive(SDL_Window* ofOurs);
-// Call this before showing a window that the user did not ask for. The window then does not take the keyboard focus.
+// Marks a window that the user did not ask for, so that it does not take the keyboard focus when it appears. Call this
+// before you show it.
 void showsUnasked(SDL_Window* window);
-// Call this before showing a window that must never have the keyboard focus.
+// Marks a window that must never have the keyboard focus. Call this before you show it.
 void leavesKeys(SDL_Window* window);
 // Whether the window has the keyboard focus now. This asks the server, because SDL may not know it yet.
 bool takesKeys(SDL_Window* window);
-// Call this after SDL_SetWindowTitle(), which can only show the characters of the program's locale.
+// Sets a title with any characters. Call this after SDL_SetWindowTitle(), which can only show those of the program's
+// locale.
 void setTitleOfAnyLetters(SDL_Window* window, const std::string& title);
 
 // Asks SDL for the original events of the X server, too. From then on, the server's event of a key or mouse button
 // comes right before that of SDL. The server has no event for a key that an input method makes up, or for a touch.
 void listenToServer();
-// The key in an event of the server, with the codes and names that the whole desktop uses. std::nullopt for other
-// events.
+// Returns the key in an event of the server, with the codes and names that the whole desktop uses. Returns std::nullopt
+// for other events.
 std::optional<RawKeyEvent> keyOfServer(const SDL_Event& event);
-// When a mouse button was pressed, by the clock of the server. 0 for other events.
+// Returns when a mouse button was pressed, by the clock of the server, or 0 for other events.
 std::uint32_t pressTimeOfServer(const SDL_Event& event);

@@ -5,7 +5,7 @@
 
 #include <cstring>
 
-// SDL_iconv_string() adds no zero at the end, so that of the text is converted, too.
+// Converts a text to UTF-8. SDL_iconv_string() adds no zero at the end, so the zero after the text is converted, too.
 std::string utf8(std::u16string_view text) {
     const std::u16string ended(text);
     char* const converted = SDL_iconv_string("UTF-8", "UTF-16LE", reinterpret_cast<const char*>(ended.c_str()),
@@ -25,8 +25,8 @@ std::u16string utf16(const char* text) {
 
 namespace {
 
-// On keyboards of other scripts, a key does the same as the key in this position of a Latin keyboard, for example in
-// Ctrl+C.
+// If a key types a letter of another script, returns the letter that a Latin keyboard has in this position. So Ctrl+C,
+// for example, works on every keyboard. Returns 0 for all other keys.
 int latinLetterAt(const SDL_Keysym& key) {
     constexpr SDL_Keycode lastLatin = 0x7F;
     const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
@@ -87,7 +87,8 @@ int keyOf(const SDL_Keysym& pressed) {
     return latinLetterAt(pressed);
 }
 
-// Without Num Lock the keypad moves the caret.
+// Returns what a key of the keypad does while Num Lock is off, such as moving the caret. Returns all other keys
+// unchanged.
 SDL_Keysym withoutNumLock(SDL_Keysym key) {
     static constexpr struct {
         SDL_Keycode code, instead;

@@ -1,5 +1,5 @@
-// If the connection to the X server is lost, Xlib normally ends the program at once. With this, the program is only
-// notified, and can still save its data. It must not call SDL any more then.
+// Keeps the program running if the connection to the X server is lost, so that it can still save its data. Otherwise
+// Xlib would end the program at once. When isConnectionLost() returns true, the program must not call SDL any more.
 #pragma once
 
 struct SDL_Window;

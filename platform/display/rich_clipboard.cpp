@@ -172,7 +172,7 @@ private:
         return false;
     }
 
-    // Reads the property and deletes it. The other program then sends the next part of a long text.
+    // Reads the property of our window and deletes it. The other program then sends the next part of a long text.
     std::pair<std::string, xcb_atom_t> read() {
         constexpr std::uint32_t most = 0x1FFFFFFF;
         const auto request = xcb_get_property(connection_, 1, window_, property_, XCB_GET_PROPERTY_TYPE_ANY, 0, most);

@@ -53,8 +53,8 @@ public:
         }
         if (const auto owner = windows_.find(wanted.owner); wanted.isDialog && owner != windows_.end())
             SDL_SetWindowModalFor(window, owner->second);
-        // While the user is typing in another program, a dialog must not take the keyboard focus. The text would answer
-        // its question.
+        // While the user is typing in another program, a dialog must not take the keyboard focus. Otherwise the typed
+        // text would answer its question.
         const bool isUnasked = isNew && wanted.isDialog && hadKeys_ && isOtherProgramActive(window);
         if (isUnasked) showsUnasked(window);
         if (isNew && wanted.leavesKeys) leavesKeys(window);
@@ -145,8 +145,9 @@ public:
         SDL_SetTextInputRect(&area);
     }
 
-    // The window has typed the unfinished text itself. The input method sends it, too, a moment later, when another
-    // field may have the focus. Remember the text, so that typed() ignores it then.
+    // Ends the unfinished text of an input method, which the window has already entered by itself. The input method
+    // sends the text, too, a moment later, when another field may have the focus. Remember it, so that typed() ignores
+    // it then.
     void endComposing() override {
         typedAlready_ = std::exchange(composed_, {});
         // Only SDL_StopTextInput() makes the input method give up its text. But it also discards the waiting text
@@ -240,8 +241,8 @@ private:
             input_.mouse(window, {pixelAt(x), pixelAt(y)}, message, wheel, pressedAt);
     }
 
-    // Programs often react to a click by posting messages to themselves. These must be handled before the next click or
-    // key. So wait() stops after a click if messages are waiting.
+    // Whether an event is about a mouse button. Programs often react to a click by posting messages to themselves,
+    // which must be handled before the next click or key. So wait() stops after such an event if messages are waiting.
     static bool isOfButton(const SDL_Event& event) {
         return event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
     }
@@ -331,7 +332,7 @@ private:
                            controlCharacter(event.key.keysym));
                 break;
             case SDL_KEYUP:
-                // To be up to date for texts that come without a key, from an input method or another program.
+                // Texts that come without a key, from an input method or another program, need the newest modifiers.
                 modifiers_ = event.key.keysym.mod;
                 if (isTaken(event.key)) break;
                 input_.key(withKeys(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), false, {});
@@ -439,7 +440,7 @@ extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(cons
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the window decides whether it closes
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // SDL must not end the program with its last window
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // signal handlers are up to the program
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
     listenToServer();

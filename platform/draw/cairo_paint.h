@@ -7,8 +7,8 @@
 
 using cairo_t = struct _cairo;
 
-// Calls draw(context) with a context that draws on the bitmap. If `bounds` is not inside the clip, drawing is limited
-// to the clip.
+// Calls draw(context) with a context that draws on the bitmap. `bounds` contains everything that may be drawn. If it is
+// not inside the clip, drawing is limited to the clip.
 void drawOnPixels(Bitmap& bitmap, const Region& clip, const Rect& bounds, const std::function<void(cairo_t*)>& draw);
 
 // Fills and strokes the path of `context`, with the colour and pen that are set there. This class draws on pixels; a
@@ -48,5 +48,5 @@ std::vector<std::vector<Point>> outlinesOf(const PaintedShape& sign);
 // Returns the points of a curve, rounded to whole pixels, for surfaces that can't draw curves.
 std::vector<Point> pixelsOf(const PaintedShape& curve);
 
-// All pixels that a shape can touch.
+// Returns a rectangle that contains all pixels that a shape can touch.
 Rect boundsOf(const PaintedShape& shape);

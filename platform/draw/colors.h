@@ -45,5 +45,5 @@ enum SystemColor {
     colorLink = 26,
 };
 
-// Returns the colour of the button face if the number is unknown.
+// Returns the colour with this number, or that of the button face if the number is unknown.
 Color systemColor(int index);

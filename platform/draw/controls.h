@@ -17,9 +17,10 @@ struct ControlState {
 };
 
 void drawControl(DeviceContext& device, ControlPart part, const ControlState& state, const Rect& area);
-// Check boxes and radio buttons have a fixed size: 13 pixels at 96 dots per inch. For other controls this returns 0, 0.
+// Returns the size of a check box or radio button, which is 13 pixels at 96 dots per inch. Returns 0, 0 for other
+// controls, because they can have any size.
 Size controlSize(ControlPart part, int dotsPerInch = 96);
-// The area inside the frame, for the text.
+// Returns the area inside the frame, for the text.
 Rect controlContent(ControlPart part, const Rect& area);
 Color controlTextColor(ControlPart part, const ControlState& state);
 
@@ -27,7 +28,7 @@ Color controlTextColor(ControlPart part, const ControlState& state);
 // pressed, and -1 if the lower one is.
 void drawSpinButtons(DeviceContext& device, const Rect& area, int pressed = 0, bool enabled = true);
 
-// Icons, as large as fits into the box.
+// These functions draw icons as large as fits into the box.
 void drawCheckMark(DeviceContext& device, const Rect& box, Color color);
 enum class ArrowDirection : std::uint8_t { up, down, left, right };
 void drawArrow(DeviceContext& device, const Rect& box, ArrowDirection direction, Color color);

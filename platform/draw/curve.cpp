@@ -35,7 +35,7 @@ std::vector<CurvePoint> smoothed(const std::vector<CurvePoint>& points) {
     return line;
 }
 
-// The area that a rectangular tip covers on its way between two points
+// Adds the area that a rectangular tip covers on its way between two points.
 void addNib(cairo_t* context, CurvePoint from, CurvePoint to, double flattening) {
     if (to.x < from.x) std::swap(from, to);
     const double across = to.width / 2, down = to.width * flattening / 2;

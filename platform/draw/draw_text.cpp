@@ -14,7 +14,7 @@ constexpr int columnsPerTab = 8;
 
 struct LineOfText {
     TextParagraph paragraph;
-    std::size_t start;       // index of the paragraph in the text
+    std::size_t start;       // index in the text at which the paragraph begins
     std::size_t first, end;  // the characters of the paragraph that are on the line
     double width;
     bool endsParagraph, endsInHyphen = false;

@@ -262,8 +262,8 @@ const Face& findFace(std::u16string_view name, bool bold, bool italic) {
     return family->second.face(family->first, bold, italic);
 }
 
-// The list always has the four fonts that most definitions use. If one is not installed, it is drawn with its
-// replacement.
+// Returns the fonts that the user can choose. They always include the four that most definitions use: one that is not
+// installed is drawn with its replacement.
 std::vector<Text> faceNames() {
     std::vector<Text> names = {u"Arial", u"Courier New", u"Tahoma", u"Times New Roman"};
     for (const std::string& family : familiesCalled()) names.push_back(fromUtf8(family));

@@ -28,7 +28,7 @@ struct FontFile {
     friend auto operator<=>(const FontFile&, const FontFile&) = default;
 };
 
-FT_FaceRec_* openFontFile(const FontFile& origin);  // null if the file can't be read
+FT_FaceRec_* openFontFile(const FontFile& origin);  // returns null if the file can't be read
 void closeFontFile(FT_FaceRec_* file);
 
 // One face of a font file. Threads may share it: after the file has been read, only caches change, which are safe to

@@ -67,7 +67,8 @@ protected:
 
 using FontHandle = std::shared_ptr<const PreparedFont>;
 
-// Never fails: an unknown face is replaced. Preparing a font is fast, so there is no need to keep it.
+// Makes a font ready for use. Never fails: an unknown face is replaced. This is fast, so there is no need to keep the
+// font.
 FontHandle prepareFont(const FontDescription& description, int dotsPerInch = 96);
 
 // How drawText() draws a text in a rectangle. The flags can be combined. If you need more than the size of a text, such
@@ -99,8 +100,8 @@ int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsign
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format);
 
 // Describes how a text is laid out on another device, when it is drawn smaller or larger here. In the preview, for
-// example, this is the printer. With measures in whole pixels of this device, lines would break at other words and be
-// further apart.
+// example, the other device is the printer. With measures in whole pixels of this device, lines would break at other
+// words and be further apart.
 struct LaidOutText {
     FontHandle font;        // font on the other device; null if the text is laid out for this one
     int room = 0;           // width of a line, in pixels of the other device

@@ -90,7 +90,7 @@ void MetafileSurface::add(const MetafileCommand& command, const ByteWriter& cont
     ++count_;
 }
 
-// The old format has numbers of 16 bits, in reverse order.
+// Adds a command with numbers. In the old format they have 16 bits and are in reverse order.
 void MetafileSurface::add(const MetafileCommand& command, std::initializer_list<int> numbers) {
     ByteWriter content;
     if (kind_ == MetafileKind::enhanced)
@@ -280,8 +280,8 @@ void MetafileSurface::paint(const Region& clip, const PaintedShape& shape) {
     });
 }
 
-// Programs that open the file may have other fonts, or none for this script. So only characters that are drawn side by
-// side are written as text.
+// Writes a line as text, or draws its letters as outlines. Programs that open the file may have other fonts, or none
+// for this script. So only characters that are drawn side by side, in the order of the text, are written as text.
 void MetafileSurface::write(const Region& clip, const TextLine& line) {
     if (line.text.empty()) return;
     const bool isText = !line.shaped && (kind_ == MetafileKind::enhanced || encodeText(line.text).complete);
@@ -397,7 +397,7 @@ std::vector<std::byte> MetafileSurface::finish(std::u16string_view title) {
     ByteWriter file;
     if (kind_ == MetafileKind::old) {
         add(endOfFile);
-        constexpr std::uint16_t headerSize = 9;  // in words
+        constexpr std::uint16_t headerSize = 9;  // in words of two bytes
         file.put(std::uint16_t{1});
         file.put(headerSize);
         file.put(std::uint16_t{0x0300});

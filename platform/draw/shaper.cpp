@@ -73,7 +73,7 @@ void describeFace(PangoContext* context, const Face& face) {
     pango_font_description_free(description);
 }
 
-// Turns ligatures off, because plain texts, which are not shaped, have none either.
+// Returns attributes that turn ligatures off, because plain texts, which are not shaped, have none either.
 PangoAttrList* attributes() {
     static thread_local PangoAttrList* const list = [] {
         PangoAttrList* const made = pango_attr_list_new();
@@ -216,7 +216,7 @@ void ShapedText::forEachRun(std::size_t first, std::size_t end, double blankSpac
 namespace {
 
 struct ShapedTexts {
-    std::unordered_multimap<std::size_t, std::shared_ptr<const ShapedText>> texts;  // by hash
+    std::unordered_multimap<std::size_t, std::shared_ptr<const ShapedText>> texts;  // all shaped texts, by their hash
     std::size_t characters = 0;
 };
 
@@ -224,7 +224,7 @@ struct ShapedTexts {
 
 std::shared_ptr<const ShapedText> shapeText(const Face& face, std::u16string_view text,
                                             const TextDirection& direction) {
-    constexpr std::size_t keptCharacters = 200'000;  // some ten megabytes
+    constexpr std::size_t keptCharacters = 200'000;  // their glyphs need some ten megabytes of memory
     static thread_local ShapedTexts kept;
     const std::size_t hash = std::hash<std::u16string_view>()(text) ^ std::hash<const Face*>()(&face);
     const auto [first, end] = kept.texts.equal_range(hash);

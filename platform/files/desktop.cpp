@@ -35,8 +35,8 @@ bool hasWorked(pid_t child) {
 
 }  // namespace
 
-// On some desktops, the command runs as long as the program that shows the file. Then its result says nothing. If there
-// is no such program, the command ends soon.
+// Opens a file with xdg-open. On some desktops, this command runs as long as the program that shows the file, and its
+// result then says nothing. If there is no such program, the command ends soon.
 OpeningFile openOnDesktop(const std::string& fileName) {
     std::promise<bool> isShown;
     OpeningFile opening(isShown.get_future());
@@ -61,7 +61,8 @@ bool OpeningFile::hasViewer() const {
     return std::chrono::steady_clock::now() - began_ > longestSearch;
 }
 
-// These programs read the file at once, and then run as long as the picture is on the clipboard.
+// Copies a picture with wl-copy or xclip. These programs read the file at once, and then keep running in the background
+// as long as the picture is on the clipboard.
 bool copyPictureOnDesktop(const std::function<bool(const std::string& fileName)>& save) {
     std::string fileName = std::filesystem::temp_directory_path() / "orvexXXXXXX";
     const int file = mkstemp(fileName.data());

@@ -16,7 +16,8 @@ public:
     // Whether a program shows the file. std::nullopt if that is not known yet. Waits for the answer until `longest` has
     // passed since the beginning.
     std::optional<bool> isShown(std::chrono::milliseconds longest = {}) const;
-    // True after ten seconds: by then, the desktop would have reported that there is no program.
+    // Whether we can assume that a program shows the file. This is so after ten seconds: by then, the desktop would
+    // have reported that there is no program.
     bool hasViewer() const;
 
 private:

@@ -7,8 +7,8 @@
 
 class FileLock {
 public:
-    // Returns std::nullopt if another program has locked the file, or if it does not exist. If the file is replaced
-    // while it is locked, the lock stays on the old file. The next program then locks the new one.
+    // Locks a file. Returns std::nullopt if another program has locked it, or if it does not exist. If the file is
+    // replaced while it is locked, the lock stays on the old file. The next program then locks the new one.
     static std::optional<FileLock> take(const std::string& path);
 
     FileLock(FileLock&& other) noexcept : file_(std::exchange(other.file_, -1)) {}

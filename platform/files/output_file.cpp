@@ -31,7 +31,7 @@ bool noteFailure() {
 
 constexpr mode_t usual = 0666, forItsOwner = 0600;
 
-// Fails if there is a file of this name.
+// Creates a file. Fails if there is already one of this name.
 std::FILE* openNew(const std::string& path, mode_t rights = usual) {
     const int number = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
     return number < 0 ? nullptr : fdopen(number, "wb");

@@ -66,8 +66,8 @@ bool writeNew(const std::string& path, std::span<const std::byte> bytes) {
     return close(file) == 0 && bytes.empty();
 }
 
-// The name of a file beside the document. It contains the original state of the document, and is locked until the
-// process ends.
+// The name of a file beside the document. This file contains the original state of the document, and is locked until
+// the process ends.
 constexpr const char* markName = ".orvex";
 
 std::vector<std::string> othersIn(const std::string& folder) {

@@ -14,7 +14,7 @@
 
 class PrivateFile {
 public:
-    // Returns null if the file can't be written. The name may come from any source, because only its letters, digits
+    // Writes the copy. Returns null if that fails. The name may come from any source, because only its letters, digits
     // and spaces are used.
     static std::unique_ptr<PrivateFile> create(std::u16string_view name, const std::string& ending,
                                                std::span<const std::byte> bytes);
@@ -41,7 +41,7 @@ private:
 
     std::string folder_, path_;
     std::vector<std::int64_t> written_;  // time, size and inode of the file when it was made or last taken
-    // A file that is locked until the process ends, which shows that the folder is in use.
+    // The descriptor of a file that is locked until the process ends, which shows that the folder is in use.
     int mark_ = -1;
     bool isKept_ = false;
 };

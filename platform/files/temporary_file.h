@@ -15,7 +15,7 @@ public:
 
     bool isOpen() const { return descriptor_ >= 0; }
 
-    // Return false if not all bytes could be written or read.
+    // These functions return false if not all bytes could be written or read.
     [[nodiscard]] bool write(std::uint64_t place, std::span<const std::byte> bytes);
     [[nodiscard]] bool read(std::uint64_t place, std::span<std::byte> bytes) const;
 

@@ -40,7 +40,8 @@ Number inOrder(ByteOrder order, Number number) {
     return std::bit_cast<Number>(raw);
 }
 
-// Read and write numbers, or structs of numbers, at any position. They must fit in there.
+// These functions read and write numbers, or structs of numbers, at any position. They don't check whether there are
+// enough bytes.
 template <PlainRecord Plain>
 Plain plainAt(std::span<const std::byte> bytes, std::size_t place) {
     Plain value;
@@ -52,7 +53,7 @@ void putPlain(std::span<std::byte> bytes, std::size_t place, const Plain& value)
     std::memcpy(bytes.data() + place, &value, sizeof value);
 }
 
-// Returns the characters up to the first zero, or all of them.
+// Returns the UTF-16 text in these bytes, up to the first zero or to the end.
 inline std::u16string storedText(std::span<const std::byte> bytes) {
     std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
     std::ranges::copy(bytes.first(text.size() * sizeof(char16_t)), std::as_writable_bytes(std::span(text)).begin());

@@ -4,9 +4,9 @@
 
 #include <atomic>
 
-// A piece is freed when its counter `uses` reaches 0. It begins with the number `mine`. At the end, the pool subtracts
-// everything except one use for each object that it has returned. So take() doesn't have to change the counter, which
-// threads share.
+// A piece is freed when its counter `uses` reaches 0. The counter begins with the number `mine`. When the pool needs
+// the piece no longer, it subtracts everything except one use for each object that it has returned. So take() doesn't
+// have to change the counter, which threads share.
 struct MemoryPool::Piece {
     static constexpr std::uint32_t mine = 1u << 30;
 

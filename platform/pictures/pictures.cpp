@@ -66,7 +66,7 @@ private:
     std::span<const std::byte> file_;
 };
 
-// Called when the size of a picture is known, and before memory is allocated for it.
+// Gives up if a picture is too large. The loader calls this when it knows the size, and before it allocates memory.
 void checkSize(GdkPixbufLoader* loader, int width, int height, gpointer tooLarge) {
     if (width <= longestSide && height <= longestSide && 1LL * width * height <= maxPixels) return;
     *static_cast<bool*>(tooLarge) = true;

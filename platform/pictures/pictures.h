@@ -40,7 +40,8 @@ private:
     std::size_t current_ = 0;
 };
 
-// Returns null if the picture can't be read.
+// These functions read a picture from a file, or from the content of a file. They return null if the picture can't be
+// read.
 std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options = {});
 std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const PictureOptions& options = {});
 

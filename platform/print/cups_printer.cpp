@@ -152,8 +152,7 @@ void fill(Options& options, const PrinterSettings& settings, const PrinterSettin
         options.add("print-quality", settings.quality <= -3 ? "5" : settings.quality == -2 ? "4" : "3");
 }
 
-// Takes the code of a paper from its size in tenths of a millimetre. If there is no such code, the size itself is
-// stored.
+// Sets the paper by its size in tenths of a millimetre: the code for this size, or the size itself if there is no code.
 void takePaper(PrinterSettings& settings, int width, int length) {
     constexpr int ownSize = 256, tolerance = 5;  // tenths of a millimetre
     const auto isSame = [&](const Paper& paper) {

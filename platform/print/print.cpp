@@ -12,7 +12,7 @@ public:
         all.insert(all.begin(), pdf());
         return all;
     }
-    // The print service may be on another machine, so ask it only for its own printers.
+    // Finds a printer. The print service may be on another machine, so it is only asked for its own printers.
     std::optional<PrinterDescription> find(std::u16string_view name) const override {
         if (name == pdfPrinterName) return pdf();
         if (!name.empty()) return PrintSystem::find(name);

@@ -60,8 +60,8 @@ public:
     virtual ~Printer() = default;
 
     virtual DeviceContext& device() = 0;
-    // Call this between documents or between pages. Paper and orientation change the traits of the device. Its font,
-    // pen and all other settings are reset.
+    // Sets the paper, the orientation and so on for the following pages. Call this between documents or between pages.
+    // It changes the traits of the device, and resets its font, pen and all other drawing settings.
     virtual void changeSettings(const PrinterSettings& settings) = 0;
     // How many copies of a document the printer can make. If this is 1, the caller has to draw each copy.
     virtual int maxCopies() const { return 1; }
@@ -72,7 +72,7 @@ public:
     virtual bool startDocument(std::u16string_view name) = 0;
     virtual bool startPage() = 0;
     virtual bool endPage() = 0;
-    virtual bool endDocument() = 0;              // false also for one without pages
+    virtual bool endDocument() = 0;              // also returns false if the document has no pages
     virtual void abort() = 0;                    // ends the document without printing it
     virtual Text refusal() const { return {}; }  // why the printer refused a document, if known
 
@@ -87,10 +87,11 @@ public:
 
     // All printers. The first one is the default, unless find() returns another one.
     virtual std::vector<PrinterDescription> printers() const = 0;
-    // An empty name finds the default printer.
+    // Finds a printer by its name. An empty name finds the default printer.
     virtual std::optional<PrinterDescription> find(std::u16string_view name) const;
     virtual PrinterSettings settingsOf(std::u16string_view printer) const = 0;
-    // If `port` is not empty, it is the name of the file to write. Returns null if the printer can't be opened.
+    // Opens a printer. If `port` is not empty, it is the name of the file to write. Returns null if the printer can't
+    // be opened.
     virtual std::unique_ptr<Printer> open(std::u16string_view printer, std::u16string_view port,
                                           const PrinterSettings& settings) = 0;
 };

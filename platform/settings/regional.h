@@ -20,7 +20,7 @@ struct RegionalSettings {
     int negativeCurrency = 0;                       // iNegCurr, 0 to 7
     std::u16string currency = u"$";                 // sCurrency
     bool metric = false;                            // whether iMeasure is 0
-    std::string locale = "en_US";                   // sLocale: names of months and days, order of texts
+    std::string locale = "en_US";                   // sLocale: names of months and days, sort order of texts
 
     bool operator==(const RegionalSettings&) const = default;
 };

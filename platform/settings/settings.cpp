@@ -32,7 +32,7 @@ std::string programFolder() {
     return program.substr(0, program.rfind('/') + 1);
 }
 
-// The user's file first, then the one for all users.
+// Returns the paths of a settings file: first that of the user, then that for all users.
 std::vector<std::string> settingsFiles(const std::string& name) {
     std::vector<std::string> paths;
     if (const std::string folder = ownSettingsFolder(); !folder.empty()) paths.push_back(folder + "/" + name);

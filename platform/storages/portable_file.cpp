@@ -135,7 +135,8 @@ private:
     std::uint32_t number() { return plainAt<std::uint32_t>(from_.take(sizeof(std::uint32_t)), 0); }
     std::u16string name() { return storedText(from_.take(number())); }
 
-    // After the last stream comes the mark of what follows: a storage inside this one, a storage after it, or the end.
+    // Reads the streams of a storage, and then the storages inside it. After the last stream comes the mark of what
+    // follows: a storage inside this one, a storage after it, or the end.
     void fill(Storage& storage, std::uint32_t storages) {
         for (mark_ = number(); mark_ == streamMark; mark_ = number()) {
             const std::u16string called = name();

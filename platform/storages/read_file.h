@@ -15,8 +15,8 @@ public:
     ReadFile& operator=(const ReadFile&) = delete;
 
     std::uint64_t size() const { return size_; }
-    // Throws BytesMissing if the bytes can't be read, or if another program has changed the file since it was opened.
-    // Otherwise parts of two versions could be mixed.
+    // Reads the bytes from this position on. Throws BytesMissing if that fails, or if another program has changed the
+    // file since it was opened. Otherwise parts of two versions could be mixed.
     void read(std::uint64_t from, std::span<std::byte> to) const;
 
 private:

@@ -183,7 +183,8 @@ std::size_t sizeOfStorage(const Storage& root) {
 }
 
 void moveStorage(Storage&& root, std::byte* room) {
-    const Storage moved = std::move(root);  // its streams are not read again
+    // The caller must not read the streams any more, because their memory is freed below.
+    const Storage moved = std::move(root);
     rowOf(moved).write(moved, {}, [&](std::span<const std::byte> bytes) {
         while (!bytes.empty()) {
             const std::span<const std::byte> piece = bytes.first(std::min(bytes.size(), movedAtOnce));

@@ -39,13 +39,15 @@ public:
     };
     const std::vector<Element>& elements() const;  // in the order in which they were made
 
-    // Returns null if the format does not allow the name, or if storages are nested too deeply.
+    // These functions add a stream or a storage, which replaces an element of the same name. They return null if the
+    // format does not allow the name, or if storages are nested too deeply.
     std::shared_ptr<Stream> createStream(std::u16string_view name);
-    // The bytes of this stream stay in their file until they are needed.
+    // Adds a stream whose bytes stay in their file until they are needed.
     bool createStream(std::u16string_view name, BytesInFile bytes);
     std::shared_ptr<Storage> createStorage(std::u16string_view name);
 
-    // Returns null if there is no such element. stream() and elements() throw BytesMissing if a stream can't be read.
+    // These functions return the stream or storage of this name, or null if there is none. stream() and elements()
+    // throw BytesMissing if a stream can't be read.
     std::shared_ptr<Stream> stream(std::u16string_view name) const;
     std::shared_ptr<Storage> storage(std::u16string_view name) const;
 
@@ -71,14 +73,16 @@ private:
     mutable std::unordered_map<std::size_t, BytesInFile> waiting_;
 };
 
-// Returns null if this is not a storage, or if it is damaged.
+// These functions read a storage from memory or from a file. They return null if it is not a storage, or if it is
+// damaged.
 std::shared_ptr<Storage> readStorage(std::span<const std::byte> bytes);
 std::shared_ptr<Storage> openStorage(const std::string& path);
 
-// The old file is replaced when the new one is complete.
+// Writes a storage to a file. An old file is replaced when the new one is complete.
 bool saveStorage(const Storage& root, const std::string& path);
 std::vector<std::byte> storageBytes(const Storage& root);
-// The same, if the caller provides the memory: first get the size, then the bytes.
+// These two functions do the same as storageBytes(), but the caller provides the memory: first get the size, then the
+// bytes.
 std::size_t sizeOfStorage(const Storage& root);  // 0 if it can't be written
-// Frees the memory of large streams while they are copied, so that there are never two copies of them.
+// Frees the memory of large streams while it copies them, so that there are never two copies of them.
 void moveStorage(Storage&& root, std::byte* room);

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int longestText = 254, longestName = 10;
-constexpr int numberLength = 20;  // longer numbers lose digits after the point, and then others
+constexpr int numberLength = 20;  // longer numbers are written with fewer digits
 constexpr char endOfHeader = 0x0D, endOfFile = 0x1A;
 constexpr std::size_t longestRecord = 0xFFFF;
 

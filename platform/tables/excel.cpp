@@ -188,7 +188,8 @@ private:
     void addAt(Record kind, std::size_t column, Look look, const Parts&... parts) {
         addRecord(cells_, kind, static_cast<std::uint16_t>(row_), static_cast<std::uint16_t>(column), look, parts...);
     }
-    // In a cell, lines end with a single line feed, and are only shown below each other with the cell format `lines`.
+    // Writes a text that may have several lines. In a cell, lines end with a single line feed, and are only shown below
+    // each other with the cell format `lines`.
     void addLines(std::size_t column, const Text& text) {
         if (text.view().find_first_of(u"\r\n") == text.view().npos) return addText(column, usual, text);
         addText(column, lines, Text(withSingleLineEnds(text)));
@@ -257,7 +258,7 @@ private:
         const auto add = [&](std::uint16_t fontNumber, std::uint16_t format, bool isStyle, bool wraps = false) {
             const std::uint16_t kind = isStyle ? 0xFFF5 : 1;
             const std::uint8_t alignment = wraps ? 0x28 : 0x20;
-            // The cell has its own font, number format and alignment.
+            // These flags mean that the cell has its own font, number format and alignment.
             const std::uint8_t changed = isStyle ? 0xF4 : 0x1C;
             constexpr std::uint16_t colors = 0x20C0, none = 0;
             if (isUnicode_)

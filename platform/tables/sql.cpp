@@ -25,7 +25,7 @@ std::u16string standardName(const Text& name) {
         return std::ranges::any_of(reservedWords, [&](std::u16string_view word) { return sameName(part, word); });
     };
     if (std::ranges::none_of(*parts, isReserved)) return std::u16string(name);  // including quotes that it already has
-    // Then all parts get quotes, because some may need them.
+    // If the name already has quotes, put all parts into quotes, because some may need them.
     const bool hasQuotes = name.view().find_first_of(u"\"`") != std::u16string_view::npos;
     std::u16string quoted;
     for (const std::u16string& part : *parts) {

@@ -10,8 +10,8 @@ constexpr std::u16string_view pictures =
     u"P;PGeneral\r\nP;Pyyyy\\-mm\\-dd\r\nP;Phh:mm:ss\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss\r\n"
     u"P;Phh:mm:ss.000\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss.000\r\n";
 
-// If a time has a fraction of a second, its format shows the fraction. Otherwise the last moment of a day would be
-// rounded to the next day.
+// Returns the number format for a value. If a time has a fraction of a second, its format shows the fraction. Otherwise
+// the last moment of a day would be rounded to the next day.
 Picture pictureOf(DatabaseType type, bool hasFraction) {
     return type == DatabaseType::date       ? date
            : type == DatabaseType::time     ? hasFraction ? exactTime : time
@@ -74,8 +74,8 @@ private:
         return file_->write(line_);
     }
 
-    // A value ends at the end of the line, so quotes inside it are ordinary characters. A line feed is written as an
-    // escape character and two more characters, each with one half of its code.
+    // Writes a text in quotes. A value ends at the end of the line, so quotes inside it are ordinary characters. A line
+    // feed is written as an escape character and two more characters, each with one half of its code.
     void appendText(std::u16string_view text) {
         line_ += u'"';
         for (const char16_t character : withSingleLineEnds(text)) {

@@ -63,7 +63,7 @@ public:
 
 // Whether the format allows this number of rows and columns.
 bool hasRoomFor(TableFormat format, const NewTable& table);
-// Returns null if the table is too large for the format, or if the file can't be written.
+// Begins to write a file. Returns null if the table is too large for the format, or if the file can't be written.
 std::unique_ptr<TableFile> createTable(TableFormat format, const NewTable& table);
 
 // The encoding of texts in the file. Some formats only support the code page. Characters that it lacks become "?".

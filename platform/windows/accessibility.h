@@ -64,7 +64,7 @@ struct AccessibleText {
     std::u16string text;
     int caret = 0, start = 0, end = 0;  // position of the caret, and the selected range
     bool isSecret = false;              // a password; `text` has its length, but not its characters
-    // The line with the caret, as it is shown. Both are the same if it is not known.
+    // Start and end of the shown line that contains the caret. Both are the same if the line is not known.
     int lineStart = 0, lineEnd = 0;
     friend bool operator==(const AccessibleText&, const AccessibleText&) = default;
 };
@@ -111,7 +111,7 @@ public:
     virtual void begin() = 0;  // called when a screen reader begins to listen; see notifyStateChanged()
 };
 void exposePaintedParts(AccessibleParts& parts);
-// Call this when a part has changed its state, such as checked or not. It also calls letGo().
+// Reports that a part has changed its state, such as checked or not. Also calls letGo() for it.
 void notifyStateChanged(const AccessibleObject& part);
 void startAccessibility();
 
@@ -120,8 +120,8 @@ void startAccessibility();
 void setAccessibleName(std::uintptr_t control, std::u16string_view name);
 void announce(const std::u16string& text);  // reads a text aloud, for changes that are not where the focus is
 
-// Called by the message loop. Answers requests of screen readers, for no longer than this. Returns how long the loop
-// may wait for the display afterwards.
+// Answers requests of screen readers, for no longer than this. The message loop calls this function. Returns how long
+// the loop may wait for the display afterwards.
 int answerScreenReaders(int milliseconds);
 void updateScreenReaders();                          // reports what has changed since the last call
 bool isTakenByScreenReader(const RawKeyEvent& key);  // if so, no window must handle the key

@@ -240,7 +240,7 @@ void startAccessibility() {
     if (painted) painted->begin();
 }
 
-// Passwords are replaced by dots, so that they are not read aloud.
+// Returns the text of an edit for screen readers. Passwords are replaced by dots, so that they are not read aloud.
 AccessibleText typedText(WindowHandle edit) {
     constexpr char16_t dot = 0x2022;
     const Text text = windowText(edit);

@@ -82,7 +82,8 @@ std::intptr_t procedureOf(WindowHandle window, unsigned message, std::uintptr_t 
     return controlProcedure(make, window, message, word, value);
 }
 
-// Returns null if the window does not exist, or has no control of this class.
+// These functions return the control in a window. They return null if the window does not exist, or has no control of
+// this class.
 std::shared_ptr<WindowControl> anyControlIn(WindowHandle window);
 template <class Control>
 std::shared_ptr<Control> controlIn(WindowHandle window) {
@@ -109,19 +110,21 @@ std::vector<WindowHandle> groupOf(WindowHandle control);
 // Draws an entry as its list shows it, in the colours of the device.
 void drawListItem(WindowHandle list, DeviceContext& device, int number, const Rect& place, unsigned format);
 
-// Where a list opens: below its field, or above it if there is not enough space on the screen.
+// Returns the area where a list opens: below its field, or above it if there is not enough space on the screen.
 Rect placeOfList(const Rect& field, Size size);
 // Moves an area so that all of it is on the screen, or at least its upper left corner.
 Rect movedOnto(const Rect& screen, const Rect& area);
 
-// The area for the text of an edit. If the edit has a frame, the text keeps some distance from it. Otherwise the edit
-// covers a text that is drawn, and has to look like that.
+// Returns the area for the text of an edit. If the edit has a frame, the text keeps some distance from it. An edit
+// without a frame covers a text that is drawn, so its own text must be in the same position.
 Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
 
 // The next position of the caret, to the left if `by` is negative. It is never between a letter and its marks.
 int caretPositionBeside(std::u16string_view text, int from, int by);
-bool erasesWord(int by);  // whether Ctrl is down, and the key that deletes in this direction
-// Up to which position Backspace or Delete removes the text.
+// Whether the user presses Ctrl together with the key that deletes in this direction: Backspace if `by` is negative,
+// otherwise Delete.
+bool erasesWord(int by);
+// Returns the position up to which Backspace or Delete removes the text.
 int endOfDeletion(std::u16string_view text, int from, int by);
 int wordBoundaryBeside(std::u16string_view text, int from, int by);
 

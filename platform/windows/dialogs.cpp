@@ -222,7 +222,8 @@ bool Dialog::ask(WindowHandle window, unsigned message, std::uintptr_t word, std
     return dialog && dialog->procedure_ && dialog->procedure_(*dialog, message, word, value);
 }
 
-// Without a display, the prepared answers press the buttons. After the last one, the dialog is cancelled.
+// Answers a dialog if there is no display: the prepared answers press its buttons. After the last one, the dialog is
+// cancelled.
 void Dialog::answerUnattended() {
     Text said;
     for (const WindowHandle control : childrenOf(window_))

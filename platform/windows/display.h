@@ -13,7 +13,7 @@
 #include <string_view>
 
 enum class CursorShape : std::uint8_t;
-struct RawKeyEvent;  // accessibility.h
+struct RawKeyEvent;  // defined in accessibility.h
 
 // The functions that the display calls for each input.
 struct DisplayInput {
@@ -62,9 +62,10 @@ public:
     virtual double penPressure() = 0;
     // Sets the position of the caret in the window. Input methods show their suggestions beside it.
     virtual void setTextPlace(const Rect& place) = 0;
-    // The unfinished text has been typed already, so ignore it if it comes again.
+    // Ends the unfinished text of an input method. The window has already entered this text, so ignore it if it comes
+    // again.
     virtual void endComposing() = 0;
-    // The same text twice: plain, and as RTF, which may be missing.
+    // The text on the clipboard, both plain and as RTF. The RTF may be missing.
     virtual std::u16string clipboard() = 0;
     virtual std::string richClipboard() = 0;
     virtual void setClipboard(std::u16string_view text, std::string_view rtf) = 0;

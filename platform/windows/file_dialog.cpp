@@ -176,8 +176,8 @@ private:
         showFolder();
     }
 
-    // If the user has not chosen a type, the extension of the file chooses it. A file without a known extension gets
-    // that of the type.
+    // Makes the type and the extension of the file agree. If the user has not chosen a type, the extension chooses it.
+    // A file without a known extension gets that of the type.
     void findEnding(fs::path& path) {
         bool hasEnding = path.has_extension();
         if (hasEnding && isTypeOpen_) {

@@ -13,7 +13,7 @@ static bool canHaveFocus(WindowHandle window) { return isVisible(window) && isEn
 void setFocus(WindowHandle window) {
     Queue& all = queue();
     if (window == all.focus) return;
-    endComposing();  // this may run any code
+    endComposing();  // this may run any code, so check the focus again
     if (window == all.focus || (window && !canHaveFocus(window))) return;
     const WindowHandle before = std::exchange(all.focus, window), left = topLevelOf(before),
                        entered = topLevelOf(window);
@@ -35,8 +35,8 @@ void setFocusForProgram(WindowHandle window) {
 }
 unsigned focusesFromProgram() { return queue().focusesFromProgram; }
 
-// If the window with the last focus can't have it now, goes up to its parents. The edit of a report, for example, is
-// hidden while the report does not have the focus.
+// Gives the focus back to the window that had it last in this top-level window. If that window can't have it now, its
+// parents are tried. The edit of a report, for example, is hidden while the report does not have the focus.
 void returnFocus(WindowHandle topLevel) {
     const WindowRef top = findWindow(topLevel);
     if (!top) return;
@@ -97,7 +97,7 @@ char16_t latinLetterOfKey() {
     return key >= 'A' && key <= 'Z' ? static_cast<char16_t>(key - 'A' + 'a') : u'\0';
 }
 
-// Displays have only some of the shapes. The others are drawn.
+// Returns the picture of a shape that displays do not have. Returns null for all others.
 static const CursorPicture* drawnShape(CursorShape shape) {
     static const std::map<CursorShape, CursorPicture> drawn = {{CursorShape::column, stockCursor(3)},
                                                                {CursorShape::split, stockCursor(4)},

@@ -182,8 +182,8 @@ void loseClick(WindowHandle target, const MouseInput& input) {
     if (!click.isRepeated) all.clickLostTo = isTypedThere ? 0 : waitingAbove(top);
 }
 
-// Shows the window with the focus if it is minimised. Returns true, and the key is dropped: nobody answers a question
-// that they can't see.
+// If the window with the focus is minimised, shows it and returns true. The key is then dropped, because users don't
+// answer a question that they can't see.
 bool isOutOfSight(WindowHandle topLevel) {
     Display* const shown = display();
     if (!shown || !shown->isMinimised(topLevel)) return false;
@@ -191,8 +191,8 @@ bool isOutOfSight(WindowHandle topLevel) {
     return true;
 }
 
-// The window that has captured the mouse. A hidden window loses the capture. The program may have closed it while the
-// button was down.
+// Returns the window that has captured the mouse. A window that is hidden loses the capture, for example if the program
+// has closed it while the button was down.
 WindowHandle holder() {
     if (queue().capture && !isVisible(queue().capture)) releaseCapture();
     return queue().capture;
@@ -353,7 +353,8 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     Queue& all = queue();
     const bool hasPlace = key >= 0 && key < 256, isRepeated = down && hasPlace && all.keysNow[key];
     if (hasPlace) all.keysNow[key] = down;
-    if (key) all.keysNow[0] = false;  // stands for texts and all keys without a number, whose release is not reported
+    // Number 0 stands for texts and for all keys without a number. Their release is not reported.
+    if (key) all.keysNow[0] = false;
     if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
         if (down) sendMessage(progress, messageCommand, answerCancel);
         return;

@@ -283,7 +283,9 @@ void TypeAhead::type(char16_t character, const Choose& choose) {
         words_.push_back(goOn(character, choose));
     else if (!words_.empty())
         words_.pop_back();
-    typedAt_ = tickCount();  // Letters that were typed while the program worked on the choice come without a pause.
+    // Take the time after the choice. So letters that were typed while the program was working on it come without a
+    // pause.
+    typedAt_ = tickCount();
 }
 
 TypeAhead::Word TypeAhead::goOn(char16_t letter, const Choose& choose) const {

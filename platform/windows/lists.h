@@ -37,7 +37,7 @@ const std::vector<Text>& listTexts(WindowHandle list);
 int chosenInList(WindowHandle list);  // index of the chosen entry; -1 for none
 void chooseInList(WindowHandle list, int number);
 int findInList(WindowHandle list, std::u16string_view text);  // finds the entry with this text; -1 if there is none
-// Finds the next entry after `behind` that begins like this, in upper or lower case. Continues with the first entry
+// Finds the next entry after `behind` that begins with `typed`, in upper or lower case. Continues with the first entry
 // after the last one.
 int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind = -1);
 // Finds the next entry that begins with a word. If the word has several letters, this can be the chosen entry itself.
@@ -46,17 +46,17 @@ int lineHeightOfList(WindowHandle list);
 int linesShownInList(WindowHandle list);
 void makeVisibleInList(WindowHandle list, int number);
 
-// By how many entries a key moves in a list that shows this number of lines. `wholeList` for Home and End, 0 for other
-// keys.
+// Returns by how many entries a key moves in a list that shows this number of lines: `wholeList` for Home and End, 0
+// for other keys.
 constexpr int wholeList = 1 << 30;
 int stepInList(int key, int linesShown);
 
 // Finds entries of a list by the letters that the user types. This is the whole rule:
 //
 // 1. The letters that the user types are the beginning of an entry, and Backspace takes back the last one.
-// 2. A letter with which no entry goes on is ignored. But the second letter, the same letter again, and the first
-//    letter after a pause of a second begin another word instead. If no entry begins with the first letter, the rest of
-//    that word chooses nothing either.
+// 2. If no entry begins with the letters so far and the next one, the next one is ignored. But the second letter, the
+//    same letter again, and the first letter after a pause of a second begin another word instead. If no entry begins
+//    with the first letter, the rest of that word chooses nothing either.
 // 3. If the user pauses after the first letter, the second one counts alone until a third shows that they are one word.
 class TypeAhead {
 public:

@@ -35,7 +35,8 @@ FromThreads& fromThreads() {
 }
 
 constexpr int longestWait = 1000;
-constexpr int maxPaintings = 100;  // the number of paintings without a message between them; ends endless repainting
+// Limits how often windows are painted without a message in between, because a window may repaint itself forever.
+constexpr int maxPaintings = 100;
 
 std::int64_t runningClock() {
     using namespace std::chrono;

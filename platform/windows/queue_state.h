@@ -36,7 +36,7 @@ struct Queue {
         WindowHandle within = 0;  // the window in which the focus must be; 0 for the mouse
         std::function<void()> handle;
         std::int64_t time = 0;
-        std::bitset<256> keys;  // that were down at the time
+        std::bitset<256> keys;  // keys that were down at the time
     };
     struct Busy {
         WindowHandle window;

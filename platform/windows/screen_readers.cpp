@@ -27,7 +27,8 @@ void start() {
     if (readers) startAccessibility();
 }
 
-// Screen readers have a bus of their own, which may still be starting. Once we get its address, it is ready.
+// Loads the module if accessibility is enabled. Screen readers have a bus of their own, which may still be starting.
+// Once we get its address, it is ready.
 void startIfAsked(GDBusProxy* desktop) {
     if (!isAsked(desktop)) return;
     g_signal_handlers_disconnect_by_data(desktop, &readers);
@@ -43,7 +44,8 @@ void startIfAsked(GDBusProxy* desktop) {
         nullptr);
 }
 
-// Without a session bus, GLib would start one that nobody needs.
+// Whether the desktop has a session bus. Without one, GLib would start a bus that nobody needs, so don't connect to it
+// then.
 bool hasSessionBus() {
     if (environmentVariable("DBUS_SESSION_BUS_ADDRESS")) return true;
     const auto folder = environmentVariable("XDG_RUNTIME_DIR");
@@ -51,7 +53,8 @@ bool hasSessionBus() {
     return folder && std::filesystem::exists(*folder + "/bus", none);
 }
 
-// The user can turn a screen reader on before the program starts, or while it runs.
+// Loads the module as soon as accessibility is enabled. The user can turn a screen reader on before the program starts,
+// or while it runs. Returns false if there is no display or no session bus.
 bool followDesktop() {
     if (!display() || !hasSessionBus()) return false;
     g_dbus_proxy_new_for_bus(

@@ -26,7 +26,7 @@ int barWidth(const WindowRecord& window, ScrollDirection direction) {
     const bool takesRoom = window.bars[static_cast<std::size_t>(direction)].visible && !window.windowClass->isScrollBar;
     return takesRoom ? scrollBarWidth : 0;
 }
-// The frame that we draw. Windows with a caption get theirs from the desktop.
+// Returns the width of the frame that we draw. Windows with a caption get theirs from the desktop.
 int frameWidth(const WindowRecord& window) {
     return (window.parent || (window.style & stylePopup)) && (window.style & styleBorder) ? borderWidth : 0;
 }

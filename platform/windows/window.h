@@ -124,8 +124,8 @@ Text windowText(WindowHandle window);
 void setWindowText(WindowHandle window, std::u16string_view text);
 Rect screenAt(Point place);  // the part of the screen at this position that programs may use
 
-// Which parts have to be painted. Windows are painted when no more messages are waiting, or at once with
-// updateWindow().
+// These functions say which parts of a window have to be painted. It is painted when no more messages are waiting, or
+// at once with updateWindow().
 void invalidate(WindowHandle window);
 void invalidate(WindowHandle window, const Region& area);
 void validate(WindowHandle window);

@@ -92,15 +92,15 @@ void callEvery(int milliseconds, void (*step)());
 // Ends the text that the user is typing, for an action that is neither a key nor a click, such as closing the window.
 void endTyping();
 int newestInputStep();  // number of the newest key or click, even if it is still waiting
-// Called when the user changes to another top-level window, or to another program (0).
+// Gives the focus to the top-level window to which the user has changed. 0 stands for another program.
 void activateWindow(WindowHandle window);
 void claimWindowThread();  // from now on, windows belong to the calling thread
 // Removes everything that refers to a destroyed window, such as focus, timers and messages.
 void forgetWindow(WindowHandle window);
 bool paintWindows();  // returns whether anything had to be painted
 
-// Tells whether windows belong to the calling thread. If they belong to no thread yet, they belong to this one until
-// the end of the scope, so that it can show a message to the user.
+// Finds out whether windows belong to the calling thread. If they belong to no thread yet, they belong to this one
+// until the end of the scope, so that it can show a message to the user.
 class WindowThread {
 public:
     WindowThread();

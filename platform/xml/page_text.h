@@ -5,4 +5,4 @@
 
 struct _xmlNode;
 
-void appendPageNode(std::string& to, const _xmlNode& node);  // UTF-8
+void appendPageNode(std::string& to, const _xmlNode& node);  // appends UTF-8

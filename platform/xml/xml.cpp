@@ -40,7 +40,8 @@ std::string allowed(std::u16string_view text) {
 FinishedText* finishedIn(const xmlDoc& document) { return static_cast<FinishedText*>(document._private); }
 bool isPage(const xmlDoc& document) { return !finishedIn(document); }
 
-// Comments and instructions end at this mark, so it must not be in their text. This inserts spaces into it.
+// Makes sure that a text does not contain this mark, by inserting spaces into it. Comments and instructions end at the
+// mark.
 std::string without(std::u16string_view text, std::string_view mark) {
     std::string plain = allowed(text);
     for (std::size_t at = 0; (at = plain.find(mark, at)) != std::string::npos; ++at) plain.insert(at + 1, 1, ' ');
@@ -206,7 +207,7 @@ Text XmlNode::name() const {
 Text XmlNode::value() const {
     if (!node_ || kind() == Kind::element) return {};
     if (node_->type != XML_ENTITY_REF_NODE) return textOf(node_->content);
-    xmlChar* const meant = xmlNodeGetContent(node_);  // empty for the content of another file
+    xmlChar* const meant = xmlNodeGetContent(node_);  // empty if the entity is the content of another file
     const Text text = textOf(meant);
     xmlFree(meant);
     return text;

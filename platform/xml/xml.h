@@ -48,7 +48,7 @@ public:
     explicit operator bool() const { return node_ != nullptr; }
     friend bool operator==(const XmlNode&, const XmlNode&) = default;
 
-    // Read
+    // These functions read the node.
     Kind kind() const;  // `none` for all other kinds
     Text name() const;  // name of an element, or target of an instruction
     Text value() const;
@@ -63,7 +63,8 @@ public:
     // All elements of this name at any depth below this one, in the order of the document.
     std::vector<XmlNode> elements(std::u16string_view name) const;
 
-    // Change. New nodes are added after the other children. Adjacent texts stay separate, and can be empty.
+    // These functions change the node. New nodes are added after the other children. Adjacent texts stay separate, and
+    // can be empty.
     XmlNode addElement(std::u16string_view name) const;
     XmlNode insertElement(std::u16string_view name) const;  // before the other children
     void addText(std::u16string_view text) const;
@@ -79,8 +80,9 @@ public:
     XmlNode copyTo(XmlNode parent, bool withChildren, XmlNode before = {}) const;
     XmlNode moveTo(XmlNode parent, XmlNode before = {}) const;
 
-    // Call this if the children after `behind` will not change any more, or all children if it is empty. They are
-    // stored as text, mostly outside of memory. They must not be used afterwards, nor copied from a document.
+    // Stores the children after `behind` as text, mostly outside of memory. If `behind` is empty, this means all
+    // children. Call this when they will not change any more, and don't use them afterwards. Don't copy them, either,
+    // unless the document is a page.
     void finishChildren(XmlNode behind, XmlForm form = XmlForm::document) const;
 
 private:
@@ -99,7 +101,7 @@ public:
     CvxXML(const CvxXML&) = delete;
     CvxXML& operator=(const CvxXML&) = delete;
 
-    // Return false if there are errors, which GetErrorText() describes.
+    // These functions read a document. They return false if there are errors, which GetErrorText() describes.
     bool LoadText(std::u16string_view text);
     bool LoadFile(const std::string& path);              // in any encoding
     const Text& GetErrorText() const { return error_; }  // one error on each line
@@ -116,7 +118,8 @@ public:
     void addCommentBeforeRoot(std::u16string_view text);
     void addInstructionBeforeRoot(std::u16string_view target, std::u16string_view data);
 
-    // withWhitespace indents the elements. Characters that the encoding lacks are written by their numbers.
+    // These functions write the document. `withWhitespace` indents the elements. Characters that the encoding lacks are
+    // written by their numbers.
     std::u16string SaveText(bool withWhitespace = false) const;
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
     std::u16string savePage() const;  // only the root

@@ -30,7 +30,8 @@ std::string bytesOf(hb_blob_t* blob) {
     return copy;
 }
 
-// Fonts with very many characters can have their own codes for glyphs. Returns an empty list for all other fonts.
+// Returns the code of each glyph, if a font with very many characters has its own codes. Returns an empty list for all
+// other fonts.
 std::vector<std::uint16_t> codesIn(const FontFile& origin, unsigned count) {
     std::vector<std::uint16_t> codes;
     const FT_Face file = openFontFile(origin);

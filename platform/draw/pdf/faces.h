@@ -51,8 +51,8 @@ public:
 
     const int object;  // the object that lists all fonts
 
-    // Returns null if the outlines of the font have a format that can't be in a PDF. Its letters have to be drawn as
-    // shapes.
+    // These functions return the font of a face, and add it to the file if necessary. They return null if the outlines
+    // have a format that can't be in a PDF. The letters have to be drawn as shapes then.
     PdfFace* of(const Face& face);
     PdfFace* of(const FontFile& origin, hb_face_t* face);
     void write();

@@ -110,8 +110,9 @@ private:
         }
     }
 
-    // If text from right to left is copied, viewers reverse its letters one by one. So each letter needs its own
-    // position, even if one glyph stands for several.
+    // Writes invisible spaces that viewers copy as the letters of a text, one space for each letter. Viewers reverse a
+    // text from right to left letter by letter, so each letter needs its own position, even if one glyph stands for
+    // several.
     void writeUnseenLetters(std::u16string_view text, double left, double width) {
         const double share = width / static_cast<double>(text.size());
         for (std::size_t end = text.size(); end > 0; left += share) {
@@ -208,7 +209,8 @@ void writeText(PdfContent& page, PdfDocument& document, const Region& clip, cons
         start = glyph.x;
         row.emplace(page, *document.faces.of(*inRow), baseline, font.size, font.stretch, start);
     };
-    // In fonts with many characters, some characters share a glyph.
+    // Whether viewers have to be told which character a glyph stands for. In fonts with many characters, some
+    // characters share a glyph.
     const auto isSpan = [&](const PlacedGlyph& glyph) {
         return &glyph.face != &font.face &&
                !document.faces.of(glyph.face)->standsFor(glyph.number, {&glyph.character, 1});
