@@ -466,7 +466,7 @@ TEST(PagesWithoutScripts, canBeTurnedWithLinks) {
     }
 }
 
-// Attributes can be written as in any other page.
+// A definition can add attributes to the elements of its pages. They can be written as in any other page.
 TEST(AddedAttributes, canHaveEitherKindOfQuotes) {
     const struct {
         const char *written, *onPage;
