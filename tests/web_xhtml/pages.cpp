@@ -215,9 +215,9 @@ TEST(PagesOfData, equalThoseOfTheServer) {
     }
 }
 
-// A script moves a very long list to the field that the user enters, so the page needs the list only once. But each field
-// has its own list if all lists of the page together are short enough, or if the page is in a form of the program. Only
-// then can browsers fill in addresses.
+// A script moves a very long list to the field that the user enters, so the page needs the list only once. But each
+// field has its own list if all lists of the page together are short enough, or if the page is in a form of the
+// program. Only then can browsers fill in addresses.
 TEST(LongLists, areInThePageOnlyOnce) {
     for (const auto& [length, inPage] : {std::pair(2000, 1U), std::pair(1200, 4U)}) {
         std::string values;
