@@ -192,7 +192,7 @@ TEST_F(PublishedPage, usesTheNamesInTheDefinition) {
     EXPECT_EQ(addressOf(PageFile::controlScript), "file://" + (folder_ / "made" / "list_control.js").string());
     EXPECT_TRUE(fs::is_directory(folder_ / "made"));
 
-    // Only files that the page really has need a folder.
+    // A folder is only needed for the files that the page has.
     EXPECT_EQ(toUtf8(files.missingPlace()), ".js");
     how.hasScripts = false;
     EXPECT_EQ(toUtf8(PublishedFiles(how).missingPlace()), "");

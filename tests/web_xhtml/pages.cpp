@@ -281,7 +281,7 @@ TEST(PagesOfTemplates, canExchangeCheckBoxesAndRadioButtons) {
     constexpr struct {
         const char *style, *codes, *events;
         const char16_t* shown;
-        const char* chosen[2];  // in the rows with Y and N
+        const char* chosen[2];  // the selected values in the rows with Y and N
     } cases[] = {
         {"checkbox.text=\"\" checkbox.on=\"Y\" checkbox.off=\"N\"",
          "",
