@@ -48,7 +48,7 @@ struct ChosenEntry final : WindowControl {
     }
     void typed(char16_t character) override {
         VX_INSTANCE* const instance = report();
-        if (!instance || character < u' ') return;
+        if (!instance || (character < u' ' && character != keyBackspace)) return;
         const RowId row = editedItem(*instance).row;
         if (std::pair(row, windowText(window)) != seen_) word_ = {};
         word_.type(character,

@@ -563,6 +563,8 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
 }
 
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    // A crosstab that was not retrieved has no rows to store. The storage must keep those that it has.
+    if (isCrosstab(instance) && !crosstabSource(instance)) return Status::storageFailed;
     const NeededChildren children(instance);
     const Status saved = saveStreams(instance, storage, state);
     return children.areRead() ? saved : Status::failed;

@@ -95,7 +95,8 @@ struct ListBox final : WindowControl {
         device.setOpaque(false);
         const unsigned format = textSingleLine | textMiddle | textNoMnemonics |
                                 (style & listRightToLeft ? textRight | textRightToLeft : unsigned{textLeft});
-        // What was taken from an offer has its place elsewhere; here it only says where the keys go on.
+        // In a list with listOffers, the chosen entry only shows where the arrow keys continue. So it is marked only if
+        // the list has the focus.
         const bool isEnabledNow = isEnabled(window),
                    marksChosen = isEnabledNow && (!offers() || focusWindow() == window);
         for (int i = top; i < std::min(count(), top + linesShown() + 1); ++i) {
@@ -118,7 +119,8 @@ struct ListBox final : WindowControl {
         }
         drawText(device, texts[number], place, format);
     }
-    // Beyond the edges the list moves on while the button is held.
+    // Chooses the entry under the mouse. Above or below the list, this is the next entry that is not visible, so the
+    // list scrolls while the button is down.
     bool follow(int y) {
         const int line = y < 0                              ? top - 1
                          : y >= clientRect(window).height() ? top + linesShown()
@@ -176,12 +178,11 @@ struct ListBox final : WindowControl {
     void typed(char16_t character) override {
         if (offers() && (character == u' ' || character == u'\r')) {
             if (chosen >= 0) notifyParent(window, noticeTaken);
-        } else if (character > u' ' || (character == u' ' && word.isBegun())) {
+        } else if (word.takes(character)) {
             word.type(character, [this](std::u16string_view typed, bool) {
                 const int found = findWordInList(window, typed);
-                const Text text = found < 0 ? Text() : texts[found];
                 if (found >= 0) chooseByKey(found);
-                return text;
+                return found >= 0;
             });
         }
     }
@@ -202,7 +203,7 @@ void setListTexts(WindowHandle list, std::vector<Text> texts) {
     if (!box) return;
     if (box->style & listSorted) {
         std::ranges::sort(texts, [](const Text& a, const Text& b) { return compareTexts(a, b) < 0; });
-        if (texts == box->texts) return;  // filled again in another order: the choice stays
+        if (texts == box->texts) return;  // at most the order of the texts was new, so the choice stays
     }
     box->texts = std::move(texts);
     box->chosen = -1;
@@ -271,61 +272,39 @@ int stepInList(int key, int linesShown) {
     }
 }
 
-bool TypeAhead::isBegun() const { return tickCount() - typedAt_ < longestPause; }
+bool TypeAhead::isAfterPause() const { return words_.empty() || tickCount() - typedAt_ >= longestPause; }
+bool TypeAhead::takes(char16_t character) const {
+    return character > u' ' || character == keyBackspace || (character == u' ' && !isAfterPause());
+}
 
-// What is typed while the program works on a choice comes behind it, and is no pause.
-void TypeAhead::type(char16_t letter, const Choose& choose) {
-    goOn(letter, choose);
+void TypeAhead::type(char16_t character, const Choose& choose) {
+    if (const int text = typingStep(); std::exchange(text_, text) != text) words_.clear();
+    if (character != keyBackspace)
+        words_.push_back(goOn(character, choose));
+    else if (!words_.empty())
+        words_.pop_back();
+    // Take the time after the choice. So letters that were typed while the program was working on it come without a
+    // pause.
     typedAt_ = tickCount();
 }
 
-void TypeAhead::goOn(char16_t letter, const Choose& choose) {
-    if (const int text = typingStep(); text != text_) {
-        *this = {};
-        text_ = text;
-    }
-    const bool isAgain = !word_.typed.empty() && word_.typed.find_first_not_of(letter) == word_.typed.npos;
-    const bool isBehindPause = !isBegun();
-    if (isBehindPause) {
-        word_.older = word_.typed.size();
-        before_.reset();
-        hasSlipped_ = isLost_ = false;
-    }
-    if (isLost_) return;
+TypeAhead::Word TypeAhead::goOn(char16_t letter, const Choose& choose) const {
+    const auto [word, older] = words_.empty() ? Word() : words_.back();
+    const bool begins = isAfterPause();
+    if (word.empty() && !begins) return {};
+    const bool isAgain = !word.empty() && word.find_first_not_of(letter) == word.npos;
+    const auto chooses = [&](const std::u16string& letters) { return choose(letters, isAgain && letters.size() == 1); };
 
-    const auto goesOn = [&](const std::u16string& typed, std::size_t older) {
-        const Text chosen = choose(typed, isAgain && typed.size() == 1);
-        if (chosen.given()) word_ = {typed, older, chosen};
-        return chosen.given();
-    };
-    const std::u16string first = word_.typed;
-    if (isBehindPause && first.size() == 1 && isLetter(first[0]) && isLetter(letter) && goesOn({letter}, 0)) {
-        word_.typed = first + letter;
-        word_.older = 1;
-        return;
+    if (begins && word.size() == 1) {
+        if (chooses({letter})) return {word + letter, 1};  // the second letter counts alone until there is a third one
+        return chooses(word + letter) ? Word{word + letter} : Word();
     }
-    if (goesOn(word_.typed + letter, word_.older) || (isAgain && goesOn({letter}, 0)) ||
-        (word_.older > 0 && goesOn(word_.typed.substr(word_.older) + letter, 0))) {
-        if (word_.typed.size() > 2) before_.reset();  // two letters may go on by chance
-        return;
-    }
-    if (before_) {
-        // One letter too many, or in the place of another: then the rest means nothing.
-        word_ = *std::exchange(before_, {});
-        hasSlipped_ = true;
-        if (goesOn(word_.typed + letter, word_.older)) return;
-        choose(word_.chosen, false);
-        isLost_ = true;
-    } else if (hasSlipped_ || word_.typed.empty()) {
-        isLost_ = true;
-    } else {
-        const Word now = word_;
-        const bool isMeant = now.typed.size() > 2 || (now.typed.size() == 2 && now.chosen.size() == 2);
-        if (!isMeant && isLetter(letter) && goesOn({letter}, 0))
-            before_ = now;
-        else
-            hasSlipped_ = true;
-    }
+    const std::size_t before = begins ? word.size() : older;
+    if (chooses(word + letter)) return {word + letter, before};
+    if (before > 0 && chooses(word.substr(before) + letter)) return {word.substr(before) + letter};
+    const bool isSecond = word.size() == 1 || (word.size() == 2 && older == 1);
+    if (!begins && !isSecond && !isAgain) return {word, older};
+    return chooses({letter}) ? Word{{letter}} : Word();
 }
 
 void setListPicture(WindowHandle list, ListPicture picture) {

@@ -294,6 +294,20 @@ TEST(Threads, openNoMessageBoxes) {
     EXPECT_EQ(countBoxes(), 1);
 }
 
+// If a thread shows the first message box, it has the windows only until the box is closed.
+TEST(Threads, leaveTheWindowsToTheProgram) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process that has had no window yet
+    const auto askBehindThread = [] {
+        orvexStandAlone();
+        std::jthread([] { vxCompile(u"release 10; table(", nullptr, nullptr, nullptr); }).join();
+        const int boxesOfThread = countBoxes();
+        orvexAnswerBox(VX_ANSWER_NO);
+        const int answer = vxAskPerson(0, u"", u"Delete everything?", VX_BOX_YES_NO);
+        std::exit(boxesOfThread == 1 && answer == VX_ANSWER_NO ? 0 : 1);
+    };
+    EXPECT_EXIT(askBehindThread(), testing::ExitedWithCode(0), "");
+}
+
 // Scripts run in several threads. Each script is notified only of its own mistakes.
 TEST(Threads, scriptsGetOnlyTheirOwnMistakes) {
     const auto mistake = [](void* count, VX_HANDLE, VX_PATH_ERROR*) { ++*static_cast<int*>(count); };

@@ -1,4 +1,4 @@
-// What can be chosen in a column, wherever its choices come from.
+// What a column offers to choose from: codes, the rows of another report, or what the program adds
 #include "engine/edit/list_window.h"
 #include "engine/items/drop_down.h"
 #include "orvex/control.h"
@@ -11,6 +11,7 @@
 #include "orvex/rows.h"
 #include "orvex/transaction.h"
 #include "platform/text/unicode.h"
+#include "tests/edit/form.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
@@ -18,7 +19,7 @@
 #include <filesystem>
 #include <fstream>
 
-TEST(Choices, ofCodesAndReports) {
+TEST(Choices, workAlikeForCodesAndReports) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex")
@@ -40,7 +41,7 @@ TEST(Choices, ofCodesAndReports) {
                                    column("typed", 4, "edit.limit=9") + column("box", 5, "radiobuttons.columns=1");
     const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
     ASSERT_NE(report, 0);
-    EXPECT_EQ(vxDefinitionFaults(report), nullptr);  // looks for the list before it can be found
+    EXPECT_EQ(vxDefinitionFaults(report), nullptr);  // also searches for the list, which cannot be found yet
     const Text library = fromUtf8(folder.string());
     const char16_t* const names[] = {library.c_str()};
     vxSetLibrary(report, names, 1);
@@ -76,7 +77,8 @@ TEST(Choices, ofCodesAndReports) {
     vxFree(report);
 }
 
-// A program fills a list by itself. Whatever it changes in the column then, people choose from the same rows.
+// The program fills the list of a column. Whatever the program changes in the column afterwards, the list keeps its
+// rows.
 TEST(Choices, stayWhenTheirColumnChanges) {
     withoutDisplay([] {
         const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_kept_choices";
@@ -122,8 +124,8 @@ TEST(Choices, stayWhenTheirColumnChanges) {
     });
 }
 
-// The program hears that a list is read, too, and may end it then.
-TEST(Choices, mayBeGoneOnceTheyAreRead) {
+// The program also gets the events of lists, and may destroy a list as soon as its rows are retrieved.
+TEST(Choices, canBeDestroyedOnceRetrieved) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_gone_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex") << "release 10; orvex(units=1) detail(height=20) table("
@@ -152,7 +154,7 @@ TEST(Choices, mayBeGoneOnceTheyAreRead) {
     vxTransDisconnect(transaction);
 }
 
-TEST(Choices, answerProgramsByMessage) {
+TEST(Choices, answerWindowMessages) {
     withoutDisplay([] {
         enum { add = 1025, find, count, selection, selectedText, reset, select, findCharacter = 1033, selectPrefix };
         constexpr int findPrefixBehind = 1036;
@@ -185,5 +187,41 @@ TEST(Choices, answerProgramsByMessage) {
         EXPECT_EQ(ask(selectedText, 0, text), -1);
         EXPECT_EQ(text[0], 0);
         destroyWindow(list);
+    });
+}
+
+// What the user chooses by typing, in three lists. "·" is a pause of 1.5 seconds, and "<" is Backspace.
+TEST(Choices, followWhatTheUserTypes) {
+    withoutDisplay([] {
+        const struct {
+            const char *letters, *chosen;
+        } cases[][3] = {
+            {{"ab", "Abacus"}, {"dornier", "Dornier"}, {"27", "27"}},      // the beginning, or the whole entry
+            {{"aaaa", "Abacus"}, {"db", "Bag"}, {"41", "1"}},              // one character repeatedly, or a new word
+            {{"a·b", "Banana"}, {"d·b", "Bag"}, {"4·1", "1"}},             // a new word after a pause
+            {{"b·anana", "Banana"}, {"d·o·r", "Dornier"}, {"2·8", "28"}},  // pauses within a word
+            {{"apples", "Apple"}, {"bags", "Bag"}, {"deu", "DE"}},         // more characters than the entry has
+            {{"ab<p", "Apple"}, {"dav<<<bag", "Bag"}, {"4<3", "3"}},       // wrong entry, Backspace, right entry
+            {{"bx<an", "Banana"}, {"dix<<ornier", "Dornier"}, {"28<7", "27"}},  // wrong characters, Backspace, rest
+            {{"chnerry", "Cherry"}, {"dawvis", "Davis"}, {"277", "27"}},        // one character too many
+            {{"quince", "null"}, {"garcia", "null"}, {"5", "null"}},            // an entry that does not exist
+            {{"a·banana", "Banana"}, {"da·sack", "Sack"}, {"4·28", "28"}},      // a long new word after a pause
+            {{"ac·<b", "Abacus"}, {"dor·<<avis", "Davis"}, {"28·<7", "27"}},    // a pause, then Backspace
+        };
+        const char* const lists[] = {"Apple/Abacus/Banana/Cherry/", "Adams/Bag/Davis/Dornier/Ibsen/Sack/",
+                                     "1/2/3/4/12/27/28/DE/EE/UA/"};
+        for (const auto& each : cases)
+            for (std::size_t i = 0; i < std::size(lists); ++i) {
+                const OpenForm form({"char(9)", "ddlb.allowedit=no", std::string("values=\"") + lists[i] + '"'},
+                                    "null");
+                const Text letters = fromUtf8(each[i].letters);
+                for (const char16_t key : letters.view()) {
+                    if (key == u'·')
+                        orvexWait(1500);
+                    else
+                        key == u'<' ? void(orvexPressKey("Backspace")) : orvexType(std::u16string(1, key).c_str());
+                }
+                EXPECT_EQ(form.entered(), each[i].chosen) << each[i].letters;
+            }
     });
 }

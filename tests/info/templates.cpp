@@ -111,4 +111,23 @@ TEST(ExportTemplates, changeTheirReport) {
     vxInfoEnd(&context);
 }
 
+TEST(ExportTemplates, leaveAllOtherSettingsOfTheReport) {
+    const VX_HANDLE report = vxCompile(
+        uR"(release 10; table(column=(type=char(9) name=fruit dbname="f")))"
+        uR"(export.xml(metadatatype=1 template=(name="a")) export.pdf(method=1) export.xhtml(template=(name="p")))",
+        nullptr, nullptr, nullptr);
+    VX_INFO_CONTEXT context;
+    VX_INFO_ORVEX record;
+    vxInfoBegin(report, &context);
+    vxInfoOrvex(&context, &record);
+    IVX_DataTemplateList* const xml = record.export_templates;
+    auto* const changed = static_cast<IVX_ExportDataXMLTemplate*>(xml->table->GetFirstTemplate(xml));
+    changed->table->SetComment(changed, u"c");
+    vxInfoEnd(&context);
+    EXPECT_EQ(plain(vxDescribe(report, u"orvex.export.xml.metadatatype")), "XMLSchema!");
+    EXPECT_EQ(plain(vxDescribe(report, u"orvex.export.pdf.method")), "XSLFOP!");
+    EXPECT_EQ(plain(vxDescribe(report, u"orvex.export.xhtml.templatecount")), "1");
+    vxFree(report);
+}
+
 }  // namespace

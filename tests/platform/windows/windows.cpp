@@ -599,7 +599,13 @@ TEST_F(Windows, typedLettersSelectEntriesInAllLists) {
             keyInput(keyHome, true);  // ends the word
         }
         EXPECT_EQ(chosen, (std::vector<Text>{u"Dornier", u"Davis", u"Wilson", u"Dornier"})) << idOf(control);
+        type(u"arc\b\b\bdor");
+        EXPECT_EQ(chosenIn(control), u"Dornier") << idOf(control);
     }
+    type(u"arc");
+    keyInput(keyDelete, true);
+    type(u"dor");
+    EXPECT_EQ(chosenIn(mask), u"Dornier");
     setListTexts(list, {u"1.2", u"1.5", u"5"});
     setFocus(list);
     type(u"1");
