@@ -11,7 +11,7 @@ struct CvxHTMLGenArgs : CvxWebGenArgs {
 
     // Only for plain forms: the address to which the browser sends them, and their rows
     Text actionUrl;
-    int firstRow = -1, end = -1;  // counted from 0, without `end`; -1 for no limit
+    int firstRow = -1, end = -1;  // rows, counted from 0, without `end`; -1 for no limit
 
     bool generateCss = false, netscapeLayers = false;
     bool htmlTableNoWrap = false;
