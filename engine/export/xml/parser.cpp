@@ -225,7 +225,7 @@ private:
         }
     }
 
-    // Writes the rows of all groups. The elements around the first group are there already.
+    // Writes the rows of all groups. The elements around the first group have already been written.
     void EmitGroups() {
         if (lists_.empty()) return;
         XmlNode before = root_.lastChild();

@@ -96,7 +96,7 @@ protected:
     VX_INSTANCE* instance_ = nullptr;
     CvxWebGenArgs* const args_;
     std::unique_ptr<ClientModel> script_;  // for web reports
-    int currentRow_ = -1;                  // from 0; -1 for none
+    int currentRow_ = -1;                  // counted from 0; -1 for none
     int shownRow_ = 0;                     // the row of the object that is being written
     bool calendarUsed_ = false;
 

@@ -108,7 +108,7 @@ private:
     const StoredRow* storedFrom(int pageRow) const;  // null if the row was not stored
 
     void edit(RowId row, int column, const Value& value);
-    bool areRowsThere() const;          // false if the program has replaced the rows, or is just reading them
+    bool areRowsThere() const;          // false if the program has replaced the rows, or if none can be removed now
     void takeBackTo(std::size_t done);  // undoes all steps after the first `done`
     void takeBack(const Step& step);
 

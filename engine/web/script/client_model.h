@@ -26,7 +26,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
-struct PageRows {  // rows that the page shows, counted from 0; without `end`
+struct PageRows {  // the rows that the page shows, counted from 0, without `end`
     int first = 0, end = 0;
 };
 

@@ -15,8 +15,8 @@
 struct ScriptForm {
     enum Need : std::uint8_t {
         nothing,
-        javaScript40,  // regular expressions or character codes
-        variable,      // for the result, because the function may return null
+        javaScript40,  // the text uses regular expressions or character codes
+        variable,      // the result needs a variable, because it may be null
     };
     ExprKind kind;
     std::u16string_view text;

@@ -69,7 +69,7 @@ private:
         // The element that sets the tab index, with a condition for each row.
         XmlNode tabIndexes;
     };
-    using Variants = std::unordered_map<std::string, Variant>;  // by a description of the element without its data
+    using Variants = std::unordered_map<std::string, Variant>;  // by a text that describes the element without its data
 
     void convertFrame(XmlNode element, XmlNode copy);
     void fillBand(XmlNode band, XmlNode copy);
@@ -103,12 +103,12 @@ private:
 
     const XsltPage page_;
     CvxXML styleSheet_, data_;
-    std::unordered_map<std::u16string, Variants> templates_;  // for each element of the data
+    std::unordered_map<std::u16string, Variants> templates_;  // by the names of elements in the data
     XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
     int groups_ = 0;           // how many groups of rows have ended: one ends where another band follows a row
 
     // The band that is being converted
-    XmlNode row_;  // its element in the data
+    XmlNode row_;  // the element for this band in the data
     bool isDetail_ = false;
     int line_ = 0;
 };
