@@ -80,7 +80,7 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
 
 void CvxHTML32WithStyleSheet::appendBackground(std::u16string& to, const HtmlStyle& style) const {
     if (style.isTransparent || style.backgroundColor == HtmlStyle::transparentColor) {
-        // In old versions of Netscape, the fields would become white.
+        // Old versions of Netscape would show transparent fields in white.
         const bool isModern = browser_.isNetscape() && !browser_.isOldNetscape();
         if (browser_.isIE() || isModern) to += u";background-color:transparent";
     } else if (style.backgroundColor != HtmlStyle::ownColor) {

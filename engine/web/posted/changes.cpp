@@ -64,9 +64,9 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
-// Returns a hash of a value. It is the same for all values that isSame() regards as equal. Such numbers can differ in
-// their last digits. So they are rounded, and the limits for rounding are at odd fractions, which real numbers hardly
-// ever have.
+// Returns a hash of a value. It is the same for all values that isSame() regards as equal. Equal numbers can differ in
+// their last digits. So numbers are rounded, and the limits for rounding are at odd fractions, which real numbers
+// hardly ever have.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;
