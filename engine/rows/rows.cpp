@@ -229,7 +229,9 @@ void RowSet::store(RowId row, int column, const Value& value) {
 }
 
 void RowSet::valueChanged(Item item) {
-    constexpr std::ptrdiff_t remembered = 256;  // at least; enough for code that often calls changedSince()
+    // How many of the last changes are kept when older ones are forgotten. Enough for code that often calls
+    // changedSince().
+    constexpr std::ptrdiff_t remembered = 256;
     ++changes_;
     ++valueChanges_;
     if (std::ssize(lately_) == 2 * remembered) {
