@@ -49,7 +49,7 @@ void changePlaces(VX_INSTANCE& instance) {
     instance.queryMode = !instance.queryMode;
 }
 
-// The report shows other rows now, none of which is current.
+// Call it after the report has got other rows. No item is current then, and the windows are notified.
 void startAgain(VX_INSTANCE& instance) {
     instance.data->edit->leaveItem(instance);
     checkPinned();
