@@ -462,8 +462,8 @@ void RowSet::positionsChanged() {
     askedSinceOld_ = 0;
 }
 
-// Notes the position of each row. If rows were only appended since the last time, just these are noted, at the ends of
-// their buffers. So it is fast to look up each new row.
+// Notes the position of each row. If rows were only appended since the last time, only these are noted. They are at the
+// ends of their buffers. So it is fast to look up each new row.
 void RowSet::notePositions() const {
     if (std::exchange(positionsAreOld_, false)) positions_.clear();
     const auto known = static_cast<RowId>(positions_.size());

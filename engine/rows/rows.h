@@ -36,7 +36,7 @@ class RecentTexts;
 enum class DatabaseType : std::uint8_t;  // platform/db
 struct VX_INSTANCE;
 struct VX_TABLE;
-struct GroupState;  // engine/data, as the next ones
+struct GroupState;  // engine/data, like the next four
 struct AggregateResults;
 struct NestedRows;
 struct RowExchange;

@@ -126,8 +126,8 @@ private:
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
-        // The row may have been sent last under another name. A report that stores the rows of several others can use
-        // either of two names.
+        // tellAgain() has skipped this row if the sender has last sent it under another name. A report that stores the
+        // rows of several others can have two names.
         if (hasTravelled) synced().acknowledge(known->second, heard_);
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);

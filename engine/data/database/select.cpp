@@ -17,7 +17,7 @@
 
 namespace {
 
-// A code unit that is not a character, followed by the number of the value
+// A mark consists of a code unit that is not a character, and the number of the value.
 constexpr char16_t markOfValue = 0xFFFF, firstNumber = 0xE000;
 
 std::u16string markedText(const SqlText& sql) {
@@ -87,7 +87,7 @@ public:
           select_(select),
           isCall_(instance.table->dataSource == VX_TABLE::DataSource::procedure || procedureCall(select)),
           from_(isCall_ ? 0 : std::min(findKeyword(select, u"from"), select.size())) {
-        // Lists can only be written into the text. Then other values are not bound either.
+        // A list can only be written into the text. If there is one, the other values are not bound either.
         const bool hasList = std::ranges::any_of(declared_, &RetrievalArgument::isList);
         bindsValues_ =
             database.bindsArguments() && !hasList && instance.table->dataSource == VX_TABLE::DataSource::select;

@@ -136,8 +136,8 @@ private:
     std::vector<ResultBinding> bindings_;
 };
 
-// Returns std::nullopt if the database refuses the select. That is not a failure: a definition may name columns that
-// the table does not have, and the user may be allowed to use nothing but procedures.
+// Tries to read rows again. Returns std::nullopt if the database refuses the select. That is not a failure: a
+// definition may name columns that the table does not have, and the user may be allowed to use nothing but procedures.
 std::optional<bool> tryToRead(Database& database, RowReader reader, std::span<const SentRow* const> rows) {
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
     try {

@@ -218,7 +218,7 @@ void SentRows::finish(const SentRow& sent, bool isUntouched) {
     noteObjects(sent);
     const bool isChangedAgain = !isUntouched && keepChanges(sent);
     if (!isChangedAgain) rows_.dropOriginals(sent.row);
-    // If the program has deleted the row meanwhile, the database still has to.
+    // If the program has deleted the row meanwhile, it still has to be deleted in the database.
     const bool isDeleted = !isUntouched && isIn(RowBuffer::deleted, sent.row);
     rows_.setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain && !isDeleted});
 }

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The type with which a value of the database is sent, if it does not fit into its column.
+// The type with which a value from the database is sent back, if its column cannot hold it exactly.
 ColumnType typeOfHeld(const Value& value) {
     if (std::holds_alternative<Text>(value)) return ColumnType::text;
     if (std::holds_alternative<VX_DECIMAL>(value)) return ColumnType::decimal;

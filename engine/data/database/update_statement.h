@@ -67,7 +67,8 @@ bool isInserted(const UpdateTable::Column& column);  // whether an INSERT contai
 // Whether an update finds the row only if the column still has its old value.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row);
 
-// Statements for one row. Its old values are used to find it. The text is empty if there is nothing to send.
+// These functions return statements for one row. DELETE and UPDATE find the row by its old values. The text is empty if
+// there is nothing to send.
 enum class Compared {
     asDefined,
     allInserted,  // also compares the old values that the INSERT writes again, because the row is replaced
