@@ -78,8 +78,8 @@ constexpr int blockSize = 1024;
 
 using PieceValues = decltype(AggregatePieces::values);
 
-// With DISTINCT, the pieces of some functions are divided by values instead of rows: equal values belong to the same
-// piece. Running sums always go from row to row.
+// Whether pieces are divided by values instead of rows, so that equal values belong to the same piece. Some functions
+// need that for DISTINCT. Running sums always go from row to row.
 bool countsKeys(const VX_EXPR_NODE& aggregate) {
     return aggregate.distinct && piecesOf(aggregate.kind) != PiecesOf::rowsAlone &&
            aggregate.kind != ExprKind::cumulativeSum;

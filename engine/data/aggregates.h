@@ -37,7 +37,8 @@ struct AggregatePieces {
                  std::vector<VX_DATETIME>>
         values;                  // std::monostate if the function has no pieces
     std::vector<int> firstRows;  // the first row of each piece
-    // If pieces consist of equal values instead of blocks of rows, as for sums with DISTINCT: the piece of each row.
+    // With DISTINCT, a piece can consist of all rows with certain values, instead of a block of rows. Then this is the
+    // piece of each row. Otherwise empty.
     std::vector<std::uint32_t> ofRows;
     std::vector<bool> areSummed;  // for running sums, by piece: whether the sums of its rows are computed
     bool exist() const { return !std::holds_alternative<std::monostate>(values); }

@@ -49,8 +49,8 @@ struct DataState {
     // selection.
     std::uint64_t changes = 0;
     RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
-    // The rows in the order that an ObjectRowOrder has set. objectRows counts in this order then. Null if there is
-    // none.
+    // Null unless an ObjectRowOrder exists. Then these are the rows in its order, and objectRows contains positions in
+    // this order.
     ShownRows objectOrder;
     std::weak_ptr<RowSet> sharedRows;  // the rows of another instance, if this one shows them
     RoomState<QueryState> query;       // null until query mode or criteria are used

@@ -27,8 +27,9 @@ struct IncomingRow {
     RowBuffer buffer = RowBuffer::primary;
     ExchangedRow name;  // the name by which this report knows the row
     RowMarks marks;
-    bool isStored = false;            // the database has stored the row as this report has sent it
-    bool isEcho = false;              // the row waits for an update there only because this report has asked for it
+    bool isStored = false;  // the database has stored the row as this report has sent it
+    // The row waits for an update in the other report only because this report has asked for it.
+    bool isEcho = false;
     std::vector<IncomingItem> items;  // by column, from 0
 
     bool isWaiting() const { return !isStored && (marks.isNew || marks.modified || buffer == RowBuffer::deleted); }

@@ -203,8 +203,8 @@ private:
         known.isRefused = false;
     }
 
-    // Takes what the database has from the report that has heard from it last. Then applies what users have typed in
-    // either report since the state that both know.
+    // The report that was in touch with the database last knows what it has, so the values of this report are taken.
+    // Then the changes are applied that users have typed in either report since the state that both know.
     void merge(const IncomingRow& incoming, Place here, const RowVersion& before) {
         const RowVersion mine = stateOf(here), theirs = stateThere(incoming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();

@@ -90,7 +90,7 @@ private:
         return known == rows_.exchange->synced.all.end() ? nullptr : &known->second;
     }
 
-    // Whether the other report was asked to delete the row at some time.
+    // Whether the other report was asked earlier to delete the row.
     static bool isTakenBack(const SyncedRow& known) {
         return std::ranges::count(known.states, RowBuffer::deleted, &SyncedRow::State::buffer) > 0;
     }
@@ -133,7 +133,7 @@ private:
             synced.writeGone(row, number_);
         } else if (synced.writeStored({&rows_, row, buffer, true}, number_)) {
             writeHead(flags, name);
-        } else {  // stored, with values that the others do not know
+        } else {  // stored, with values that the other report does not know
             writeHead(0, name);
             writeItems(row, buffer);
         }

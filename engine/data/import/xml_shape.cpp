@@ -11,8 +11,8 @@
 
 namespace {
 
-// In a CDATA section or an attribute, exports write only the value of the expression, so only the expression can name a
-// column.
+// Returns the part of a text that can name a column. In a CDATA section or an attribute, this is only the expression,
+// because exports write nothing but its value there.
 std::u16string_view expressionIn(std::u16string_view text) {
     const std::size_t mark = text.find(expressionMarker);
     return mark == text.npos ? text : text.substr(mark + expressionMarker.size());
@@ -153,7 +153,7 @@ private:
         const Element* shape;  // null if the template does not have the element
         XmlContent content;
         bool isInRow = false;
-        std::size_t firstRow = 0;  // the first row that ended within it
+        std::size_t firstRow = 0;  // the first row that ended within this element
         // For elements with the same name: the one that was used last. The key is the first of them.
         std::map<const Element*, const Element*> turns = {};
 

@@ -111,7 +111,7 @@ bool vxToggleQueryMode(VX_INSTANCE& instance) {
         checkPinned();
         retrieveLists(instance, ListsToRead::empty);  // the user chooses from them
     }
-    // The program may have done anything in between.
+    // The program may have done anything in the events above.
     if (isBusy(instance) || instance.queryMode != !enters) return false;
     if (!queryState(instance).aside.set) queryState(instance).aside = newCriteriaRows(instance);
     changePlaces(instance);

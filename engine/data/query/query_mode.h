@@ -33,7 +33,7 @@ struct QueryState {
 };
 QueryState& queryState(VX_INSTANCE& instance);
 
-bool showsCriteria(const VX_INSTANCE& instance);  // true even while a DataRows exists
+bool showsCriteria(const VX_INSTANCE& instance);  // whether the user sees criteria, even while a DataRows exists
 
 // Whether conditions can be added to the select of the report
 bool takesCriteria(VX_INSTANCE& instance);
