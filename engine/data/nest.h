@@ -22,7 +22,7 @@
 
 struct VX_GOB_REPORT;
 
-// What belongs to one row of the parent: the rows of the child there, and what is known about them.
+// What belongs to one row of the parent: the rows that the child has for it, and what is known about them.
 struct NestEntry {
     const VX_GOB* object = nullptr;
     InstanceHandle child = 0;

@@ -48,7 +48,7 @@ std::optional<Stored> storedNumber(double number) {
     }
 }
 
-// Keeps only the parts that the type has. A datetime without a time gets midnight.
+// Keeps only the date or the time if the column type cannot hold both. A datetime without a time gets midnight.
 std::optional<VX_DATETIME> storedDateTime(ColumnType type, VX_DATETIME value) {
     const bool hasDate = value.year != ORVEX_NO_DATE, hasTime = value.hour != ORVEX_NO_TIME;
     if (type == ColumnType::time ? !hasTime : !hasDate) return {};

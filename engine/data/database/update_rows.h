@@ -43,7 +43,7 @@ public:
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
     void markStored();  // call it when the database has stored the rows
-    void failed();      // removes the "updated" marks of all rows
+    void failed();      // removes "updated" marks, and deleted rows that the database never had
 
     // For updates with `keepsMarks`. At first only new rows get the values that were received from the database,
     // because other rows refer to them by their new number. A rollback takes the received values away again.

@@ -209,8 +209,8 @@ void UpdateRun::noteReferences() {
     }
 }
 
-// Fails now if a missing reference would make the commit fail. Otherwise the rows would no longer count as changed by
-// then, and the changes would be lost.
+// Fails now if a missing reference would make the commit fail. Otherwise the rows would no longer count as changed when
+// the commit fails, and the changes would be lost.
 void UpdateRun::checkReferences() {
     const std::optional<DatabaseError> failure = savepoint_ ? database_->pendingForeignKeyError() : std::nullopt;
     if (!failure) return;
