@@ -40,12 +40,14 @@ void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change)
     }
 }
 
-// Whether there are changes that still have to be saved. Does not look at rows that the filter hides.
+// Whether rows were inserted, changed or deleted and are not saved yet, including rows that the filter hides.
 bool hasChanges(const RowSet& rows) {
-    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), [&](RowId row) {
-               const RowMarks marks = rows.marks(row);
-               return marks.isNew || marks.modified;
-           });
+    const auto isChanged = [&](RowId row) {
+        const RowMarks marks = rows.marks(row);
+        return marks.isNew || marks.modified;
+    };
+    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), isChanged) ||
+           std::ranges::any_of(rows.rows(RowBuffer::filtered), isChanged);
 }
 
 }  // namespace
