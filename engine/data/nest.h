@@ -140,7 +140,7 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // the children of all rows
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // the children of one report object
 // Marks the rows that the child of this object has, in all rows of the parent, as outdated. They are retrieved again
-// when they are needed. Rows of the child stay if any of those that are shown or deleted have unsaved changes.
+// when they are needed. For a row of the parent in which the child has unsaved changes, they stay as they are.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
