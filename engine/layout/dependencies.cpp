@@ -35,7 +35,7 @@ struct Dependencies {
     };
     std::unordered_map<const VX_GOB*, std::vector<Place>> placesOf;
     std::unordered_set<VX_GOB*> waiting;              // their attributes have to be examined
-    std::unordered_set<const VX_GOB*> readsManyRows;  // such as totals and charts
+    std::unordered_set<const VX_GOB*> readsManyRows;  // objects that read many rows, such as totals and charts
     std::vector<Attr> bandColors;                     // the expressions when they were last examined
     // A computed field was added or changed, and other objects can refer to it.
     bool fieldsHaveChanged = false;
@@ -205,8 +205,8 @@ Dependencies& upToDate(VX_INSTANCE& instance) {
     return lists;
 }
 
-// Whether the text of an object is rotated. If the angle is an expression, the text may have been rotated before the
-// change, or may be rotated in another row.
+// Whether the text of an object is rotated. If the angle is an expression, the result is true, because the text may
+// have been rotated before the change, or may be rotated in another row.
 bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     const VX_FONT_ATTRS* const font = fontOf(object);
     return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
@@ -267,8 +267,8 @@ bool reads(const VX_INSTANCE& instance, const Attr& value, int column) {
            });
 }
 
-// Whether a new value in this column can change other rows. It can make its row higher, or put it into another group.
-// It can also be a value that the next row repeats and therefore hides.
+// Whether a new value in this column can change other rows. The value can make its row higher, or put the row into
+// another group. It can also be a value that the next row repeats and therefore hides.
 bool changesOtherRows(const VX_INSTANCE& instance, int column) {
     return instance.detail.heightAutosize || !instance.sparseNames.empty() ||
            std::ranges::any_of(instance.groups, [&](const auto& group) {
@@ -328,7 +328,8 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     const RowsShown shown = vxComputeVisibleRows(instance);
     const BandKind band = kindOf(instance, *object.band);
     const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
-    // The previous height of the object is not known, nor are the previous positions of objects that slide up to it.
+    // The previous height of the object is not known, nor are the previous positions of objects that slide up to it. So
+    // the whole band has to be repainted.
     const bool needsWholeBand =
         object.heightAutosize || placeIsComputed(object) ||
         std::ranges::any_of(object.band->objects, [](const auto& each) { return slides(*each); });

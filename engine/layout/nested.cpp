@@ -36,7 +36,8 @@ struct ChildPlaces {
     std::unique_ptr<Places> printer, preview;
 };
 
-// Enters a child. While it is laid out or shown in its parent, it has the scale of the parent.
+// Makes the child available that an object shows in a row. While the child is laid out or drawn in its parent, it has
+// the scale of the parent.
 class LaidOutChild {
 public:
     LaidOutChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row)
@@ -99,12 +100,12 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
     target.printedArea.height = place.page;
     Extent extent;
     if (place.page > 0) extent = {place.top / place.page, place.top % place.page};
-    target.taken = extent.taken;  // set only once, because each change lays out all lines again
+    target.taken = extent.taken;  // don't reset it first: each change lays out all lines again
     if (rows.rowCount() == 0) {
         target.taken = 0;
         return {};
     }
-    // Headers are never left alone at the end of a page.
+    // The headers of a child are never left alone at the end of a page.
     int empty = 0;
     if (extent.taken > 0 && (object.newPage || rows.lineOf(0).page > 0)) {
         empty = place.page - extent.taken;
@@ -120,7 +121,7 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
 
 }  // namespace
 
-// Columns on further pages
+// Children that can be wider than their object
 
 namespace {
 
