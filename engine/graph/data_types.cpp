@@ -1,4 +1,4 @@
-// The kinds of values that a chart takes on its axes, and what becomes of its data when one of them changes.
+// The types of values that a chart accepts on its axes, and what happens to its data when the type of an axis changes.
 #include "engine/graph/data.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
