@@ -1,4 +1,4 @@
-// Buttons and group boxes.
+// Draws buttons and group boxes.
 #include "engine/expr/attr_value.h"
 #include "engine/layout/paper.h"
 #include "engine/paint/context.h"
@@ -58,7 +58,7 @@ void drawButtonPicture(VX_PAINT_CONTEXT& context, const VX_GOB_BUTTON& button, R
     if (!button.enabled) grayOut(context.device, place);
 }
 
-// A group box: its frame begins half-way down its caption and leaves a gap for it.
+// The parts of a group box. The frame begins half-way down the caption, and has a gap where the caption is.
 struct GroupBoxParts {
     Rect frame, caption, text;
 };
