@@ -22,8 +22,8 @@ public:
     InstanceHandle report() const { return handle_; }
     int fieldNumber(GraphText text) const;  // of the computed field for a text; 0 for none
 
-    void useText(GraphText text);  // call this after a change of its expression or format
-    void useGraph();               // call this after a change of the title or a label
+    void useText(GraphText text);  // call this after a change of the text's expression or format
+    void useGraph();               // call this after a change of the title, or of the label of an axis
     void useSeries(int number);
     void useCategory(int position);
     void useItem(int series, int item);

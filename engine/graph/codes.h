@@ -113,7 +113,7 @@ enum class GraphElement {
 enum class GraphAlignment { left, center, right };
 enum class GraphVertical { top, bottom, baseline, middle };
 
-// Axes by their numbers, and the codes of their texts and elements
+// Conversions between an axis, its number, and the codes of its texts and elements
 constexpr bool isAxis(int number) { return number >= 0 && number < static_cast<int>(kindCount<GraphAxis>); }
 constexpr GraphText labelTextOf(GraphAxis axis) { return GraphText{int(GraphText::seriesLabel) + int(axis)}; }
 constexpr GraphText valueTextOf(GraphAxis axis) { return GraphText{int(GraphText::series) + int(axis)}; }

@@ -5,7 +5,8 @@
 
 namespace {
 
-// Replaces the general format by the one for times if the data are times, and the other way round.
+// If the data are times, replaces the general format by the one for times. Otherwise replaces the format for times by
+// the general one.
 void suitFormat(CgrText& text) {
     if (text.dataType == GraphData::time && sameName(text.format, u"[general]")) text.format = u"[TIME]";
     if (text.dataType != GraphData::time && sameName(text.format, u"[time]")) text.format = u"[General]";

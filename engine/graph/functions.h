@@ -53,7 +53,7 @@ int BGR_SetSeriesSort(CgrGraph& graph, int order);
 int BGR_SetCategorySort(CgrGraph& graph, int order);
 int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed);
 int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // GraphData::none for the default
-int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);        // 1 if accepted; the axis then takes such values
+int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);        // 1 if the axis now takes values of this type
 
 // Sample data
 int BGR_CreateTestData(CgrGraph& graph);

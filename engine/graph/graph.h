@@ -133,8 +133,8 @@ struct CgrOutside {
     std::shared_ptr<CgrGraph> printed;  // a copy for paper and files, made when the chart is first drawn there
 };
 
-// Whether a chart has changed since its pictures were made. It has one picture for the window, and one for paper and
-// files.
+// Whether a chart has changed since its pictures were made. A chart has one picture for the window, and one for paper
+// and files.
 struct ChangedChart {
     bool shown = true, printed = true;
     ChangedChart& operator=(bool changed) {

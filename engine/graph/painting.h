@@ -68,8 +68,8 @@ struct LegendEntries {
 struct BarWidths {
     BarWidths(const CgrGraph& graph, Size plot);
     int bar = 0;                // whole pixels
-    double gap = 0, pitch = 0;  // between categories, and from one to the next
-    int seriesStep = 0;         // from one series to the next within a category
+    double gap = 0, pitch = 0;  // space between two categories, and distance from one to the next
+    int seriesStep = 0;         // distance from one series to the next within a category
 };
 // How far bars that are drawn as 3D objects extend up and to the right.
 int grSolidOffset(const CgrGraph& graph, Size plot);
@@ -90,7 +90,7 @@ void grDrawLegend(GraphPainting& painting);
 void grPaintAxesBefore(GraphPainting& painting);
 void grPaintAxesAfter(GraphPainting& painting);
 
-void grDrawBars(GraphPainting& painting);  // and columns, also stacked
+void grDrawBars(GraphPainting& painting);  // bars and columns, side by side or stacked
 void grDrawBars3D(GraphPainting& painting);
 void grDrawAreas(GraphPainting& painting);
 void grDrawAreas3D(GraphPainting& painting);

@@ -238,7 +238,8 @@ NumberRange grStackedRange(const CgrGraph& graph) {
         double below = 0, above = 0;
         for (const CgrSeries& series : graph.series) {
             const double number = grItemNumber(series, position);
-            if (series.isOverlay) {  // not added up, because it is often the total of what is stacked below it
+            // An overlay is not added up, because it is often the total of what is stacked below it.
+            if (series.isOverlay) {
                 range.lowest = std::min(range.lowest, number);
                 range.highest = std::max(range.highest, number);
                 continue;

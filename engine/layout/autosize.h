@@ -45,7 +45,7 @@ private:
         const VX_GOB* object;
         int top;
         TextRoom room;
-        int blank;  // its height without a text
+        int blank;  // height of the object if the text is empty
     };
 
     int ofObjects(int row, PagePlace place);  // the bottom edge of the lowest object

@@ -34,9 +34,10 @@ struct Dependencies {
         List::iterator entry;
     };
     std::unordered_map<const VX_GOB*, std::vector<Place>> placesOf;
-    std::unordered_set<VX_GOB*> waiting;              // their attributes have to be examined
+    std::unordered_set<VX_GOB*> waiting;              // objects whose attributes have to be examined
     std::unordered_set<const VX_GOB*> readsManyRows;  // objects that read many rows, such as totals and charts
-    std::vector<Attr> bandColors;                     // the expressions when they were last examined
+    // The expressions for the colours of bands when they were last examined.
+    std::vector<Attr> bandColors;
     // A computed field was added or changed, and other objects can refer to it.
     bool fieldsHaveChanged = false;
     bool anySelection = false;
@@ -124,7 +125,7 @@ private:
                 lists_.readsManyRows.insert(object_);
                 if (node.range == pageRows) on(Change::rowsShown);
                 return;
-            case ExprForm::rowNumber:  // the colour of a row stays the same when it is scrolled
+            case ExprForm::rowNumber:  // the colour of a row stays the same when the row is scrolled
                 if (!object_ && movesWithRows(band_)) return on(Change::rows);
                 return addFunction(readsOf(node.kind));
             default:
@@ -320,7 +321,7 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     }
     const int count = instance.rows.set ? instance.rows.set->count() : 0;
     if (repaint.everything || instance.redrawOff || !object.band) return;
-    if (count == 0) {  // there is little to paint
+    if (count == 0) {  // without rows, there is little to paint
         repaint.everything = true;
         return;
     }

@@ -7,7 +7,7 @@
 #include <functional>
 
 struct Hit {
-    VX_GOB* object = nullptr;  // the topmost one
+    VX_GOB* object = nullptr;  // the topmost object at the point
     VX_BAND* band = nullptr;
     int row = -1;
     int yInBand = 0;

@@ -28,8 +28,8 @@ std::optional<int> radioButtonAt(const VX_GOB_COLUMN& column, const Rect& item, 
 // The button that opens a drop-down list. Its width is 0 if the column has none.
 struct DropDownButton {
     Size size;
-    Margins insets;  // of its frame
-    Rect edit;       // what is left of the item for its text
+    Margins insets;  // width of the button's frame
+    Rect edit;       // the part of the item that is left for its text
 };
 DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item);
 

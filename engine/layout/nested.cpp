@@ -89,7 +89,7 @@ namespace {
 
 // The position of a child in its parent, in the pixels in which rows are laid out.
 struct Extent {
-    int page = 0;    // the page on which it begins, counted from the page of the row
+    int page = 0;    // the page on which the child begins, counted from the page of the row
     int taken = 0;   // height that is already used on this page, above the child
     int height = 0;  // includes the space that is left empty if the child begins on a new page
 };
@@ -121,7 +121,7 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
 
 }  // namespace
 
-// Children that can be wider than their object
+// Nested reports that can be wider than the objects that show them
 
 namespace {
 

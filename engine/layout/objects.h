@@ -44,7 +44,7 @@ public:
     ObjectBoxes(VX_INSTANCE& instance, const VX_BAND& band, int row);
     void moveTo(int row);
 
-    // All of these take the index of the object in the band.
+    // These take the index of an object in the band, which placeOf() returns.
     bool isVisible(std::size_t object);
     Rect operator[](std::size_t object);
     // The left and the bottom edge, without computing the rest of the rectangle.

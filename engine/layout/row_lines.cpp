@@ -330,7 +330,7 @@ int RowLines::lineNear(std::int64_t y) const {
     return static_cast<int>(std::clamp<std::int64_t>(line, 0, std::max(0, count() - 1)));
 }
 
-// These functions return what has changed since they were last called, and remember the current state.
+// The functions with "changed" in their names return which rows have changed since the last layout.
 
 RowLines::Changes RowLines::changedOrder() {
     const RowSet& set = *instance_.rows.set;
@@ -578,8 +578,8 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
     const std::size_t begins = line.headersFrom;
     const bool beginsGroup = begins < measures_.beginsPage.size();
     const bool wantsPage = measures_.hasPages && beginsGroup && measures_.beginsPage[begins];
-    // The first line of a page always stays there. Otherwise a line that is higher than a page would begin new pages
-    // forever.
+    // The first line of a page stays on this page even if it does not fit. Otherwise a line that is higher than a page
+    // would begin new pages forever.
     if (place.filled > 0 && (wantsPage || !fits(line, isLast, place))) {
         if (measures_.hasPages) {
             place.y += measures_.page - place.filled;

@@ -143,10 +143,11 @@ private:
         std::int64_t lines, pages;
     };
 
-    // Lines far below the others, laid out for the rows that the view shows or is about to show. See layOutAround().
+    // Lines far below those in `lines_`, laid out for the rows that the view shows or is about to show. See
+    // layOutAround().
     struct Apart {
         int first = 0;
-        std::deque<Line> lines;  // empty if there are no such lines
+        std::deque<Line> lines;  // empty if there are none
         int end() const { return first + static_cast<int>(lines.size()); }
     };
     bool isApart(int line) const { return line >= apart_.first && line < apart_.end(); }

@@ -23,7 +23,7 @@ struct ScrollPosition {
     int pageLeft = 0;  // for a report wider than the paper: the width of what is on the pages to the left
     int pageTop = 0;   // preview: height of the part of the page that is scrolled out at the top
 
-    // Width that is scrolled out at the left edge of each pane. In the preview, it is a part of the page.
+    // Width that is scrolled out at the left edge of each pane: of the report, or of the page that the preview shows.
     int left = 0, right = 0;
 
     void toTop() { y = rowOffset = page = pageLeft = pageTop = 0; }

@@ -27,7 +27,7 @@ struct Item {
     friend bool operator==(const Item&, const Item&) = default;
 };
 struct TabOrder {
-    std::vector<VX_GOB_COLUMN*> columns;  // those that the Tab key reaches come first
+    std::vector<VX_GOB_COLUMN*> columns;  // columns that the Tab key reaches come first
     int stops = 0;                        // how many columns the Tab key reaches
 };
 const TabOrder& tabOrder(VX_INSTANCE& instance);

@@ -98,8 +98,8 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         .disabled = !button.enabled,
         .focused = now.isCurrent};
 
-    // A button in the system's colour for buttons looks like those of the system. If it has another colour, it is
-    // filled with that.
+    // A button with the system's colour for buttons looks like a button of the system. A button with another colour is
+    // filled with this colour.
     const Background face = backgroundOf(instance, button.background);
     const bool isUsual = !button.background.color || (face.opaque && face.color == systemColor(colorButtonFace));
     DeviceContext& device = context.device;
