@@ -67,7 +67,7 @@ struct CgrAxis {
     GraphTick majorTick = GraphTick::outside, minorTick = GraphTick::none;
     int majorTickLength = 0, minorTickLength = 0;
     bool shadeBackEdge = false;
-    int labelEveryN = 0;  // 0 for as many as fit
+    int labelEveryN = 0;  // every n-th tick has a label; 0 for as many labels as fit
 
     bool isLogarithmic() const { return scaleType == GraphScale::log10 || scaleType == GraphScale::logE; }
 };

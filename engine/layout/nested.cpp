@@ -36,7 +36,7 @@ struct ChildPlaces {
     std::unique_ptr<Places> printer, preview;
 };
 
-// Makes the child available that an object shows in a row. While the child is laid out or drawn in its parent, it has
+// Gives access to the child that an object shows in a row. While the child is laid out or drawn in its parent, it has
 // the scale of the parent.
 class LaidOutChild {
 public:

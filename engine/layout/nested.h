@@ -41,7 +41,7 @@ int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int ro
 // The right edge of all children for which vxNestedReportWidth() is not 0, in pixels of the page. 0 if there are none.
 int rightEdgeOfChildren(VX_INSTANCE& parent);
 
-// Makes the child of an object available, to paint it or to find what is under a point. During the lifetime of this
+// Gives access to the child of an object, to paint it or to find what is under a point. During the lifetime of this
 // object, all functions of this folder use the position that the child has in the window or page of its parent. `box`
 // is the rectangle of the report object.
 class ChildInView {

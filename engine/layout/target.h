@@ -18,7 +18,7 @@ struct ScrollPosition {
     int split = 0;      // where the left pane ends and the split bar begins; 0 if there is only one pane
 
     // On paper
-    int page = 0;      // from 0; each newspaper column counts as a page
+    int page = 0;      // the page in view, from 0; each newspaper column counts as a page
     int column = 0;    // the newspaper column of the sheet in which this page is drawn, from 0
     int pageLeft = 0;  // for a report wider than the paper: the width of what is on the pages to the left
     int pageTop = 0;   // preview: height of the part of the page that is scrolled out at the top

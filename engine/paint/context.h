@@ -65,7 +65,7 @@ struct TextLook {
     Color color = black;
     int border = 0;                  // around the box
     bool breaksLines = true;         // if the text is wider than the box
-    bool alignsRight = false;        // whatever the alignment says
+    bool alignsRight = false;        // even if `alignment` says something else
     int margin = 0;                  // space on the side to which the text is aligned
     const VX_GOB* object = nullptr;  // the object whose whole box the text fills; null if it fills only a part
     MayBeCut mayBeCut = MayBeCut::anywhere;

@@ -226,7 +226,7 @@ private:
     void paintLine(const RowLine& line, const Region& area, bool beginsPage) {
         const auto groups = [&] {
             return static_cast<int>(instance_.groups.size());
-        };  // read again each time, because drawing can run code of the program that changes the groups
+        };  // counted again each time, because drawing can run code of the program that changes the groups
         if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) {
             device_.setClip(toPaint_ & area);
             drawPageLine(line.first, y(line.blockTop()));
