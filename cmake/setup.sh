@@ -7,7 +7,7 @@ root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 install_packages() {
     local wanted missing said
     command -v dpkg-query >/dev/null ||
-        { echo "Only Debian and its relatives have the packages that this needs; packages.txt lists them." >&2; return 1; }
+        { echo "Packages are installed only on Debian and its relatives. On other systems, install what packages.txt lists." >&2; return 1; }
     wanted=$(if [ "$1" = all ]; then cat "$root/packages.txt"; else sed '/^# Tests/,$d' "$root/packages.txt"; fi |
         sed 's/#.*//' | tr -s '[:space:]' ' ')
     # shellcheck disable=SC2086
@@ -30,7 +30,7 @@ install_packages() {
     said=$("${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing \
         2>&1 >/dev/null) || {
         printf '%s\n' "$said" | tail -n 3 >&2
-        printf 'These packages cannot be installed. Is there a network?\n\n    %s\n\n' "$missing" >&2
+        printf 'These packages could not be installed. Check the network connection.\n\n    %s\n\n' "$missing" >&2
         return 1
     }
     rm -f "$root"/build/*/build.ninja # what was not there before is looked for again
@@ -42,7 +42,7 @@ alone() (
     mkdir -p "$root/build"
     exec 9>"$root/build/$1.lock"
     flock -n 9
-    [ $? = 1 ] && echo "Another ./run or ./test is building here. This one waits for it." && flock 9
+    [ $? = 1 ] && echo "Another ./run or ./test is building here. Waiting until it has finished." && flock 9
     shift
     "$@" 9>&-
 )
@@ -76,7 +76,7 @@ tell_progress() {
         if [[ $line =~ ^\[([0-9]+)/([0-9]+)\] ]]; then
             done_steps=${BASH_REMATCH[1]} all_steps=${BASH_REMATCH[2]}
             [ "$all_steps" -gt 30 ] || continue
-            [ -n "$has_told" ] || echo "Building, which takes up to some minutes."
+            [ -n "$has_told" ] || echo "Building. This can take several minutes."
             has_told=yes
             [ -t 1 ] && printf '\r%s of %s ' "$done_steps" "$all_steps"
         elif [[ $line != "ninja: no work to do."* && $line != "-- "* ]]; then

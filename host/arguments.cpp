@@ -98,8 +98,9 @@ std::vector<ReportArgument> argumentsIn(const std::string& answer) {
 
 ArgumentValues::ArgumentValues(const std::vector<ReportArgument>& wanted, const std::vector<std::string>& words) {
     if (words.size() != wanted.size())
-        throw Problem(wanted.empty() ? "The report takes no arguments."
-                                     : "The report needs " + listed(wanted) + ", each given with -a.");
+        throw Problem(wanted.empty()
+                          ? "The report doesn't ask for any values, so leave out -a."
+                          : "The report needs values for " + listed(wanted) + ". Give each of them with -a.");
     for (std::size_t i = 0; i < wanted.size(); ++i) {
         const std::uint8_t type = kindOf(wanted[i]).kind;
         if (!wanted[i].isList()) {
@@ -120,11 +121,11 @@ const void* ArgumentValues::keep(const ReportArgument& argument, const std::stri
     if (kind == number) {
         const auto value = numberIn(word);
         if (value && !keepsDigits(word))
-            throw Problem("The argument " + argument.name + " is a number, and '" + word +
-                          "' has too many digits for one. Keys like that need an argument of type string.");
+            throw Problem("'" + word + "' has too many digits for " + argument.name +
+                          ", which is a number. In the report, make it a string.");
         if (value) return &numbers_.emplace_back(*value);
     } else if (const auto moment = momentIn(word, kind)) {
         return &moments_.emplace_back(*moment);
     }
-    throw Problem("The argument " + argument.name + " is " + shown + ", and '" + word + "' is none.");
+    throw Problem("The value for " + argument.name + " must be " + shown + ", not '" + word + "'.");
 }

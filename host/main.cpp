@@ -22,15 +22,15 @@
 
 namespace {
 
-constexpr const char* usage = R"(Shows a report in a window, or writes it as a PDF where there is no display.
+constexpr const char* usage = R"(Shows a report in a window, or writes it to a PDF if there is no display.
 
     orvex REPORT [-d DATABASE] [-a VALUE]... [-o FILE]
 
-    REPORT         the definition, a file like examples/orders.orvex; or a select, whose rows then stand in a list
-    -d DATABASE    where its rows are: an SQLite file, or an ODBC connection like DSN=shop
-    -a VALUE       an argument for the retrieve; once for each
-    -o FILE        write this file and show nothing; its ending says how: .pdf .csv .xls .html .xml ...
-                   .orvex: the definition that was made of a select, to go on with
+    REPORT         a report file such as examples/orders.orvex, or a select whose rows you want to see
+    -d DATABASE    the database: an SQLite file, or an ODBC connection such as DSN=shop
+    -a VALUE       a value that the report asks for; repeat it for each one, in order
+    -o FILE        write a file and open no window; the extension sets the format: .pdf .csv .xls .html .xml ...
+                   .orvex saves a select as a report file that you can change
 )";
 
 struct Wishes {
@@ -43,16 +43,17 @@ Wishes readWishes(const std::vector<std::string>& words) {
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& word = words[i];
         if (word != "-d" && word != "-a" && word != "-o") {
-            if (word.starts_with("-") || !wishes.report.empty()) throw Problem("'" + word + "' is not understood.");
+            if (word.starts_with("-") || !wishes.report.empty())
+                throw Problem("'" + word + "' was not expected. See orvex --help.");
             wishes.report = word;
             continue;
         }
-        if (++i == words.size()) throw Problem("Something is missing behind " + word + ".");
+        if (++i == words.size()) throw Problem(word + " needs a value.");
         if (word == "-a") wishes.arguments.push_back(words[i]);
         if (word == "-d") wishes.database = words[i];
         if (word == "-o") wishes.output = words[i];
     }
-    if (wishes.report.empty()) throw Problem("Which report? See orvex --help.");
+    if (wishes.report.empty()) throw Problem("No report was named. See orvex --help.");
     return wishes;
 }
 

@@ -19,7 +19,7 @@ void Progress::hear(int event, const std::intptr_t* arguments) {
         case VX_EVENT_PRINT_PAGE:
             if (isTime())
                 tell("printing page " + std::to_string(arguments[0]) + " of " + std::to_string(pages_) +
-                     ", close to stop");
+                     ", close the window to stop");
             return;
         case VX_EVENT_PRINT_END:
             pages_ = 0;

@@ -45,7 +45,8 @@ std::u16string contentOf(const std::string& fileName) {
     if (const auto text = utf16In(bytes)) return *text;
     const std::string written = bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes;
     const std::u16string text = utf16Of(written);
-    if (utf8Of(text) != written) throw Problem(fileName + " is no report: it is not UTF-8. Save it in that encoding.");
+    if (utf8Of(text) != written)
+        throw Problem(fileName + " is not a report: the file is not UTF-8. Save it with that encoding.");
     return text;
 }
 
@@ -53,15 +54,16 @@ std::u16string contentOf(const std::string& fileName) {
 constexpr struct {
     const char *said, *advice;
 } advices[] = {
-    {"incorrect release number", "It must begin with: release 10;"},
+    {"incorrect release number", "A report must begin with: release 10;"},
     {"Column lists do not match",
-     "The columns in table(...) must be those of the select, in the same order and of fitting types."},
-    {"database is locked", "Another program works with it: try again when it is done."},
-    {"unable to open database file", "You need the right to read and write it."},
+     "The columns in table(...) must be those of the select, in the same order and with types that fit."},
+    {"database is locked", "Another program is using it. Try again when that program has finished."},
+    {"unable to open database file", "You need permission to read and write it."},
     {"password authentication failed", "Check the user and the password."},
     {"Access denied for user", "Check the user and the password."},
-    {R"("-?\d+", which is not a ((positive )?whole )?number)", "Write type=decimal(0) in the definition."},
-    {R"(", which is not a)", "Write cast(… as text) in the select, and in a definition type=char(40), too."},
+    {R"("-?\d+", which is not a ((positive )?whole )?number)", "Write type=decimal(0) for this column in the report."},
+    {R"(", which is not a)",
+     "To show it as text, write cast(… as text) in the select and, in a report file, type=char(40) for the column."},
 };
 std::string withAdvice(const std::string& said) {
     for (const auto& each : advices)
@@ -72,11 +74,11 @@ std::string withAdvice(const std::string& said) {
 
 // Lines are long, so the end of the one with the fault is shown up to there.
 std::string faultIn(const std::u16string& definition, const std::string& said) {
-    if (definition.find_first_not_of(u" \t\r\n") == definition.npos) return "it is empty.";
+    if (definition.find_first_not_of(u" \t\r\n") == definition.npos) return "the file is empty.";
     const std::u16string_view table = u"\ntable(";  // a second one takes the columns of the first away
     if (const std::size_t first = definition.find(table);
         first != definition.npos && definition.find(table, first + 1) != definition.npos)
-        return "it has two statements table(…).";
+        return "it has two table(…) statements, and only one is allowed.";
     int line = 0, column = 0;
     if (std::sscanf(said.c_str(), "Line %d Column %d", &line, &column) != 2 || column < 1) return withAdvice(said);
     std::size_t start = 0;
@@ -156,7 +158,7 @@ VX_HANDLE openDatabase(const std::string& database) {
     const bool isFile = isDatabaseFile(database);
     // What is written like an address may hold a password.
     if (isFile && database.find("://") != database.npos)
-        throw Problem("Databases are named by a file, or by an ODBC connection like DSN=shop.");
+        throw Problem("Name the database by its file, or by an ODBC connection such as DSN=shop.");
     if (isFile && !std::filesystem::exists(database)) throw Problem("There is no database " + database + ".");
     if (const VX_HANDLE transaction = connectionTo(database)) return transaction;
     char16_t error[512];
@@ -190,13 +192,13 @@ ReportFile::ReportFile(const std::string& name, const std::u16string& definition
 void ReportFile::compile(const std::string& fileName, const std::u16string& definition) {
     char16_t error[256];
     report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
-    if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, utf8Of(error)));
+    if (!report_) throw Problem(fileName + " is not a report: " + faultIn(definition, utf8Of(error)));
 }
 
 void ReportFile::openStored(const std::string& fileName) {
     const std::u16string name = utf16Of(fileName);
     report_ = vxLoadFile(name.c_str(), nullptr);
-    if (!report_) throw Problem(fileName + " is no stored report.");
+    if (!report_) throw Problem(fileName + " is not a stored report.");
     isStored_ = true;
     hasStoredRows_ = vxLoadData(name.c_str(), report_) >= 0;
 }
@@ -269,7 +271,9 @@ bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason
     vxGetCurrentRowCol(report_, &row, &column);
     if (vxRowsMove(report_, first, last, deletedRows, report_, std::max(row, 1), shownRows, 0) != 0) return false;
     vxOpScrollToRow(report_, placeOf(ids.front()));
-    const std::u16string question = utf16Of("Keep what was deleted? Then the rest can be saved.\n\n" + reason);
+    const std::u16string question = utf16Of(
+        "The database refuses to delete this. Restore what you deleted? You can then save your other changes.\n\n" +
+        reason);
     if (vxAskPerson(report_, utf16Of(title()).c_str(), question.c_str(), VX_BOX_YES_NO) == VX_ANSWER_YES) return true;
     for (const std::intptr_t id : ids)
         vxRowsMove(report_, placeOf(id), placeOf(id), shownRows, report_, first++, deletedRows, 0);
@@ -283,12 +287,11 @@ void ReportFile::askToReadAgain() {
     if (row == 0) return;
     vxTransRollback(transaction_);  // nobody has to wait until she answers
     constexpr const char16_t* question =
-        u"Somebody else has changed this row. Show that in place of what you changed there? Then the rest can be "
-        u"saved.";
+        u"Somebody else has changed this row. Replace your changes with theirs? You can then save the other rows.";
     if (vxAskPerson(report_, utf16Of(title()).c_str(), question, VX_BOX_YES_NO) != VX_ANSWER_YES) return;
     vxOpReselectRow(report_, row);
     if (!std::exchange(isDeletedByOthers_, false)) return;
-    vxAskPerson(report_, utf16Of(title()).c_str(), u"It was deleted.", VX_BOX_OK);
+    vxAskPerson(report_, utf16Of(title()).c_str(), u"The other person has deleted this row.", VX_BOX_OK);
     vxRowsDiscard(report_, row, row, shownRows);
 }
 
@@ -332,7 +335,7 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
         isShown_ ? throw ShownProblem(problem) : throw Problem(problem);
     }
     const std::string missing = hasRetrieved && !isShown_ ? failureOf(report_) : std::string();
-    if (!missing.empty()) std::cerr << "orvex: a list stays empty: " << missing << "\n";
+    if (!missing.empty()) std::cerr << "orvex: a list cannot be filled: " << missing << "\n";
     const std::string leftOut = hasRetrieved && !isShown_ ? message() : std::string();
     if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
 }
@@ -450,7 +453,8 @@ std::vector<std::u16string> ReportFile::texts() const {
 // Somebody else may have saved into it. Whoever says no keeps the window, and what was typed.
 bool ReportFile::mayReplaceFile() const {
     if (contentMark() == content_) return true;
-    const std::string question = file_.filename().string() + " has changed since it was opened. Save over it?";
+    const std::string question =
+        file_.filename().string() + " has changed since you opened it. Replace it with your version?";
     return vxAskPerson(report_, utf16Of(title()).c_str(), utf16Of(question).c_str(), VX_BOX_YES_NO) == VX_ANSWER_YES;
 }
 
@@ -476,7 +480,7 @@ bool ReportFile::saveTexts() {
         content_ = contentMark();
         return true;
     } catch (const std::exception& reason) {
-        vxAskPerson(report_, u"The text is not saved", utf16Of(reason.what()).c_str(), VX_BOX_OK);
+        vxAskPerson(report_, u"The text was not saved", utf16Of(reason.what()).c_str(), VX_BOX_OK);
         return false;
     }
 }
@@ -528,7 +532,7 @@ bool ReportFile::saveRows() {
     vxTransError(transaction_, reason, std::size(reason));
     vxTransRollback(transaction_);
     if (!askToKeepDeleted(1, vxOpDeletedCount(report_), utf8Of(reason)))
-        vxAskPerson(report_, u"The changes are not saved", reason, VX_BOX_OK);
+        vxAskPerson(report_, u"Your changes were not saved", reason, VX_BOX_OK);
     return false;
 }
 
@@ -559,7 +563,7 @@ bool ReportFile::addsRow(const std::string& button) const {
 
 bool ReportFile::buttonPressed(const std::string& button) {
     if (isSearch() && actionOf(button) == saving) {
-        constexpr const char16_t* told = u"This says what to find. It is not saved.";
+        constexpr const char16_t* told = u"You are searching, so there is nothing to save.";
         return vxAskPerson(report_, utf16Of(title()).c_str(), told, VX_BOX_OK), false;
     }
     if (addsRow(button) && isSearch())  // a new customer is no condition, and what was looked for would hide him
@@ -591,9 +595,9 @@ void ReportFile::tellHowPrinted(bool hasWorked, bool asks, const std::filesystem
     if (!hasWorked)
         said = utf16Of("The report was not printed.\n" + message());
     else if (printedPages_ == 0)
-        said = u"There are no such pages to print.";
+        said = u"There is nothing to print: the report doesn't have these pages.";
     else if (std::filesystem::exists(file))
-        said = u"There is no default printer. The pages are in " + file.u16string();
+        said = u"No default printer is set. The report was written to " + file.u16string();
     if (!said.empty()) vxAskPerson(report_, utf16Of(title()).c_str(), said.c_str(), VX_BOX_OK);
 }
 
@@ -615,7 +619,8 @@ std::vector<std::string> ReportFile::printSettings() const {
 
 void ReportFile::printAsAsked() {
     if (retrieves_ > 0) {
-        vxAskPerson(report_, utf16Of(title()).c_str(), u"Not all rows are there yet.", VX_BOX_OK);
+        vxAskPerson(report_, utf16Of(title()).c_str(), u"The rows are still being read. Try again in a moment.",
+                    VX_BOX_OK);
         return;
     }
     connectAgain();
@@ -630,8 +635,8 @@ void ReportFile::printAsAsked() {
 
 bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }
 std::string ReportFile::whatIsShown() const {
-    if (isPreviewed() && !hasOnlyPages_) return "Esc leads back";
-    if (isSearch()) return "what to find";
+    if (isPreviewed() && !hasOnlyPages_) return "press Esc to go back";
+    if (isSearch()) return "search";
     const bool isFiltered = vxOpFilteredCount(report_) > 0 && describe(u"orvex.table.filter") != filter_;
     return isFiltered ? "filtered" : "";
 }

@@ -230,7 +230,7 @@ std::u16string definitionOf(const std::string& select, const std::string& databa
 
 void writeNewFile(const std::string& fileName, const std::u16string& definition) {
     std::FILE* const file = std::fopen(fileName.c_str(), "wx");
-    if (!file && errno == EEXIST) throw Problem(fileName + " is there already. Choose another name.");
+    if (!file && errno == EEXIST) throw Problem(fileName + " already exists. Choose another name.");
     const std::string text = utf8Of(definition);
     const bool isWritten = file && std::fwrite(text.data(), 1, text.size(), file) == text.size();
     if (!file || std::fclose(file) != 0 || !isWritten) throw Problem(fileName + " cannot be written.");

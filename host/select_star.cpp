@@ -105,7 +105,8 @@ std::string withoutQuotes(std::string name) {
 
 std::string sentenceIn(const std::string& refusal) {
     if (const std::string picture = pictureIn(refusal); !picture.empty())
-        return "The column " + picture + " holds pictures or documents. Name the others in the select.";
+        return "The column " + picture +
+               " holds pictures or documents, which a list can't show. Name only the other columns in the select.";
     return "The rows cannot be read: " + refusal.substr(0, refusal.find_first_of("\r\n"));
 }
 
@@ -124,6 +125,6 @@ std::u16string syntaxWithoutPictures(const std::string& select, VX_HANDLE connec
         if (std::erase_if(columns, isPicture) == 0 || columns.empty()) throw refusal;
         syntax = syntaxOf("select " + listOf(columns) + " from " + all->table + all->behind, connection, looks, said);
     }
-    std::cout << "Pictures and documents are left out: " << listOf(leftOut) << "\n";
+    std::cout << "Columns with pictures or documents are left out: " << listOf(leftOut) << "\n";
     return syntax;
 }

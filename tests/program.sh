@@ -126,33 +126,33 @@ examples=$root/examples
 says 0 "REPORT" --help
 says 2 "REPORT"
 says 0 "orvex 1.0.0" --version
-says 1 "Which report?" -d sample.db
+says 1 "No report was named." -d sample.db
 says 1 "missing.orvex cannot be read." missing.orvex
-says 1 "sample.db is no report:" sample.db
+says 1 "sample.db is not a report:" sample.db
 says 1 "There is no database none.db." "$examples/orders.orvex" -d none.db
 says 1 "The report needs a database: -d" "$examples/orders.orvex"
 says 1 "The database cannot be opened:" "$examples/orders.orvex" -d "DSN=none;PWD=secret"
-says 1 "The report needs order" "$examples/invoice.orvex" -d sample.db
-says 1 "'abc' is none" "$examples/invoice.orvex" -d sample.db -a abc
-says 1 "type=decimal(0) in the definition" large.orvex -d sample.db
-says 1 "which is not a date. Write cast(… as text) in the select" "select id, day from soon" -d sample.db
-says 1 "which is not a decimal number. Write cast(… as text) in the select" "select id, places from soon" -d sample.db
+says 1 "The report needs values for order" "$examples/invoice.orvex" -d sample.db
+says 1 "must be a number, not 'abc'" "$examples/invoice.orvex" -d sample.db -a abc
+says 1 "type=decimal(0) for this column" large.orvex -d sample.db
+says 1 "which is not a date. To show it as text, write cast(… as text) in the select" "select id, day from soon" -d sample.db
+says 1 "which is not a decimal number. To show it as text, write cast(… as text) in the select" "select id, places from soon" -d sample.db
 says 1 "has too many digits" "$examples/invoice.orvex" -d sample.db -a 98413026402369537
-says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
+says 1 "ask for any values" "$examples/orders.orvex" -d sample.db -a 1
 says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
 says 0 "total.expression has no effect" typo.orvex -d sample.db
 says 0 "totl * 1.19" nameless.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "orvex.detail.text: There is no column or computed field 'frut'" letter.orvex -o letter.pdf
-says 1 "The report gone cannot be opened: it is not there." nested.orvex -d sample.db
+says 1 "The report gone cannot be opened: the file does not exist." nested.orvex -d sample.db
 says 1 "cannot be written: Nest arguments are incorrectly specified." arguments.orvex -d sample.db -o arguments.pdf
 says 0 "orvex: Crosstab nested report inner has retrieval arguments" outer.orvex -o outer.pdf
 says 0 "can hold only up to 300 columns" days.orvex -d sample.db -o days.csv
 says 1 "refresh your crosstab definition" misspelled.orvex -d sample.db -o misspelled.csv
 [ -e "$place/misspelled.csv" ] && { echo "a crosstab that could not be made was written"; failures=$((failures + 1)); }
-says 1 "it is empty" empty.orvex
+says 1 "the file is empty" empty.orvex
 says 1 "is not UTF-8" latin.orvex
-says 1 "named by a file, or by an ODBC connection" "$examples/orders.orvex" -d postgresql://eva:secret@db/shop
+says 1 "by its file, or by an ODBC connection" "$examples/orders.orvex" -d postgresql://eva:secret@db/shop
 says 0 "there is no $place/firm/other.png" firm/logo.orvex -o logo.pdf
 pdfimages -list "$place/logo.pdf" | grep -q " image " || { echo "a picture beside the definition is missing"; failures=$((failures + 1)); }
 says 0 "The report is in" own.orvex -d sample.db -o own.csv
@@ -188,7 +188,7 @@ says 0 "The report is in" $'\n Select name, price from products' -d sample.db -o
 cmp -s <(head -2 "$place/products.csv") <(printf 'name,price\r\nSea salt flakes,4.20\r\n') ||
     { echo "the rows of a select are others"; failures=$((failures + 1)); }
 says 0 "The definition is in $place/mine.orvex" $'SELECT id, name,\n since from customers;' -d sample.db -o mine.orvex
-says 1 "mine.orvex is there already" "select name from products" -d sample.db -o mine.orvex
+says 1 "mine.orvex already exists" "select name from products" -d sample.db -o mine.orvex
 says 0 "The report is in" mine.orvex -d sample.db -o mine.csv
 [ "$(sed -n '2p' "$place/mine.csv")" = $'1,Ahlgren & Sons,2015-03-02\r' ] || { echo "a written definition has other rows"; failures=$((failures + 1)); }
 awk '/^(text|column|button)\(/ && length > 130' "$place/mine.orvex" | grep . && failures=$((failures + 1))
@@ -198,12 +198,12 @@ says 0 "The definition is in" 'select since as customer_since_the_foundation, zi
 Zip 74
 R&&D 280" ] || { echo "columns of a select have other widths"; grep ^text "$place/widths.orvex"; failures=$((failures + 1)); }
 says 1 "A select needs a database: -d" "select name from products"
-says 0 "Pictures and documents are left out: notes" $'select *\nfrom customers where id < 5\norder by name limit 3' -d sample.db -o all.csv
+says 0 "Columns with pictures or documents are left out: notes" $'select *\nfrom customers where id < 5\norder by name limit 3' -d sample.db -o all.csv
 says 0 "The report is in" "select id, name, contact, street, zip, city, country, since, credit, active, kind, note from customers limit 3" \
     -d sample.db -o named.csv
 cmp -s "$place/all.csv" "$place/named.csv" || { echo "rows without their pictures are others"; failures=$((failures + 1)); }
 for others in "p" "order by 2" "order by name, (1)" "union select * from products"; do
-    says 1 "The column picture holds pictures or documents. Name the others" "select * from products $others" -d sample.db
+    says 1 "The column picture holds pictures or documents, which a list can't show" "select * from products $others" -d sample.db
 done
 says 1 "The rows cannot be read: no such column: nmae" "select nmae from products" -d sample.db -o wrong.orvex
 [ -e "$place/wrong.orvex" ] && { echo "a definition of nothing was written"; failures=$((failures + 1)); }

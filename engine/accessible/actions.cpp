@@ -1,4 +1,4 @@
-// What people do with children, and how they go from one to the next.
+// Actions of children, and the way from one child to the next.
 #include "engine/accessible/accessible.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
@@ -13,14 +13,15 @@ std::optional<Item> itemOf(VX_INSTANCE& instance, const AccessibleChild& column)
     return vxRowColumnToNup(instance, {column.row, static_cast<const VX_GOB_COLUMN*>(column.object)->column});
 }
 
-// The item is current while this lives; who worked on another one stays there.
+// Makes an item current for a moment. goBack() makes the item current again on which the user was before.
 class CurrentFor {
 public:
     CurrentFor(VX_INSTANCE& instance, const AccessibleChild& child)
         : instance_(instance), before_(instance, currentItem(instance)) {
         const auto place = itemOf(instance, child);
         if (!place) return;
-        const TrackedItem wanted(instance, *place);  // the program hears of the text, and may change the rows
+        // Finds the item again if the program changes the rows when the text is accepted.
+        const TrackedItem wanted(instance, *place);
         if (!wanted.isCurrent() && !vxAcceptText(instance)) return;
         checkPinned();
         if (!wanted.isCurrent()) vxMakeItemCurrent(instance, wanted.find(), silently);
@@ -48,12 +49,13 @@ bool change(VX_INSTANCE& instance, const AccessibleChild& child) {
     return static_cast<bool>(item);
 }
 
-// The list belongs to the current item, so people go there with it.
+// Opens or closes the list of an item, or takes an entry from it. Only the current item has a list, so the item becomes
+// current first.
 bool useList(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isThere = isCurrent(instance, child);
     if (entry > 0) return isThere && takeFromList(instance, entry - 1);
     if (!isThere && !goToItem(instance, child)) return false;
-    setFocus(windowOf(instance));  // the list of a report without it closes
+    setFocus(windowOf(instance));  // without the keyboard focus, the list would close
     checkPinned();
     toggleList(instance);
     return true;
@@ -83,7 +85,8 @@ bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
         [&](const DropDownEdit&) { return useList(instance, child, entry); }, [](const TypedEdit&) { return false; });
 }
 
-// Every row has the same columns, so what comes next by the Tab key is in the same row.
+// Goes to another child in the order of the Tab key. Every row has the same columns, so the next child is in the same
+// row.
 std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,
                                       AccessibleDirection way) {
     const auto tabOf = [](const VX_GOB& object) {

@@ -1,4 +1,4 @@
-// Which child has which number.
+// Computes the numbers of children.
 #include "engine/accessible/accessible.h"
 #include "engine/data/groups.h"
 #include "engine/edit/edit.h"
@@ -23,14 +23,14 @@ bool isChild(const VX_GOB& object) {
            object.kind != inkPicture;
 }
 
-int buttonsOf(VX_INSTANCE& instance, const VX_GOB& object) {  // -1: it has no buttons of its own
+int buttonsOf(VX_INSTANCE& instance, const VX_GOB& object) {  // -1 if it has no radio buttons
     const auto* column = as<VX_GOB_COLUMN>(&object);
     if (!column || !as<RadioButtons>(column->edit)) return -1;
     const CodeTable* codes = codeTableOf(instance, column->column);
     return codes ? static_cast<int>(codes->entries().size()) : 0;
 }
 
-// Bands that stand once show a row as well.
+// The row that a band shows if it is not repeated
 int rowPaintedIn(VX_INSTANCE& instance, ChildBand band) {
     if (band == ChildBand::summary) return std::max(0, instance.rows.set->count() - 1);
     const RowsShown shown = vxComputeVisibleRows(instance);
@@ -80,7 +80,7 @@ public:
             place -= ofRows;
             return place < size(behind_) ? std::optional(painted(behind_[place])) : std::nullopt;
         }
-        int low = 0, high = rows_;  // the last row whose children begin at the place or before it
+        int low = 0, high = rows_;  // finds the last row whose children begin at `place` or before it
         while (high - low > 1) {
             const int middle = low + (high - low) / 2;
             (beforeRow(middle) <= place ? low : high) = middle;
@@ -116,7 +116,8 @@ public:
     }
 
 private:
-    // Where several rows stand side by side, each has the columns that show it, and the first of them all else.
+    // If several rows are side by side, each row gets the columns that show it, and the first one also all other
+    // objects.
     template <class Add>
     void addDetail(Add add) {
         std::vector<AccessibleChild> all;
@@ -143,7 +144,8 @@ private:
     const std::vector<int>& startsOf(std::size_t level) const { return groups_.firstRows[level]; }
     bool startsAt(std::size_t level, int row) const { return std::ranges::binary_search(startsOf(level), row); }
 
-    // All children of the rows before this one. A group ends where the next one starts, and the last with the rows.
+    // The number of children in all rows before this one. A group ends where the next one begins, and the last group
+    // ends with the rows.
     std::int64_t beforeRow(int row) const {
         std::int64_t sum = detailsBefore(row);
         for (std::size_t level = 0; row > 0 && level < headers_.size(); ++level) {
@@ -168,7 +170,7 @@ private:
     const GroupState& groups_;
     const int rows_;
     std::vector<AccessibleChild> before_, behind_;
-    std::vector<std::vector<AccessibleChild>> detail_;              // by the place of a row in its line
+    std::vector<std::vector<AccessibleChild>> detail_;              // by the position of a row in its line
     std::vector<std::vector<AccessibleChild>> headers_, trailers_;  // by level
 };
 

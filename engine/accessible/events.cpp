@@ -45,7 +45,7 @@ void tellAccessible(VX_INSTANCE& instance, AccessibleEvent event, int child) {
     pinOwnersOfRows(operation);
     const PinnedRows kept;
     for (const AccessibleListener listener : std::vector(listeners())) listener(window, event, child);
-    checkPinned();  // whoever listens may do anything
+    checkPinned();  // a listener may destroy the report
 }
 
 void startAccessibles() {

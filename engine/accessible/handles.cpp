@@ -1,4 +1,4 @@
-// Reports and children that somebody keeps.
+// The handles of reports and their children.
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
 #include "engine/rows/rows.h"
@@ -9,13 +9,16 @@
 
 namespace {
 
-// What is the same again is known by this. A new object may lie where a destroyed one was, so names are compared too.
+// What a handle refers to. The same target gets the same handle again. A new object can have the address of a destroyed
+// one, so the names of objects are compared, too.
 struct Target {
     InstanceHandle report = 0;
-    const VX_GOB* object = nullptr;  // null: the report itself
+    const VX_GOB* object = nullptr;  // null for the report itself
     RowId row = 0;
     int button = -1;
-    AccessibleHandle around = 0;  // the object that shows the report, which stays as long; 0 for the outermost
+    // The handle of the object that shows the report, or 0 for the outermost report. It stays valid as long as the
+    // handle of this target.
+    AccessibleHandle around = 0;
     friend auto operator<=>(const Target&, const Target&) = default;
 };
 
@@ -23,7 +26,7 @@ struct Kept {
     Target target;
     AccessibleChild child;
     Text objectName;
-    int id = 0;  // at the time it was made
+    int id = 0;  // the number of the child when the handle was made
     int references = 1;
 };
 
@@ -44,14 +47,14 @@ Target childTarget(const VX_INSTANCE& instance, const AccessibleChild& child, Ac
     return {instance.handle, child.object, row, child.button, around};
 }
 
-AccessibleHandle handleOf(const Target& target, const Text& objectName) {  // 0: nobody keeps it
+AccessibleHandle handleOf(const Target& target, const Text& objectName) {  // 0 if there is none
     const auto known = kept().targets.find(target);
     const bool isSame = known != kept().targets.end() && kept().handles.at(known->second).objectName == objectName;
     return isSame ? known->second : 0;
 }
 
 AccessibleHandle keep(Kept made) {
-    kept().last += 2;  // odd ones, which no report or window has
+    kept().last += 2;  // only odd numbers, which reports and windows do not use
     const AccessibleHandle handle = kept().last - 1;
     kept().targets[made.target] = handle;
     retainAccessible(made.target.around);
@@ -104,7 +107,8 @@ std::optional<FoundAccessible> findAccessible(AccessibleHandle handle) {
     AccessibleChild child = each.child;
     followBand(*instance, child);
     if (row) child.row = instance->rows.set->positionOf(row, RowBuffer::primary);
-    // Nothing of the object is read before it is found again. A button goes with its entry in the code table.
+    // First finds out whether the object still exists, and only then reads its name. A radio button exists as long as
+    // its entry in the code table.
     const bool isThere = child.row >= 0 && idOf(*instance, child) != 0 && object->name == each.objectName;
     return isThere ? std::optional(FoundAccessible{instance, child}) : std::nullopt;
 }

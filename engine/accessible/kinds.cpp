@@ -1,4 +1,4 @@
-// What children tell of themselves, by kind of object and edit style.
+// The properties of children, which depend on the kind of object and on the edit style.
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -28,7 +28,7 @@ bool showsList(VX_INSTANCE& instance, const AccessibleChild& child) {
     return isCurrent(instance, child) && isListOpen(instance);
 }
 
-// Where only one "&" stands before a character, it marks the key.
+// The position of the "&" before an access key, as in "&Save". It must be the only "&" in the caption.
 std::size_t markIn(std::u16string_view caption) {
     const std::size_t mark = caption.find(u'&');
     const bool isOne =
@@ -36,7 +36,7 @@ std::size_t markIn(std::u16string_view caption) {
     return isOne ? mark : caption.npos;
 }
 
-// The text that stands with a mark or on a button, which is also its name.
+// The text beside a check box or radio button, or on a button. It is also the name of the child.
 Text captionOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     if (const auto* button = as<VX_GOB_BUTTON>(child.object)) return vxEvalStringAttr(instance, button->text);
     const VX_GOB_COLUMN* const column = columnOf(child);
@@ -93,7 +93,8 @@ AccessibleRole ownRole(VX_INSTANCE& instance, const AccessibleChild& child) {
     }
 }
 
-// What moves with the rows is seen between headers and footer only, also in a report within others.
+// The part of the window in which a child can be seen. If its band scrolls with the rows, that is only the space
+// between headers and footer. If the report is nested, the band in the outermost report counts.
 Region seenPart(VX_INSTANCE& instance, const AccessibleChild& child, WindowHandle window) {
     VX_INSTANCE* report = &instance;
     const VX_BAND* band = child.object->band;
@@ -160,7 +161,7 @@ Text valueOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     if (const auto* field = as<VX_GOB_COMPUTE>(child.object)) return vxComputeDisplayText(instance, *field).text;
     const VX_GOB_COLUMN* const column = columnOf(child);
     const bool hasText = column && !as<MarkEdit>(editOf(instance, *column, child.row));
-    return hasText ? shownText(instance, *column, child.row).text : Text();  // a password as it is seen
+    return hasText ? shownText(instance, *column, child.row).text : Text();  // a password is hidden, as on the screen
 }
 
 Text descriptionOf(VX_INSTANCE& instance, const AccessibleChild& child) {
@@ -226,7 +227,7 @@ Rect placeOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     const VX_GOB_COLUMN* const column = columnOf(child);
     const auto* buttons = column ? as<RadioButtons>(column->edit) : nullptr;
     const CodeTable* codes = buttons && child.button >= 0 ? codeTableOf(instance, column->column) : nullptr;
-    if (codes) {  // they fill one column from the top, then the next
+    if (codes) {  // the buttons fill one column from the top, then the next
         const int count = static_cast<int>(codes->entries().size()), across = std::max(1, buttons->limit);
         const int down = (count + across - 1) / across;
         const Size cell{place.width() / across, place.height() / std::max(1, down)};

@@ -1,4 +1,4 @@
-// A report within the tree that screen readers are told of.
+// Adds reports to the tree of objects that screen readers get.
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -29,8 +29,8 @@ using Child = std::optional<AccessibleChild>;
 
 bool isReport(const AccessibleChild& child) { return child.object->kind == ObjectKind::report; }
 
-// What an object shows of another report: it answers for the row of the object, and for its place in the window, as
-// long as this lives.
+// Enters the nested report that an object shows. During the lifetime of this object, the nested report has the rows for
+// the row of the object, and its position in the window.
 class ReportWithin {
 public:
     ReportWithin(VX_INSTANCE& parent, const AccessibleChild& child)
@@ -66,7 +66,7 @@ void findPart(AccessibleHandle part, const Work& work) {
     work(*found->instance, found->child);
 }
 
-// Answers about a part or its report, while both are there.
+// Calls `answer` for a part of a report, or for the report itself. Returns `gone` if it does not exist any more.
 template <class Result, class Answer>
 Result ask(const AccessibleObject& object, Result gone, Answer answer) {
     try {
@@ -85,7 +85,8 @@ Result ask(const AccessibleObject& object, Result gone, Answer answer) {
     }
 }
 
-// The same about the report whose children those of the object are: its own, or the one that it shows.
+// The same as ask(), but for the report that has the children of an object. That is the report itself, or the nested
+// report that the object shows.
 template <class Result, class Answer>
 Result askReport(const AccessibleObject& object, Result none, Answer answer) {
     return ask(object, none, [&](VX_INSTANCE& instance, const Child& child) {
@@ -96,13 +97,13 @@ Result askReport(const AccessibleObject& object, Result none, Answer answer) {
     });
 }
 
-// A child of the object, or an entry of its list.
+// Returns a child of the object, or an entry of its list.
 AccessibleObject give(const AccessibleObject& object, VX_INSTANCE& instance, const Child& child, int entry = 0) {
     if (!child) return {};
     return {object.window, keepChild(instance, *child, isNestedChild(instance) ? object.part : 0), entry};
 }
 
-// A text says what it shows, unless it was given another name.
+// The name of a text is what it shows, unless the definition gives it another name.
 Text accessibleName(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isShown = child.object->kind == ObjectKind::text || child.object->kind == ObjectKind::compute;
     if (isShown && !child.object->accessible.name)
@@ -110,14 +111,14 @@ Text accessibleName(VX_INSTANCE& instance, const AccessibleChild& child, int ent
     return nameOf(instance, child, entry);
 }
 
-// Nobody edits what stands in a report within another one.
+// Nested reports cannot be edited.
 int accessibleState(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     int state = stateOf(instance, child, entry);
     if (isNestedChild(instance)) return state | stateReadOnly;
     const auto* column = as<VX_GOB_COLUMN>(child.object);
     if (entry > 0 || (column && canBeEdited(instance, *column, child.row))) state |= stateFocusable;
     if (entry > 0 && !(state & stateInvisible) && !isListOpen(instance))
-        state |= stateSelected;  // a closed list shows it
+        state |= stateSelected;  // a closed list shows the selected entry
     if (entry == 0 && isCurrent(instance, child) && isListOpen(instance)) state |= stateExpanded;
     if (entry == 0 && child.band == ChildBand::detail && hasStyle(instance, styleList) &&
         currentRow(instance) == child.row)
@@ -133,7 +134,8 @@ public:
         startAccessibles();
         listenToAccessibles(
             [](WindowHandle window, AccessibleEvent event, int id) {
-                if (event != AccessibleEvent::stateChanged) return;  // the focus is looked for in all windows
+                // Only changes of a state are passed on here. Changes of the focus are found by looking at all windows.
+                if (event != AccessibleEvent::stateChanged) return;
                 const AccessibleObject report = {window},
                                        changed = askReport(report, AccessibleObject(), [&](VX_INSTANCE&found) {
                                            return give(report, found, childOf(found, id));
@@ -159,7 +161,7 @@ public:
         });
     }
 
-    // What is being typed stands in the edit, everything else in the row.
+    // The text of the current item is in its edit while the user types. All other texts are in the row.
     std::optional<AccessibleText> textOf(const AccessibleObject& object) override {
         return ask(object, std::optional<AccessibleText>(), [&](VX_INSTANCE& instance, const Child& child) {
             if (!child) return instance.richTextView ? accessibleRichText(instance) : std::nullopt;
@@ -215,10 +217,11 @@ public:
             return child && !object.entry ? ::chosenEntry(instance, *child) : 0;
         });
     }
-    // In an open list, people are where its mark is, unless they type. Where nobody goes to items, they choose rows.
+    // In an open list, the selected entry has the focus, unless the user can type. If the user chooses rows instead of
+    // items, the first text of the current row has the focus.
     AccessibleObject focusIn(const AccessibleObject& window) override {
         return ask(window, window, [&](VX_INSTANCE& instance, const Child&) {
-            if (instance.print.preview) return window;  // where nobody writes
+            if (instance.print.preview) return window;  // nothing can be edited there
             const Child current = childWithFocus(instance);
             if (!current) {
                 const AccessibleObject chosen = give(window, instance, chosenRowChild(instance));
@@ -246,7 +249,7 @@ public:
     void letGo(const AccessibleObject& object) override { releaseAccessible(object.part); }
 
 private:
-    // How many there are is said as soon as it is known.
+    // The page in view, and the number of pages as soon as it is known
     static std::u16string pageSeen(VX_INSTANCE& instance) {
         RowGeometry& rows = geometryOf(instance);
         const int onSheet = instance.print.pagesOnSheet();
@@ -257,7 +260,7 @@ private:
         return text;
     }
 
-    // People read a letter, and write in it, as a text.
+    // A rich text report is a text, which the user can read and edit.
     static AccessibleInfo tellReport(VX_INSTANCE& instance) {
         const WindowHandle window = windowOf(instance);
         AccessibleInfo spoken = {
@@ -274,5 +277,5 @@ private:
 }  // namespace
 
 void exposeReportsToScreenReaders() {
-    static ReportParts parts;  // known from the first report on, whichever thread opens it
+    static ReportParts parts;  // registered with the first report, whichever thread opens it
 }

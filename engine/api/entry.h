@@ -1,4 +1,4 @@
-// How a call of the host reaches an instance, and how every failure becomes a result code.
+// What all exported functions share: they find the report for a handle, and turn every failure into a result code.
 #pragma once
 
 #include "engine/model/life.h"
@@ -9,27 +9,28 @@
 #include <type_traits>
 #include <utility>
 
-// The instance behind a handle of the host: its own, or that of the window that shows it. Null for any other value.
+// Finds a report by a handle from the program, which is that of the report or of its window. Returns null for any other
+// value.
 VX_INSTANCE* instanceBehind(InstanceHandle handle);
 
-// Fills a buffer of the host. The text ends with a zero only when it is shorter.
+// Copies a text into a buffer of the program. There is a zero at the end only if the text is shorter than the buffer.
 void giveText(const Text& text, char16_t* buffer, int size);
 
-// Fills a place of the host, if it gave one.
+// Stores a result at an address from the program, unless the address is null.
 template <class Place>
 void tell(Place* place, auto answer) {
     if (place) *place = static_cast<Place>(answer);
 }
 
-// What the host must give. Without it the call ends as one that failed.
+// Returns what the program has passed by its address. If the address is null, the call fails.
 template <class T>
 T& given(T* place) {
     if (!place) throw std::invalid_argument("a place or value is null");
     return *place;
 }
 
-// Runs the work for the host. An instance that the host destroys in an event, and a failure that nothing else answers,
-// give the answer of a failure.
+// Runs the work of an exported function. Returns the code for Status::failed if an exception gets here, or if the
+// program destroys a report that is needed.
 template <class Result, class Work>
 Result guarded(const char* function, Work&& work) {
     try {
@@ -40,7 +41,8 @@ Result guarded(const char* function, Work&& work) {
     }
 }
 
-// Runs a worker on what was found behind a handle, an instance or a chart. Null gives `missing`.
+// Runs the work of an exported function for an instance or a chart that was found by its handle. Returns `missing` if
+// `subject` is null.
 template <class Result, class Subject, class Missing, class Worker>
 Result answerWith(const char* function, const Subject& subject, Missing missing, Worker&& worker) {
     if (!subject) return toHost<Result>(missing);

@@ -1,8 +1,8 @@
 // The table of exported functions.
 //
-// A row names the function, what it answers when there is nothing behind the handle, and the worker that runs with the
-// instance or chart there. The C entry point is made from it and must match the declaration in include/orvex. The same
-// row lets scripts and tests call the function by name.
+// Most functions are defined by a macro, which needs the result if there is no such report or chart, and a function
+// that does the work. The macro makes the C function, which must match the declaration in include/orvex. It also makes
+// a row of this table, by which scripts and tests call the function by its name.
 #pragma once
 
 #include "engine/api/calls/call_arguments.h"
@@ -21,12 +21,13 @@ struct FunctionRow {
     const FunctionRow* next;
 };
 
-// A function that scripts and tests can call by name, with an entry point of its own.
+// Adds a function to the table that is not defined by the macros below.
 #define ORVEX_CALLABLE(function) \
     static const FunctionRow function##InTable(#function, [](CallArguments& a) { return callByName(&function, a); });
 
-// result, name, parameters after the handle; how to find what the handle stands for, and its name; the answer without
-// it, and that with it, an expression
+// Defines an exported function whose first parameter is a handle. `parameters` are the others, in brackets.
+// find(handle) finds the report or chart. If there is none, the result is `missing`. Otherwise it is the expression at
+// the end, in which `subject` is the name of the report or chart.
 #define ORVEX_ENTRY(result, name, parameters, find, subject, missing, ...)                       \
     result name ORVEX_PARAMETERS parameters {                                                    \
         return answerWith<result>(#name, find(handle), missing,                                  \
@@ -37,7 +38,8 @@ struct FunctionRow {
     });
 #define ORVEX_PARAMETERS(...) (VX_HANDLE handle __VA_OPT__(, ) __VA_ARGS__)
 
-// result, name, answer without an instance, worker(VX_INSTANCE&, …), parameters after the handle, their names
+// Defines an exported function that calls worker(VX_INSTANCE&, …) and returns its result, or `missing` if there is no
+// such report. `parameters` are those after the handle, and `arguments` are their names.
 #define ORVEX_FUNCTION(result, name, missing, worker, parameters, arguments) \
     ORVEX_ENTRY(result, name, parameters, instanceBehind, instance, missing, worker ORVEX_ARGUMENTS arguments)
 #define ORVEX_ARGUMENTS(...) (instance __VA_OPT__(, ) __VA_ARGS__)

@@ -40,7 +40,8 @@ const char16_t* keep(InstanceHandle report, Text text) {
     return characters;
 }
 
-// The count of a text belongs to one thread at a time, and nobody knows which one gives this back.
+// Copies the characters as well. The program may free this text in another thread, and a Text counts its references
+// without a lock.
 const char16_t* keepCopy(InstanceHandle report, const Text& text) {
     return text.given() ? keep(report, Text(text.view())) : nullptr;
 }

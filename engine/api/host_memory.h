@@ -1,7 +1,7 @@
-// Texts and bytes that a program is given and gives back with vxStgFree.
+// Texts and blocks of bytes that the engine returns to the program, which frees them with vxStgFree().
 //
-// One owner holds them all, so it does not matter through which report they come back. Those of a report that is gone
-// go too, some time later.
+// They are all in one list, so the program can pass any report when it frees them. If a report no longer exists, those
+// that were returned for it are freed some time later.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -11,9 +11,10 @@
 #include <functional>
 #include <span>
 
-const char16_t* copyForHost(const VX_INSTANCE& instance, const Text& text);  // null for one that was not given
-const char16_t* copyForHost(const Text& text);                               // of no report: it stays until it is back
+const char16_t* copyForHost(const VX_INSTANCE& instance, const Text& text);  // null if the text is null
+// Copies a text that belongs to no report. It exists until the program frees it.
+const char16_t* copyForHost(const Text& text);
 void* copyForHost(const VX_INSTANCE& instance, std::span<const std::byte> bytes);
 void* copyForHost(const VX_INSTANCE& instance, std::size_t size, const std::function<void(std::byte* room)>& write);
-void* allocateForHost(std::size_t size);  // of no report, for whatever is written there; all 0
-bool freeForHost(const void* text);       // false: it was never handed out
+void* allocateForHost(std::size_t size);  // memory that belongs to no report; all bytes are 0
+bool freeForHost(const void* text);       // false if this memory was not allocated by these functions

@@ -11,7 +11,7 @@ PathType typeOf(const VX_PATH_VALUE& given) {
     return given.value.kind <= VX_CALL_HANDLE ? ofKind[given.value.kind] : PathType::any;
 }
 
-// A value of another kind than its type would become null on its way.
+// Refuses a value whose kind does not fit its type. Otherwise it would later become null.
 void checkKind(PathType type, VX_CALL_KIND kind) {
     const bool isMoment = type == PathType::date || type == PathType::time || type == PathType::datetime;
     const bool isNumber = kind == VX_CALL_NUMBER || kind == VX_CALL_DECIMAL;
@@ -22,7 +22,7 @@ void checkKind(PathType type, VX_CALL_KIND kind) {
 }  // namespace
 
 PathValue fromProgram(const VX_PATH_VALUE& given, int depth) {
-    constexpr int deepest = 2;  // rows, and their values
+    constexpr int deepest = 2;  // a list of rows, which are lists of values
     PathValue value{.type = typeOf(given), .isArray = given.isList != 0};
     if (value.isArray && depth == deepest) throw PathMistake(PathMistake::wrongCount);
     for (int i = 0; value.isArray && given.items && i < given.count; ++i)
@@ -36,7 +36,7 @@ PathValue fromProgram(const VX_PATH_VALUE& given, int depth) {
     else if (plain.kind == VX_CALL_DECIMAL)
         value.value = plain.decimal;
     else if (plain.kind == VX_CALL_DATETIME) {
-        if (!isValid(plain.datetime)) throw PathMistake(PathMistake::wrongType);  // 30 February
+        if (!isValid(plain.datetime)) throw PathMistake(PathMistake::wrongType);  // such as 30 February
         value.value = plain.datetime;
     }
     return value;

@@ -35,7 +35,7 @@ constexpr struct {
     {"selected", selectedRows, ofBuffers | selectedRows},
 };
 
-// The report that a place lies in. Those around it stay entered as long as this lives.
+// The report to which a position belongs. As long as this object exists, the enclosing reports stay entered.
 class ReportOfPlace {
 public:
     ReportOfPlace(VX_INSTANCE& outermost, const PathPlace& place) : outermost_(outermost) {
@@ -62,7 +62,7 @@ private:
     EnteredReports entered_;
 };
 
-// A step is one word. It must not bring further requests or statements along.
+// Checks that a step is a single word. Other text could add further attributes to a request, or statements to a change.
 void checkWord(std::u16string_view word) {
     const bool isWord = std::ranges::all_of(word, [](char16_t unit) {
         return isLetter(unit) || isDigit(unit) ||
@@ -71,7 +71,7 @@ void checkWord(std::u16string_view word) {
     if (!isWord || word.empty()) throw PathMistake(PathMistake::unknownName);
 }
 
-// The place of an object or column. Describe looks the name up; the attribute need not exist for that.
+// Returns the position of an object or column. It is found by asking for an attribute, which need not exist.
 PathPlace named(VX_INSTANCE& instance, PathPlace place, std::u16string_view word) {
     const Described found = vxDescribeForAutomation(instance, std::u16string(word) + u".blah");
     if (!found.object && found.column == 0) throw PathMistake(PathMistake::unknownName);
@@ -89,7 +89,8 @@ bool showsReport(VX_INSTANCE& instance, const PathPlace& place) {
     return as<VX_GOB_REPORT>(objectNamed(instance, place.object)) != nullptr;
 }
 
-// "object": from a nested report, or a column with a list, into the report that it shows. Nothing for anything else.
+// The step "object" leads from a nested report, or from a column with a drop-down list, to the report that it shows.
+// Returns std::nullopt for everything else.
 std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& place) {
     if (showsReport(*report, place)) {
         PathPlace child{.report = place.report, .within = place.within};
@@ -142,7 +143,8 @@ std::optional<PathValue> readProperty(VX_INSTANCE& instance, const PathPlace& pl
     return value;
 }
 
-// What holds only some rows, or is another one in each row around it, is no single document.
+// Whether an OLE object has only one document. It has several if each of them contains only some rows, or if each row
+// of the parent report has its own.
 bool isOneDocument(const VX_INSTANCE& instance, const VX_GOB_OLE& object) {
     if (!object.target || object.target->items.empty()) return true;
     if (!isNestedChild(instance)) return object.range == 0;
@@ -200,7 +202,8 @@ void checkCountFor(const PathPlace& place, PathIndexes indexes) {
     place.marks& data ? checkCount(indexes, {1, 2, 4}) : checkCount(indexes, {1, 2});
 }
 
-// Where the rows are that a step with or without indexes means; nothing when it means an attribute.
+// Returns the position of the rows to which a step refers, with or without indexes. Returns std::nullopt if it refers
+// to an attribute.
 std::optional<PathPlace> rowsMeant(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
     PathPlace place = from;
     const bool mayFollow = from.isRoot() ? isWord(step.word, "data") : from.marks != 0;
@@ -211,7 +214,7 @@ std::optional<PathPlace> rowsMeant(VX_INSTANCE& instance, const PathPlace& from,
     return place.marks != 0 ? std::optional(place) : std::nullopt;
 }
 
-// orders[4]: the nested report for a row
+// Handles a step such as orders[4], which is the nested report for a row.
 std::optional<PathPlace> reportForRow(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
     if (!from.isRoot()) return {};
     PathPlace place = named(instance, from, step.word);
@@ -232,7 +235,8 @@ std::variant<PathPlace, PathValue> takeIndexedStep(VX_INSTANCE& instance, const 
     return readAttribute(instance, from, step);
 }
 
-// As Modify takes it: a text that is quoted already is one, every other one cannot become a statement.
+// Writes a value for a statement of vxModify(). A text is put into quotes unless it has them already, so it can never
+// become a statement of its own.
 std::u16string statementValue(const PathValue& value) {
     if (value.isArray) throw PathMistake(PathMistake::wrongType);
     switch (value.type) {

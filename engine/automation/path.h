@@ -1,9 +1,9 @@
-// What scripts mean by report.price.width, report.data.filter[2, 3] or report.orders[4].object.data: a path that is
-// taken step by step.
+// Paths in scripts, such as report.price.width, report.data.filter[2, 3] or report.orders[4].object.data. They are
+// evaluated step by step.
 //
-// Each step leads from one place to the next, or gives the value there. Attributes are read and changed by Describe and
-// Modify, rows by rows.cpp. A place keeps names and numbers and no pointers: what it names may go, and then the next
-// step fails.
+// Each step leads from one position in the path (PathPlace) to the next, or to a value. Attributes are read and changed
+// as by vxDescribe() and vxModify(), and values of rows by rows.cpp. A position contains names and numbers, but no
+// pointers, because objects may be removed between two steps. Then the next step fails.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -18,7 +18,7 @@
 #include <variant>
 #include <vector>
 
-enum class PathType : std::uint8_t {  // the codes that scripts know
+enum class PathType : std::uint8_t {  // the codes that scripts use
     integer = 1,
     wholeNumber = 2,
     real = 3,
@@ -48,7 +48,7 @@ struct PathMistake : std::exception {
     Text message;
 };
 
-// What a place means besides its name. The words of a path set them, in the orders that make sense.
+// What a position in a path refers to. The words of a path set these flags, but only in a sensible order.
 enum PathMark : unsigned {
     primaryRows = 1,
     currentValues = 2,
@@ -56,26 +56,29 @@ enum PathMark : unsigned {
     originalValues = 8,
     filteredRows = 16,
     deletedRows = 32,
-    aField = 64,  // a computed one
+    aField = 64,  // a computed field
     aColumn = 128,
     data = 256,
 };
-bool vxPathParseQualifier(unsigned& marks, std::u16string_view word);  // false: the word is none, or none here
+// Returns false if this is not such a word, or if it is not allowed here.
+bool vxPathParseQualifier(unsigned& marks, std::u16string_view word);
 
 struct PathPlace {
     struct Within {
-        Text object;  // that shows a report
-        int row;      // of the report around it, from 0
+        Text object;  // the object that shows the nested report
+        int row;      // the row of the enclosing report, from 0
     };
 
     InstanceHandle report = 0;
-    std::vector<Within> within;  // from the report to the one that is meant, outermost first
+    std::vector<Within> within;  // the nested reports that lead to the one that is meant, outermost first
     Text attribute;              // the path so far: "orvex", "title.font"
-    Text object;                 // that the path names
+    Text object;                 // the object that the path names
     int column = 0;
-    int parentRow = -1;  // of a nested report that was named with a row
+    int parentRow = -1;  // the row, if the path names a nested report with one
     unsigned marks = 0;
-    Text inDocument;  // given: in the document of the OLE object, and how it goes on there: "", "Sheet.Cells[2,3]"
+    // If given, the position is in the document of an OLE object. This is the path from there: "" or
+    // "Sheet.Cells[2,3]".
+    Text inDocument;
 
     bool isRoot() const { return !attribute.given() && marks == 0 && parentRow < 0; }
 };
@@ -88,14 +91,14 @@ struct PathStep {
     bool wantsValue = true;
 };
 
-// All fail with a PathMistake. The instance is the one that the place starts from.
+// These functions throw PathMistake if they fail. The instance is the report with which the path begins.
 std::variant<PathPlace, PathValue> takeStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step);
 void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step, const PathValue& value);
 
-// The document of an OLE object, as the program answers for it
+// Calls a method of the document in an OLE object. The program carries it out.
 PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16string_view method,
                      std::span<const VX_PATH_VALUE> arguments);
 
-// rows.cpp. Without indexes all rows are meant.
+// These are in rows.cpp. Without indexes they apply to all rows.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);
 void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value);

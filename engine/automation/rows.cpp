@@ -1,4 +1,4 @@
-// Values of rows for scripts: one, those of a column, or rows as lists of values.
+// Reads and writes values of rows for scripts: a single value, a column, or rows as lists of values.
 #include "engine/automation/path.h"
 
 #include "engine/data/column_value.h"
@@ -51,7 +51,7 @@ RowBuffer bufferOf(const PathPlace& place) {
     return place.marks & filteredRows ? RowBuffer::filtered : RowBuffer::primary;
 }
 
-// Rows from 0 and columns from 1, each with its last one
+// A range of rows (from 0) and columns (from 1), with the last ones included
 struct Area {
     int firstRow = 0, lastRow = std::numeric_limits<int>::max();
     int firstColumn = 1, lastColumn = std::numeric_limits<int>::max();
@@ -69,7 +69,7 @@ int indexFrom(std::uint32_t index, PathMistake::Reason ifNone) {
 Area areaOf(const PathPlace& place, PathIndexes indexes) {
     Area area;
     const bool isData = (place.marks & data) != 0;
-    const std::size_t second = isData ? 2 : 1;  // where the other corner begins
+    const std::size_t second = isData ? 2 : 1;  // where the indexes of the second corner begin
     if (!isData) area.firstColumn = area.lastColumn = place.column;
     area.isWhole = indexes.empty();
     if (area.isWhole) return area;
@@ -86,7 +86,7 @@ Area areaOf(const PathPlace& place, PathIndexes indexes) {
     return area;
 }
 
-// Cuts the area to the columns that there are. Large objects are no values.
+// Limits the area to the columns that exist. Large objects are refused, because scripts can't use them as values.
 void limitColumns(const VX_TABLE& table, Area& area, PathMistake::Reason ifLargeObject) {
     if (!table.hasColumn(area.firstColumn)) throw PathMistake(badColumn);
     if (area.isItem && area.lastColumn > table.columnCount()) throw PathMistake(badColumn);
@@ -95,7 +95,7 @@ void limitColumns(const VX_TABLE& table, Area& area, PathMistake::Reason ifLarge
         if (isLargeObject(table.column(column).type)) throw PathMistake(ifLargeObject);
 }
 
-// The rows that a path speaks of
+// The rows to which a path refers
 class MeantRows {
 protected:
     MeantRows(VX_INSTANCE& instance, const PathPlace& place, std::shared_ptr<RowView> seen)
@@ -109,7 +109,7 @@ protected:
     const RowBuffer buffer_;
 
 private:
-    const std::shared_ptr<RowView> seen_;  // of the report that is asked: it selects rows for itself
+    const std::shared_ptr<RowView> seen_;  // of the report in the path, because each report has its own selection
 };
 
 // Reading
@@ -124,7 +124,7 @@ public:
         const int count = instance_.rows.set->count(buffer_);
         if (area.firstRow >= count) throw PathMistake(area.isItem ? noSuchItem(area) : badRow);
         area.lastRow = std::min(area.lastRow, count - 1);
-        const RowWalk walk(instance_);  // the program's functions run in computed fields
+        const RowWalk walk(instance_);  // computed fields may call functions of the program
         if (area.isItem) return value(area.firstRow, area.firstColumn);
         PathValue list{.isArray = true};
         for (int row = area.firstRow; row <= area.lastRow; ++row)
@@ -196,7 +196,7 @@ bool takes(ColumnType column, const PathValue& value) {
     return holdsNumbers(column) ? isNumber : isDay;
 }
 
-// What the column would hold. Nothing when that is not what was given.
+// Returns the value that the column would store, or std::nullopt if the given value does not fit.
 std::optional<Value> valueToStore(const PathValue& given, const VX_COLUMN_DESC& column) {
     if (!takes(column.type, given)) return {};
     return valueFitting(given.value, column);
@@ -213,7 +213,8 @@ public:
             writeList(value.items);
         else
             writeOne(value);
-        const bool isTold = area_.isItem && !madeRows_ && !(place_.marks & originalValues);  // item by item
+        // If only one existing item was changed, vxRowSetItemValue() has already notified the windows.
+        const bool isTold = area_.isItem && !madeRows_ && !(place_.marks & originalValues);
         if (buffer_ == RowBuffer::primary && !isTold) tellRowsChanged(instance_);
         if (madeRows_) retrieveLists(instance_);
     }
@@ -252,14 +253,15 @@ private:
         });
     }
 
-    // Selected rows are there already. The whole buffer gets as many rows as are given.
+    // Adds rows if there are too few. Selected rows exist already. If the whole buffer is written, it gets as many rows
+    // as there are values.
     void makeRowsFor(std::size_t count) {
         if (place_.marks & selectedRows) return;
         if (area_.isWhole) area_.lastRow = static_cast<int>(count) - 1;
         fillUpTo(area_.lastRow);
     }
 
-    // Asked before rows go that these values replace.
+    // Checks the values before the rows that they replace are discarded.
     void mustFit(const Values& values) const {
         mustBeAsMany(values);
         for (int column = area_.firstColumn; column <= area_.lastColumn; ++column)
@@ -280,7 +282,7 @@ private:
     template <class Visit>
     void writeRowsMeant(Visit visit) {
         const int last = std::min(area_.lastRow, rows_.count(buffer_) - 1);
-        RowIds meant;  // the places of rows may follow from what is written
+        RowIds meant;  // rows may move while their values are written
         for (int row = area_.firstRow; row <= last; ++row)
             if (isMeant(row)) meant.push_back(idOf(row));
         for (std::size_t number = 0; number < meant.size(); ++number) visit(meant[number], number);
@@ -346,7 +348,8 @@ PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes in
     onDataOf(instance, [&](VX_INSTANCE& owner) {
         const VX_GOB_COMPUTE* field = nullptr;
         VX_INSTANCE* computes = &owner;
-        if (place.marks & aField && !(field = fieldOf(owner, place))) {  // the report that shows the rows may have it
+        // If the field is not in the report that owns the rows, it may be in the one that shows them.
+        if (place.marks & aField && !(field = fieldOf(owner, place))) {
             field = fieldOf(instance, place);
             computes = &instance;
             if (!field) throw PathMistake(badColumn);

@@ -25,7 +25,8 @@ std::vector<CodeEntry> readCodeTable(std::u16string_view text) {
             (hasBoth ? entry.stored : entry.shown) += text[i];
         i += std::size_t{isDoubled};
     }
-    if (!text.empty() && text.back() == u'\t' && entry.stored.empty()) hasBoth = false;  // nothing was given for it
+    // A TAB at the very end is ignored.
+    if (!text.empty() && text.back() == u'\t' && entry.stored.empty()) hasBoth = false;
     end();
     return entries;
 }
@@ -37,7 +38,7 @@ void appendCode(std::u16string& table, std::u16string_view shown, std::u16string
     append(shown);
     table += u'\t';
     append(stored);
-    table += u'/';  // without it an empty value would be none
+    table += u'/';  // otherwise an empty text at the end would not count
 }
 
 Text codeTableOf(const CheckBox& box) {

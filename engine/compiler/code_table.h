@@ -1,5 +1,5 @@
-// The code table of a column, as definitions write it: what is shown and what is stored, "Red\t1/Blue\t2/". "//" stands
-// for a "/", and an entry without a TAB is both.
+// The code table of a column as definitions write it: what is shown and what is stored, "Red\t1/Blue\t2/". "//" stands
+// for a "/". An entry without a TAB is shown as it is stored.
 #pragma once
 
 #include "platform/text/text.h"
@@ -14,6 +14,6 @@ struct CodeEntry {
     std::u16string shown, stored;
 };
 std::vector<CodeEntry> readCodeTable(std::u16string_view text);
-// To a table that is empty or ends with a stroke, as it does then.
+// Appends an entry. The table must be empty or end with "/", and ends with "/" afterwards.
 void appendCode(std::u16string& table, std::u16string_view shown, std::u16string_view stored);
-Text codeTableOf(const CheckBox& box);  // it brings the code table of its column
+Text codeTableOf(const CheckBox& box);  // the code table that a check box gives its column

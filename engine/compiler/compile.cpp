@@ -9,7 +9,8 @@ namespace {
 
 constexpr std::size_t longestError = 255;
 
-// Exported definitions begin with lines that say where they come from. Nothing when the last one has no end.
+// Exported definitions begin with lines about their origin. Returns the text after them, or std::nullopt if the last
+// one has no end.
 std::optional<std::u16string_view> withoutExportLines(std::u16string_view text) {
     while (text.starts_with(u"$KRExport")) {
         const std::size_t end = text.find(u'\n');
@@ -45,7 +46,7 @@ bool readBody(CompileContext& context, std::u16string_view keyword, std::optiona
     return parseWebStmt(context, name);
 }
 
-// The level of "header[2]", false when it is broken. Any other sign at this place is passed over.
+// Reads the level of "header[2]". Returns false if it is not valid. Any other character in its place is skipped.
 bool readLevel(Scanner& scanner, std::optional<int>& level) {
     if (!scanner.accept(u'[')) {
         scanner.take(TokenKind::punctuation);

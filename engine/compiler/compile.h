@@ -1,4 +1,4 @@
-// From the text of a definition to a live report.
+// Compiles the text of a definition to a live report.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -7,12 +7,12 @@
 #include <string_view>
 
 struct CompiledReport {
-    std::unique_ptr<VX_INSTANCE> instance;  // none when the text was wrong
+    std::unique_ptr<VX_INSTANCE> instance;  // null if the text is not valid
     Text error;
-    bool isSilent = false;  // the text itself asks for no messages to people
+    bool isSilent = false;  // the text itself asks that no messages are shown
 };
 
-// An expression that names something unknown is no error: its attribute keeps the text and falls back on nothing.
+// An expression that uses an unknown name is not an error. Its attribute keeps the text, and has no value.
 CompiledReport compileText(std::u16string_view syntax, void* hostContext = nullptr);
 
-void measureScreen(VX_INSTANCE& instance);  // the characters of its usual font
+void measureScreen(VX_INSTANCE& instance);  // measures the characters of the usual font

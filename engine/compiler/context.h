@@ -1,7 +1,7 @@
-// The state of one compilation, and the readers of values that all statements share.
+// The state of a compilation, and functions with which all statements read values.
 //
-// A reader that fails answers nothing or false; the statement then fails, and with it the text, with the place that the
-// scanner reached.
+// If such a function fails, it returns std::nullopt, null or false. Then the statement fails, and so does the whole
+// text. The error message has the position that the scanner has reached.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -25,9 +25,10 @@ struct CompileContext {
 
     VX_INSTANCE& instance;
     Scanner scanner;
-    bool whileWhole = true;  // the whole text is read; else Modify creates an object in a live report
+    // A whole definition is being read. False if Modify creates an object in a live report.
+    bool whileWhole = true;
 
-    // Equal values are one record, so that a report of a thousand texts has one font.
+    // Equal values share one record, so that a report with a thousand texts has one font.
     struct Key {
         Text source;
         Root root;
@@ -41,27 +42,28 @@ struct CompileContext {
         }
     };
     std::unordered_map<Key, Attr, KeyHash> values;
-    std::vector<Attr> pending;  // texts that name what is not known yet
+    std::vector<Attr> pending;  // values that use names which are not known yet
 
-    std::vector<VX_GOB_COMPUTE*> computes;   // whose type is known at the end
-    void addCompute(VX_GOB_COMPUTE& field);  // and gives it a number
+    std::vector<VX_GOB_COMPUTE*> computes;   // fields whose types are known only at the end
+    void addCompute(VX_GOB_COMPUTE& field);  // also gives it a number
     bool crosstabIsDynamic = false;
     Text oleClientClass, oleClientName;
-    Text filter;    // compiled when the table is whole
-    int index = 0;  // in parentheses behind the name of the attribute that is read
+    Text filter;  // compiled when the table is complete
+    // The number in parentheses after the name of the attribute that is being read.
+    int index = 0;
     bool computedColumnsDone = false;
 };
 
 // Plain values
 std::optional<std::int32_t> readLong(Scanner& scanner);
 std::optional<Text> readQuoted(Scanner& scanner);
-std::optional<Text> readName(Scanner& scanner);  // a word, lower case
+std::optional<Text> readName(Scanner& scanner);  // converted to lower case
 std::optional<bool> readBoolean(Scanner& scanner);
 
 // Values that may be expressions
 Attr compileValue(CompileContext& context, std::u16string_view text, Root root, Written written,
                   Units units = Units::none);
-Attr shareFormat(CompileContext& context, Attr format);  // once its type is known
+Attr shareFormat(CompileContext& context, Attr format);  // call it when the type is known
 Attr readValue(CompileContext& context, Root root, Written written, Units units = Units::none);
 std::u16string_view defaultFormatText(ColumnType type);
 Attr defaultFormat(CompileContext& context, ColumnType type);
@@ -70,21 +72,23 @@ std::optional<VX_HTML_LINK> readLinkArguments(CompileContext& context);
 
 // Names
 VX_BAND* readBand(CompileContext& context);
-VX_BAND* headerOfLevel(VX_INSTANCE& instance, int level);  // from 1; null for none
+VX_BAND* headerOfLevel(VX_INSTANCE& instance, int level);  // level from 1; null if there is none
 VX_BAND& backgroundBand(VX_INSTANCE& instance);
 VX_BAND& foregroundBand(VX_INSTANCE& instance);
 
-// One value of an attribute in its form, and all attributes of a statement up to its ")". The second tells which were
-// given, or nothing after a mistake; the last also fails when one is missing that the statement needs.
-using GivenAttributes = std::vector<bool>;  // by the index of their entry
+// readAttribute() reads one value. readGiven() reads all attributes of a statement up to its ")", and returns which
+// ones there were, or std::nullopt after a mistake. readAttributes() does the same, but also fails if a required
+// attribute is missing.
+using GivenAttributes = std::vector<bool>;  // by AttributeEntry::index
 bool readAttribute(CompileContext& context, Subject subject, const AttributeEntry& entry);
 std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subject);
 bool readAttributes(CompileContext& context, Subject subject);
 
-// Statements: what stands between "(" and ")".
+// Statements. These functions read what is between the parentheses.
 bool vxParseTable(CompileContext& context);
-bool vxParseTableColumn(CompileContext& context, VX_COLUMN_DESC& column);  // with its parentheses
-void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column);  // once it is in the table
+bool vxParseTableColumn(CompileContext& context, VX_COLUMN_DESC& column);  // including its parentheses
+// Compiles the validation rule and its message. Call it when the column is in the table.
+void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column);
 bool vxParseDataStmt(CompileContext& context);
 bool vxParseSparseStmt(CompileContext& context);
 bool vxParseOrvexStmt(CompileContext& context);
@@ -93,41 +97,45 @@ bool parseBandStmt(CompileContext& context, VX_BAND& band);
 bool vxParseGroupStmt(CompileContext& context);
 bool parseWebStmt(CompileContext& context, std::string_view statement);
 bool vxParseExportSection(CompileContext& context, std::string_view statement);
-VX_GOB* parseObjectStmt(CompileContext& context, std::string_view statement);  // null when it fails
+VX_GOB* parseObjectStmt(CompileContext& context, std::string_view statement);  // null if it fails
 bool isObjectStatement(std::string_view statement);
 
-int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object);  // with its border, units of the report
-void noteObjectKinds(VX_INSTANCE& instance, const VX_GOB& object);   // that the report has such an object
+int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object);  // in units of the report, with its border
+void noteObjectKinds(VX_INSTANCE& instance, const VX_GOB& object);   // notes that there is such an object
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
 
-// Computed columns leave the table. Each is shown by a computed field, in the place of the object that showed the
-// column. Filters, sorts and other fields may name one that nothing shows: it goes on as a field without a place (null
-// where none is needed).
+// Computed columns are removed from the table. A computed field takes the position of the object that showed the
+// column. If there was no such object, filters, sort keys and other fields may still use the column. Then
+// keepHiddenColumn() adds an invisible field. It returns null if none is needed.
 std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression);
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column);
 
-void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);  // once all of it was read
-bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);             // false when the style lacks something
+void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);  // call it when all attributes were read
+// Connects an object with its column. Returns false if its edit style is not complete.
+bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);
 bool isBlobColumn(const VX_TABLE& table, int column);
-bool bindToNewTable(CompileContext& context);  // what was read before the table; false when a column is missing
+// Connects objects that were read before the table. Returns false if a column is missing.
+bool bindToNewTable(CompileContext& context);
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);
 
-// A live report gets other parts. New names: what waited for them is known now. Others that changed: what reads them
-// waits until it is compiled again. Another table: all expressions wait while the report has none, and vxParseFinish
-// compiles them with the new columns.
+// Changes of a live report. If it gets new names, finishNewObjects() compiles the expressions that waited for them. If
+// names change, deferDependents() makes all expressions wait that use them, until they are compiled again. If the table
+// is replaced, deferExpressions() makes all expressions wait, and vxParseFinish() compiles them with the new columns.
 struct ChangedNames {
-    std::unordered_set<int> columns;  // that are gone: any other one may get their numbers
-    std::unordered_set<Text> fields;  // that are gone, or yield values of another type
+    std::unordered_set<int> columns;  // removed columns; others may get their numbers
+    std::unordered_set<Text> fields;  // fields that were removed or have another type now
     bool empty() const { return columns.empty() && fields.empty(); }
 };
 void finishNewObjects(CompileContext& context);
-bool deferDependents(CompileContext& context, ChangedNames changed);  // false when there are none
+bool deferDependents(CompileContext& context, ChangedNames changed);  // false if there are none
 void deferExpressions(CompileContext& context);
 bool hasExpression(const Attr& value);
-Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view source);  // a copy, compiled later
-void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // a display format for other values
+// Returns a copy that will be compiled later.
+Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view source);
+void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // changes a display format to another type
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
-void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);  // finds the columns
+// Finds the columns that the arguments name.
+void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);

@@ -1,4 +1,4 @@
-// What can only be done when the whole text is known.
+// Steps that are possible only when the whole text is known.
 #include "engine/compiler/context.h"
 #include "engine/compiler/walk.h"
 #include "engine/expr/aggregates.h"
@@ -58,7 +58,7 @@ std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_C
 
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column) {
     VX_INSTANCE& instance = context.instance;
-    if (instance.processing == Processing::crosstab) return nullptr;  // its objects follow from the data
+    if (instance.processing == Processing::crosstab) return nullptr;  // its objects are made from the data
     if (column.name.empty() || instance.objectNames.contains(column.name)) return nullptr;
     const auto nothing = [&](Units units) { return compileValue(context, u"0", Root::whole, Written::value, units); };
     VX_GOB_COLUMN hidden;
@@ -111,7 +111,7 @@ void renumber(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
     });
 }
 
-// Computed columns leave the table, and the columns behind them move down.
+// Removes computed columns from the table. The columns after them get lower numbers.
 void vxConvertComputedColumns(CompileContext& context) {
     VX_TABLE& table = *context.instance.table;
     if (std::ranges::none_of(table.columns, [](const VX_COLUMN_DESC& column) { return bool{column.compute}; })) return;
@@ -133,7 +133,7 @@ void vxConvertComputedColumns(CompileContext& context) {
     vxBuildColumnNameTable(context.instance);
 }
 
-// The expressions of computed fields that a value names and that wait themselves.
+// The expressions of computed fields that a value uses, and that are still waiting themselves.
 std::vector<const VX_ATTR_EXPR*> awaitedBy(const VX_INSTANCE& instance, const VX_ATTR_EXPR& value) {
     std::vector<const VX_ATTR_EXPR*> awaited;
     Scanner scanner(value.source);
@@ -148,8 +148,9 @@ std::vector<const VX_ATTR_EXPR*> awaitedBy(const VX_INSTANCE& instance, const VX
 
 }  // namespace
 
-// Values wait for fields that are written later, and fields for each other: one that is done wakes those that name it.
-// Two that name each other wait for ever, which is no error.
+// Values can use fields that are defined later, and fields can use each other. When the expression of a field has been
+// compiled, those that use the field are tried again. Two fields that use each other wait forever, which is not an
+// error.
 void compilePending(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     std::unordered_map<const VX_ATTR_EXPR*, std::vector<Attr>> waiting;
@@ -170,7 +171,7 @@ void compilePending(CompileContext& context) {
 
 namespace {
 
-// Only now all types are known.
+// Gives the formats of computed fields the types of their values, which are known only now.
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
         const ColumnType type = columnTypeOf(field->expression);
@@ -179,7 +180,7 @@ void typeFormats(CompileContext& context) {
     }
 }
 
-// A message that names a field was taken for a text, as long as there was none.
+// A message that names a field was taken for a plain text if the field did not exist yet.
 void readMessagesAgain(VX_INSTANCE& instance) {
     for (VX_COLUMN_DESC& column : instance.table->columns) {
         const Attr& message = column.validationMessage;
@@ -193,7 +194,7 @@ void registerAggregates(VX_INSTANCE& instance) {
     const auto add = [&](Attr& value) { vxExprRegisterAggregates(instance, value); };
     forEachValueBesideObjects(instance, add);
     const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance);
-    if (crosstab && crosstab->isDynamic) return;  // its objects are made with the data
+    if (crosstab && crosstab->isDynamic) return;  // its objects are made from the data
     forEachObjectAndField(instance, [&](VX_GOB& object) {
         const auto* source = as<VX_GOB_CROSSTAB>(&object);
         if (source && source->crosstabOnly) return;
@@ -242,7 +243,7 @@ void deferExpressions(CompileContext& context) {
         if (!waiting) waiting = deferAgain(context, value, value->source);
         value = waiting;
     });
-    for (auto& group : context.instance.groups) group->sort.keys.clear();  // read again from their text
+    for (auto& group : context.instance.groups) group->sort.keys.clear();  // compiled again from their text
 }
 
 bool deferDependents(CompileContext& context, ChangedNames changed) {
@@ -258,7 +259,7 @@ bool deferDependents(CompileContext& context, ChangedNames changed) {
     };
     bindMethods(*instance.table);
     std::unordered_map<const VX_ATTR_EXPR*, Attr>
-        renewed;  // objects share values; somebody may be evaluating the old one
+        renewed;  // objects share values; the old ones must not change, because they may be in use
     for (bool isSettled = false; !isSettled;) {
         forEachValue(instance, [&](Attr& value) {
             const auto readsItem = [&](const Attr& item) { return reads(item->tree); };
@@ -268,7 +269,7 @@ bool deferDependents(CompileContext& context, ChangedNames changed) {
             value = waiting;
         });
         isSettled = true;
-        forEachObjectAndField(instance, [&](const VX_GOB& object) {  // fields that wait may come back with another type
+        forEachObjectAndField(instance, [&](const VX_GOB& object) {  // fields that wait may get another type
             const auto* field = as<VX_GOB_COMPUTE>(&object);
             if (field && field->expression->pending) isSettled &= !changed.fields.insert(field->name).second;
         });
@@ -289,7 +290,7 @@ void finishNewObjects(CompileContext& context) {
     bindMethods(*instance.table);
 }
 
-// A computed column leaves the table, and an object would stay without its content.
+// Computed columns are removed from the table, so an object cannot get its content from one.
 bool isBlobColumn(const VX_TABLE& table, int column) {
     if (!table.hasColumn(column) || table.column(column).compute) return false;
     return isLargeObject(table.column(column).type);

@@ -1,4 +1,5 @@
-// SQL with its host variables (":name") taken apart; those in literals, quoted names and comments stay text.
+// Divides SQL into text and host variables (":name"). Those in literals, quoted names and comments stay part of the
+// text.
 #pragma once
 
 #include "engine/model/table.h"
@@ -7,5 +8,5 @@
 #include <vector>
 
 SqlText vxSqlExtractHostVars(std::u16string_view sql);
-// Finds the retrieval arguments that they name, and fails when there is none for one.
+// Finds the retrieval arguments for these variables. Returns false if there is none for one of them.
 bool vxResolveHostVarArgs(SqlText& sql, const std::vector<RetrievalArgument>& arguments);

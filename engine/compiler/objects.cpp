@@ -1,4 +1,4 @@
-// The statements for objects: their attributes are read by the schema, the rest stands here.
+// Reads the statements for objects. The schema reads their attributes, and the rest is done here.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/context.h"
@@ -24,7 +24,7 @@ int literalOf(const Attr& value) {
     return number && *number < 1e9 && *number > -1e9 ? static_cast<int>(*number) : 0;
 }
 
-// What a border takes beside the object, in pixels.
+// How much a border adds to an object, in pixels.
 int borderWidth(const VX_GOB& object) {
     constexpr int sizingFrame = 4;
     const bool isWithin =
@@ -56,7 +56,7 @@ void CompileContext::addCompute(VX_GOB_COMPUTE& field) {
 void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described) {
     if (column.drafts) {
         column.edit = column.drafts->first();
-    } else if (!described.values.empty()) {  // people may type there too
+    } else if (!described.values.empty()) {  // a list of the values; the user can also type others
         DropDownList list = DropDownList::assumed();
         list.allowEdit = true;
         column.edit = list;
@@ -89,7 +89,7 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     }
     if (auto* edit = as<EditField>(column.edit)) {
         if (edit->format) edit->format->valueType = described.type;
-        edit->codeTable |= edit->validateCode;  // what is checked against the table is shown by it
+        edit->codeTable |= edit->validateCode;  // a value that is checked with the code table is also shown with it
     }
     return bindColumn(column, described);
 }
@@ -104,11 +104,12 @@ void finishOthers(CompileContext& context, VX_GOB& object) {
     noteObjectKinds(context.instance, object);
 }
 
-// Fields of a rich text stand in the text, not in a band. A computed one is meant where a column has the same name.
+// Fields of a rich text report are in its text, not in a band. If a column and a computed field have the same name, the
+// name means the computed field.
 VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
     if (!context.instance.richText) context.instance.richText.make();
     RichTextSettings& settings = *context.instance.richText;
-    object->band = nullptr;  // whatever its statement says
+    object->band = nullptr;  // ignores a band in its statement
     auto& fields = object->kind == ObjectKind::column ? settings.columns : settings.computes;
     if (!object->name.empty()) {
         VX_GOB*& named = context.instance.objectNames[object->name];
@@ -149,7 +150,8 @@ VX_GOB* parseObjectStmt(CompileContext& context, std::string_view name) {
     std::unique_ptr<VX_GOB> object = newObject(*kindOfStatement(name));
     if (object->kind == ObjectKind::column) compileComputedColumns(context);
     if (!readAttributes(context, subjectOf(instance, *object))) return nullptr;
-    // A live report goes on after a mistake: nothing may know of an object that it does not get.
+    // Modify can create an object in a live report, which continues after a mistake. So the report must not know the
+    // object before everything is checked.
     const bool isField = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
     const bool isInText = instance.processing == Processing::richText && isField;
     if (!isInText && !object->band) return nullptr;

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Numbers and flags that the statement does not give take their defaults, also when it is the second one.
+// Numbers and flags that are missing in the statement get their defaults, even if an earlier statement has set them.
 void forgetPlainSettings(Subject subject) {
     VX_INSTANCE defaults;
     if (subject.instance.richText) defaults.richText.make();
@@ -77,7 +77,7 @@ bool vxParseGroupStmt(CompileContext& context) {
     const auto place =
         std::ranges::find_if(instance.groups, [&](const auto& other) { return other->level >= group->level; });
     instance.groups.insert(place, std::move(group));
-    vxBuildColumnNameTable(instance);  // aggregates may name the group from now on
+    vxBuildColumnNameTable(instance);  // aggregates can use the group from now on
     return true;
 }
 
@@ -101,7 +101,7 @@ bool parseWebStmt(CompileContext& context, std::string_view statement) {
     return false;
 }
 
-// A second statement of a kind takes the place of the first.
+// A second statement of a kind replaces the first one.
 bool vxParseExportSection(CompileContext& context, std::string_view statement) {
     VX_INSTANCE& instance = context.instance;
     if (!instance.exports) instance.exports.make();

@@ -1,4 +1,4 @@
-// The statements for the result set, and for rows that come with the text.
+// The statements for the result set, and for rows that are stored in the definition.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
@@ -12,18 +12,19 @@
 
 namespace {
 
-// What holds no references
+// Parts of SQL that cannot contain host variables
 constexpr struct {
     std::u16string_view begin, end;
 } skippedParts[] = {{u"'", u"'"}, {u"\"", u"\""}, {u"`", u"`"}, {u"/*", u"*/"}, {u"--", u"\n"}};
 
-// Where a part that begins here ends. One of colons is an operator, such as the cast "id::text".
+// Returns the end of a part that cannot contain host variables, if one begins here. Several colons are an operator, as
+// in "id::text".
 std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNotation) {
     const std::u16string_view rest = sql.substr(begin);
     if (rest.starts_with(u"::")) return begin + std::min(rest.find_first_not_of(u':'), rest.size());
     for (const auto& part : skippedParts) {
         if (!rest.starts_with(part.begin) || (isNotation && part.begin == u"\""))
-            continue;  // there it quotes conditions
+            continue;  // the notation of definitions has conditions, with host variables, in these quotes
         const std::size_t end = rest.find(part.end, part.begin.size());
         return end == rest.npos ? sql.size() : begin + end + part.end.size();
     }
@@ -88,7 +89,7 @@ void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column) {
     if (column.validation)
         column.validation = compileValue(context, column.validation->source, Root::boolean, Written::expression);
     if (!column.validationMessage) return;
-    // The message may be an expression; a text that is none is the message itself.
+    // The message can be an expression. If the text is not a valid one, it is the message itself.
     const Text message = column.validationMessage->source;
     column.validationMessage =
         vxCompileExpr(symbolsOf(context.instance), message, Root::text, Written::expression).value;
@@ -98,7 +99,7 @@ void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column) {
 
 namespace {
 
-// Another one follows. Expressions hold the numbers of the columns, so they are compiled again.
+// Another table follows. Expressions contain the numbers of columns, so they are compiled again.
 void forgetTable(CompileContext& context) {
     context.instance.table.reset();
     vxBuildColumnNameTable(context.instance);
@@ -144,7 +145,7 @@ bool vxParseSparseStmt(CompileContext& context) {
 
 namespace {
 
-// As it was written, whatever the column can hold: the report works without one that is too large for it.
+// Returns the number as written, even if it is too large for the column. The report works without it.
 std::optional<Value> readStoredNumber(Scanner& scanner, const VX_COLUMN_DESC& column) {
     const bool isNegative = scanner.accept(u'-');
     const auto token = scanner.takeNumber();

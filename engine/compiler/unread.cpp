@@ -36,7 +36,7 @@ public:
         if (!unread.empty()) tell(name, vxCompileExpr(symbols, unread, Root::any, Written::expression).error, unread);
     }
     void check(VX_GOB& object) {
-        if (object.kind == ObjectKind::crosstab) return;  // its lists name columns of other rows
+        if (object.kind == ObjectKind::crosstab) return;  // its expressions are for the rows of its source
         const std::size_t before = found.size();
         check(u"", subjectOf(instance_, object));
         if (const BlobSource* source = blobSourceOf(&object)) check(*source);
@@ -54,7 +54,8 @@ private:
             if (part.isReference && part.column == 0)
                 tell(u".keyclause", vxFormatMessage(MessageName::noSuchField, {part.text}), {});
     }
-    void tell(const std::u16string& name, const Text& reason, const Text& value) {  // a blank expression has no reason
+    // `reason` is empty if the expression is empty.
+    void tell(const std::u16string& name, const Text& reason, const Text& value) {
         found.push_back({name, reason.empty() ? vxFormatMessage(MessageName::expressionMissing, {}) : reason, value});
     }
 

@@ -1,5 +1,5 @@
-// What a definition says in vain. An expression that names something unknown or is broken is no error: the report works
-// without it. People who write definitions want to hear of it all the same.
+// Finds everything in a definition that has no effect. An expression that is not valid, or uses an unknown name, is not
+// an error: the report works without it. But authors of definitions should be told.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -8,8 +8,8 @@
 #include <vector>
 
 struct UnreadValue {
-    std::u16string attribute;  // as Describe names it: "price.color"
+    std::u16string attribute;  // as in Describe, such as "price.color"
     Text reason;
-    Text value;  // as it stands there; not given: the reason says it
+    Text value;  // as written; not given if the reason contains it
 };
 std::vector<UnreadValue> unreadValues(VX_INSTANCE& instance);

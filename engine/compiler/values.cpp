@@ -49,7 +49,7 @@ Attr compileValue(CompileContext& context, std::u16string_view text, Root root, 
         context.pending.push_back(compiled.value);
     }
     compiled.value->units = units;
-    compiled.value->readAsText = written == Written::value;  // should it have to be compiled again
+    compiled.value->readAsText = written == Written::value;  // in case it has to be compiled again
     if (compiled.value->tree && written == Written::value) context.instance.hasRowDependentAttributes = true;
     return compiled.value;
 }
@@ -81,7 +81,7 @@ Attr defaultFormat(CompileContext& context, ColumnType type) {
 std::optional<std::vector<Attr>> readValueList(CompileContext& context) {
     Scanner& scanner = context.scanner;
     std::vector<Attr> items;
-    if (scanner.accept(u'?')) return items;  // as an empty list is written
+    if (scanner.accept(u'?')) return items;  // stands for an empty list
     if (!scanner.accept(TokenKind::open)) return {};
     while (scanner.accept(TokenKind::open)) {
         Attr item = readValue(context, Root::any, Written::expression);
@@ -121,8 +121,8 @@ VX_BAND& foregroundBand(VX_INSTANCE& instance) {
 
 namespace {
 
-// "header.2" and "trailer.2" name a band of a group: by the level written while the whole text is read, later by the
-// group's place from 1.
+// "header.2" and "trailer.2" are the bands of a group. While the whole text is being read, the number is the level as
+// written there. Later it is the position of the group, from 1.
 VX_BAND* bandOfGroup(CompileContext& context, std::u16string_view name) {
     const std::size_t period = name.find(u'.');
     if (period == name.npos) return nullptr;

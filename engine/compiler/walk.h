@@ -1,5 +1,5 @@
-// Every value of a report that may be an expression: of its objects, bands, groups, columns, keys and settings. Values
-// that objects share are visited at each place.
+// Visits every value of a report that can be an expression: those of its objects, bands, groups, columns, keys and
+// settings. A value that several objects share is visited for each of them.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::u16string_view lineEnd = u"\r\n";
 
-// The output, written like a sentence: out(u" units=", 1, u" color=", 255).
+// The output. Several texts can be appended at once: out(u" ", name, u"=").
 class Writer {
 public:
     template <class... Parts>
@@ -100,7 +100,8 @@ void writeObjects(Writer& out, VX_INSTANCE& instance) {
 
 void writeFields(Writer& out, VX_INSTANCE& instance) {
     for (const auto& object : instance.richText->columns) writeObject(out, instance, *object, columnFieldTable);
-    for (const auto& object : std::views::reverse(instance.richText->computes))  // the last one read stands first
+    // Computed fields are in reverse order here: the last one that was read comes first.
+    for (const auto& object : std::views::reverse(instance.richText->computes))
         writeObject(out, instance, *object, computeFieldTable);
 }
 

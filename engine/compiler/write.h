@@ -1,4 +1,4 @@
-// Writes a report back as the text of its definition. Compiled again, the text gives the same definition.
+// Writes a report as the text of its definition. If this text is compiled, it gives the same definition again.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -7,24 +7,24 @@
 #include <string>
 #include <string_view>
 
-// A new definition also gives further settings of the report, which one that is written back leaves out. What holds for
-// the whole report, such as its paper, may be that of another one.
+// `further` names attributes of the report that are otherwise left out, but belong into a newly generated definition.
+// If `settings` is not null, settings for the whole report, such as its paper, come from that report.
 std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further = {},
                              VX_INSTANCE* settings = nullptr);
 
-// A text in double quotes, as the reader takes it.
+// A text in double quotes, as the compiler reads it.
 std::u16string quotedText(std::u16string_view text);
-std::u16string wordOrQuoted(std::u16string_view name);  // a name may be more than a word
+std::u16string wordOrQuoted(std::u16string_view name);  // quotes a name that is more than a word
 
-// The name of a band as "band=" gives it; empty for none.
+// The name of a band as "band=" needs it. Empty if there is none.
 std::u16string bandName(const VX_INSTANCE& instance, const VX_BAND* band);
-// Columns are numbered by those that are written; 0 for one that is not.
+// Numbers in the text count only columns that are written. Returns 0 for any other column.
 int writtenColumnNumber(const VX_TABLE& table, int column);
 
-std::u16string columnTypeText(const VX_COLUMN_DESC& column);  // "char(10)"; empty for none that can be written
+std::u16string columnTypeText(const VX_COLUMN_DESC& column);  // such as "char(10)"; empty if it cannot be written
 
-std::u16string selectText(const SqlText& sql);                       // with its host variables back in place
-std::u16string argumentTypeText(const RetrievalArgument& argument);  // "stringlist"
+std::u16string selectText(const SqlText& sql);                       // including its host variables
+std::u16string argumentTypeText(const RetrievalArgument& argument);  // such as "stringlist"
 void appendArgumentList(std::u16string& out, const std::vector<RetrievalArgument>& arguments);
-std::u16string sortText(const VX_SORT_KEYS& keys);  // "name A, price D"
+std::u16string sortText(const VX_SORT_KEYS& keys);  // such as "name A, price D"
 void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument>& arguments);

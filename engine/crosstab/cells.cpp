@@ -51,7 +51,8 @@ public:
         const std::size_t columnKeys = columns_.size();
         for (int begin = 0; begin < count_;) {
             const int first = sorted[begin];
-            // The first key in which a row differs from the one before: none goes on with the cell.
+            // The index of the first key in which a row differs from the first row of the cell. If all keys are equal,
+            // the row belongs to the same cell.
             const auto differs = [&](int place) {
                 const int row = sorted[place];
                 return std::ranges::find_if(keys, [&](const RowKeys& key) { return key.compare(row, first) != 0; }) -
@@ -74,7 +75,7 @@ public:
     }
 
 private:
-    // Keys are kept in lists between tabs.
+    // Keys are stored in lists, with tabs between them.
     static Text withoutTabs(const Text& key) {
         std::u16string text(key.view());
         std::ranges::replace(text, u'\t', u' ');
@@ -125,8 +126,9 @@ private:
         return true;
     }
 
-    // Rows stand in the order in which they first appear. What people cannot tell apart may still be two: a null beside
-    // an empty text, numbers that only look the same. Each has its own values.
+    // Finds the row with these keys, or adds it. Rows have the order in which their keys first appear. Different keys
+    // can look the same to the user, such as null and an empty text, or numbers with more digits than are shown. They
+    // get rows of their own.
     CrosstabCells::Row& rowFor(CrosstabCells& cells, int row) {
         context_.moveTo(row);
         std::vector<Value> keys;
@@ -154,7 +156,8 @@ private:
         context_.moveTo(last);
         for (std::size_t i = 0; i < values_.size(); ++i) {
             Value value = evalValue(values_[i], context_);
-            if (isNull(value) && cells.valueTypes[i] == ColumnType::text) value = Text(u"");  // null: no rows are there
+            // An empty text, because null would mean that the cell has no rows.
+            if (isNull(value) && cells.valueTypes[i] == ColumnType::text) value = Text(u"");
             row.values.push_back(std::move(value));
         }
     }
@@ -164,14 +167,14 @@ private:
     Expressions values_;
     VX_EVAL_CONTEXT context_;
     const int count_;
-    const std::vector<std::vector<Text>>& designedKeys_;  // none: all that come
+    const std::vector<std::vector<Text>>& designedKeys_;  // empty if all keys are used
     bool isNewColumn_ = true, isShown_ = true;
     std::unordered_map<std::u16string, std::size_t> places_;
 };
 
 }  // namespace
 
-// Each is read by itself, since one may take the texts of a column for dates, and the next one may not.
+// Each expression is compiled alone, because one may use the texts of a column as dates, and the next one may not.
 std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list) {
     Expressions items;
     for (Scanner scanner(list.view()); !scanner.atEnd(); scanner.accept(u',')) {
@@ -196,14 +199,14 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
     readDatesAlike(source, columns, rows, values);
 
     std::unique_ptr<CrosstabCells> cells;
-    const auto findAll = [&](const Expressions& across) {  // that was designed
+    const auto findAll = [&](const Expressions& across) {  // returns whether all designed columns were found
         const RowWalk walk(source);
         auto read = CellReader(source, across, rows, values, designedKeys).read();
         if (!cells || read->groupCount() > cells->groupCount()) cells = std::move(read);
         return cells->groupCount() * cells->valueCount() >= std::ssize(designedKeys);
     };
     if (findAll(columns)) return cells;
-    // The report that these columns were designed for may have had dates for texts, or texts for dates.
+    // When the columns were designed, the source may have had texts instead of dates, or dates instead of texts.
     for (const bool areTexts : {true, false}) {
         Expressions others = columns;
         for (Attr& column : others)

@@ -30,7 +30,7 @@
 
 namespace {
 
-// A report that nobody sees and that the crosstab owns
+// Registers a hidden report that belongs to the crosstab.
 VX_INSTANCE& makeHidden(std::unique_ptr<VX_INSTANCE> instance) {
     VX_INSTANCE& made = registerInstance(std::move(instance));
     startRows(made);
@@ -48,7 +48,7 @@ VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
     return &made;
 }
 
-// What the lists of a crosstab take of a column: date(start), hour(start).
+// The parts of a date that the lists of a crosstab use, as in date(start) or hour(start).
 struct Parts {
     bool day = false, time = false;
 };
@@ -81,9 +81,10 @@ struct DataCrosstabDelegateImpl final : DataCrosstabDelegate {
     bool makeCells(VX_INSTANCE& instance) override { return vxCrosstabCalcData(instance); }
 
 private:
-    // Some databases do not know what a computed column holds, or keep dates as texts. The crosstab's column of this
-    // name knows it, unless it counts texts, or shows a part of them while the lists take another one. Answers the
-    // columns of texts that nobody knows more of.
+    // Some databases do not report what a computed column contains, or store dates as texts. Then the column of the
+    // crosstab with the same name shows the type. But there are exceptions: that column may count texts, or may show
+    // only the date or time although the lists also use the other part. Returns the columns of texts whose type is
+    // still unknown.
     static std::vector<int> takeTypes(const VX_TABLE& crosstab, const VX_GOB_CROSSTAB& lists, VX_TABLE& source,
                                       const std::vector<ResultColumn>& described) {
         std::vector<int> guessedTexts;
@@ -100,7 +101,8 @@ private:
                                 (described[i].type == DatabaseType::unknown || holdsParts(same->type)) &&
                                 (holdsTexts(same->type) || canFetchAs(described[i], fetchedAs(same->type)));
             if (!isSame) {
-                // Without any value it is most likely something to add up, unless the lists take it for a date.
+                // If no type is known because there is no value, a number is most likely, unless the lists use the
+                // column as a date.
                 const bool isDate = taken.day || taken.time;
                 if (described[i].type == DatabaseType::unknown && !isDate) column.type = ColumnType::number;
                 if (column.type == ColumnType::text && !isDeclared) guessedTexts.push_back(static_cast<int>(i) + 1);
@@ -129,7 +131,7 @@ struct ExprCrosstabDelegateImpl final : ExprCrosstabDelegate {
         const CrosstabColumn* found = columnOf(instance, column);
         return found && value > 0 && found->value == value;
     }
-    // Levels count from the innermost. With three and more a key is known by all keys around it too.
+    // Levels count from the innermost. If there are three or more, a key contains the keys of all outer levels.
     bool matchesKey(VX_INSTANCE& instance, int column, int value, int level, const Text& key) override {
         const CrosstabColumn* found = isValue(instance, column, value) ? columnOf(instance, column) : nullptr;
         const int count = found ? static_cast<int>(found->keys.size()) : 0, last = count - level;
@@ -144,7 +146,7 @@ struct ExprCrosstabDelegateImpl final : ExprCrosstabDelegate {
     }
 };
 
-// Describe and Modify mean the objects of the definition, not their copies.
+// vxDescribe and vxModify address the objects of the definition, not their copies.
 struct PropsCrosstabDelegateImpl final : PropsCrosstabDelegate {
     VX_INSTANCE* definitionOf(VX_INSTANCE& instance) override {
         return instance.crosstab && !instance.crosstab->isStatic ? findInstance(instance.crosstab->definition)
@@ -153,7 +155,7 @@ struct PropsCrosstabDelegateImpl final : PropsCrosstabDelegate {
     void remake(VX_INSTANCE& instance) override {
         if (VX_INSTANCE* const definition = findInstance(crosstabState(instance).definition))
             crosstabState(instance).order.restore(*definition);
-        if (isFetchingRows(instance)) return;  // the last one brings the cells
+        if (isFetchingRows(instance)) return;  // the cells are made when all rows have been fetched
         vxNotifyHostMessage(instance, MessageName::readingData);
         vxCrosstabCalcData(instance);
         arrangeRows(instance);
@@ -173,21 +175,21 @@ struct PropsCrosstabDelegateImpl final : PropsCrosstabDelegate {
     }
 };
 
-// The keys that a crosstab with columns of its own was designed for, column by column, behind those on the left. None
-// when the texts do not fit each other.
+// The keys for which the columns of a crosstab were designed if it is not dynamic. There is an element for each column
+// after those with row keys. Empty if the stored texts contradict each other.
 std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table, std::size_t rowColumns) {
     std::vector<std::vector<Text>> keys;
     for (std::size_t level = 0; level < table.crosstabData.size(); ++level) {
         std::u16string_view texts = table.crosstabData[level];
         std::size_t place = 0;
-        // A tab behind the last key is only followed by an empty one where a column waits for it.
+        // After the last tab there is another key, an empty one, only if a column is left for it.
         const auto isOver = [&] { return texts.empty() && (level > 0 || place + rowColumns >= table.columns.size()); };
         for (std::size_t tab = 0; tab != texts.npos && !isOver();) {
             tab = texts.find(u'\t');
             std::u16string_view key = texts.substr(0, tab);
             texts.remove_prefix(tab == texts.npos ? texts.size() : tab + 1);
             std::size_t columns = 1;
-            if (level > 0) {  // an upper level tells how many columns have the key
+            if (level > 0) {  // in upper levels, a key is followed by the number of its columns
                 const std::size_t blank = key.rfind(u' ');
                 const std::u16string_view digits = key.substr(blank == key.npos ? key.size() : blank + 1);
                 if (digits.empty() || !std::ranges::all_of(digits, isDigit)) return {};
@@ -204,7 +206,8 @@ std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table, std::size_t r
     return keys;
 }
 
-// The columns are there: each takes the values of its keys. False when they do not fit the definition.
+// Fills a crosstab that is not dynamic. Its columns exist already, and each gets the values of its keys. Returns false
+// if the definition does not match the cells.
 bool fillDesignedColumns(VX_INSTANCE& instance, const CrosstabCells& cells) {
     CrosstabState& state = crosstabState(instance);
     const std::size_t rowColumns = cells.rowTypes.size(), valueCount = cells.valueTypes.size();
@@ -289,21 +292,21 @@ void startCrosstab(VX_INSTANCE& instance) {
     databaseDelegates(instance).crosstab = &sourceRows();
     exprState(instance).crosstab = &values;
     propertyState(instance).crosstab = &definition;
-    // Kept as it was written: the columns of the crosstab itself are about to be packed.
+    // Copies the definition as it was written, before the columns of the crosstab itself are arranged as a grid.
     const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
     if (!crosstab || !crosstab->isDynamic) return;
-    instance.table->crosstabData.clear();  // its rows will tell the keys
+    instance.table->crosstabData.clear();  // the keys will come from the rows
     definitionOf(instance);
 }
 
 namespace {
 
-// The host may do anything when it hears of it, so it does before the step begins.
+// Tells the program what comes next. Call this before a step begins, because the program can run any code then.
 void tell(VX_INSTANCE& instance, std::initializer_list<MessageName> steps) {
     for (const MessageName step : steps) vxNotifyHostMessage(instance, step);
 }
 
-// Whoever has no window to see it in can ask for it.
+// Shows a message. If the report has no window, the program can get it as the message text.
 void explain(VX_INSTANCE& instance, MessageName message) {
     instance.messageText = vxFormatMessage(message);
     showMessage(instance, instance.messageText);
@@ -358,7 +361,7 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    // The lists decide its columns and texts. Its paper, and all else that holds for the whole report, stays.
+    // The lists decide only the columns and texts. The paper and all other settings of the whole report stay the same.
     const std::u16string whole = vxWriteSyntax(*defined.report.instance, {}, old ? old : &instance);
     if (CompiledReport again = compileText(whole, instance.hostContext); again.instance)
         defined.report = std::move(again);

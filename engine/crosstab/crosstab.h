@@ -1,9 +1,9 @@
-// Crosstabs: the rows of a source as a matrix. The values of some expressions become columns, those of others rows, and
-// each cell holds what further expressions yield over the rows that meet there.
+// Crosstabs show the rows of a source as a matrix. The values of some expressions become columns, those of others
+// become rows. Each cell contains the results of further expressions for the rows of the source that belong to it.
 //
-// The source is a report of its own that nobody sees. Retrieving fills it; then the crosstab gets its columns and rows
-// from it. The objects of a dynamic crosstab are made anew for the columns found, each from the one that the definition
-// has for it; the definition stays as it was written.
+// The source is a hidden report. A retrieve fills it, and then the columns and rows of the crosstab are computed from
+// it. In a dynamic crosstab, the objects are also created again for the columns that were found. Each is a copy of an
+// object in the definition. The definition itself is kept unchanged, in another hidden report.
 #pragma once
 
 #include "engine/crosstab/page_order.h"
@@ -16,44 +16,49 @@
 // What a column of the table shows.
 struct CrosstabColumn {
     int value = 0;                      // which value expression, from 1; 0 for the columns on the left
-    std::vector<Text> keys, shownKeys;  // of each column expression, as definitions keep them and as people see them
+    std::vector<Text> keys, shownKeys;  // one for each column expression, see CrosstabCells
 };
 
-// Of a source: one with the texts of another column as dates, or its dates as texts.
+// A hidden column of the source. It has the texts of another column as dates, or the dates of another column as texts.
 struct OtherColumn {
-    int number = 0;     // 0: its texts are no dates
-    int rowCount = -1;  // so many were there: more may have come since
+    int number = 0;     // 0 if the texts are not dates
+    int rowCount = -1;  // number of rows when it was made; there may be more now
 };
 
 struct CrosstabState {
     InstanceHandle source = 0, definition = 0;
-    PageOrder order;                 // of the definition's page
-    bool definitionIsOther = false;  // than the one that the objects were made from
-    std::vector<int> guessedTexts;   // columns of the source that may hold dates: the database has no type for them
-    bool isSource = false;           // of another report
+    PageOrder order;                 // positions of the objects in the definition
+    bool definitionIsOther = false;  // the objects were made from an earlier definition
+    // Columns of the source that may contain dates, because the database reports no type for them.
+    std::vector<int> guessedTexts;
+    bool isSource = false;  // this report is the source of a crosstab
     std::unordered_map<int, OtherColumn> otherColumns;
-    bool isStatic = false;  // what is changed are the objects, until they are made anew
+    // If true, vxModify changes the objects and not the definition. These changes are lost when the objects are made
+    // again.
+    bool isStatic = false;
     std::vector<CrosstabColumn> columns;
     std::unordered_map<const VX_GOB*, std::vector<Text>>
-        copies;  // names of the objects made from one of the definition
+        copies;  // for each object of the definition, the names of its copies
 
     void forgetSource();
-    void close();  // destroys both
+    void close();  // destroys the source and the definition
 };
 CrosstabState& crosstabState(VX_INSTANCE& instance);
 
-// The report whose rows the crosstab is made from. Before the first retrieve the database is asked for its columns;
-// null when it cannot tell them.
+// Returns the source of a crosstab. Before the first retrieve, it is made with the columns that the database reports
+// for the select statement. Returns null if the database cannot report them.
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
 
-void startCrosstab(VX_INSTANCE& instance);  // joins the rooms that retrieve, evaluate and describe
-// Makes columns and rows from the source. False when its rows do not suit the crosstab; the message text tells of that,
-// and of columns that were left out.
+// Connects the crosstab with the code for retrieving, expressions and properties.
+void startCrosstab(VX_INSTANCE& instance);
+// Makes the columns and rows of the crosstab from its source. Returns false if the rows of the source do not suit the
+// crosstab. In that case, or if columns were left out, the message text of the report explains it.
 bool vxCrosstabCalcData(VX_INSTANCE& instance);
 
-VX_INSTANCE* crosstabSource(VX_INSTANCE& instance);  // null as long as nothing was retrieved
-VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE> table);  // another one, without rows
+VX_INSTANCE* crosstabSource(VX_INSTANCE& instance);  // null if there is none yet
+// Replaces the source by an empty one.
+VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE> table);
 
-// Makes the crosstab in a window again from other lists, and dynamic from then on. False when they cannot be used: then
-// it stays as it was.
+// Gives a live crosstab other lists of expressions, and makes it dynamic. Returns false if the lists cannot be used;
+// then nothing has changed.
 bool vxCrosstabRebuild(VX_INSTANCE& instance, const struct CrosstabLists& lists);

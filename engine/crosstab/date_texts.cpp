@@ -22,10 +22,11 @@ namespace {
 struct ColumnValues {
     ColumnType type = ColumnType::text;
     std::vector<Value> values;  // row by row
-    bool areWrittenSo = false;  // dates like those that the database writes itself: 2025-01-31 08:30:00
+    bool areWrittenSo = false;  // all texts are written as the database writes dates itself: 2025-01-31 08:30:00
 };
 
-// Nothing when a text is none, or when some are days and others times of day. Empty texts are null.
+// Converts the texts of a column. Returns std::nullopt if a text is not a date, or if some have a date and others only
+// a time. Empty texts become null.
 std::optional<ColumnValues> datesIn(const RowSet& rows, int column) {
     ColumnValues dates;
     bool haveDays = false, haveTimes = false, lackDays = false, areWrittenSo = true;
@@ -43,7 +44,7 @@ std::optional<ColumnValues> datesIn(const RowSet& rows, int column) {
         value = moment;
     }
     if (haveDays && lackDays) return {};
-    const bool areDays = haveDays && !haveTimes;  // without any text nobody knows
+    const bool areDays = haveDays && !haveTimes;  // without any text the type is datetime
     dates.type = lackDays ? ColumnType::time : areDays ? ColumnType::date : ColumnType::datetime;
     dates.areWrittenSo = areWrittenSo && (haveDays || lackDays);
     return dates;
@@ -67,9 +68,10 @@ void store(VX_INSTANCE& source, int column, const ColumnValues& other) {
     vxBuildColumnNameTable(source);
 }
 
-// The column with the texts of one that holds dates, or with the dates of one whose texts are all some; else 0.
+// Returns the hidden column with the converted values of a column: texts for dates, or dates for texts. Returns 0 if
+// not all texts are dates.
 int otherColumn(VX_INSTANCE& source, int column) {
-    if (!source.crosstab || !source.crosstab->isSource) return 0;  // nobody adds columns to a report that people see
+    if (!source.crosstab || !source.crosstab->isSource) return 0;  // only hidden reports get further columns
     VX_TABLE& table = *source.table;
     RowSet& rows = *source.rows.set;
     OtherColumn& known = source.crosstab->otherColumns[column];
@@ -91,9 +93,9 @@ int otherColumn(VX_INSTANCE& source, int column) {
     return known.number;
 }
 
-// That can be others and are named in an expression
+// The columns that are named in an expression and can be converted.
 std::vector<int> columnsIn(VX_INSTANCE& source, const Text& text) {
-    constexpr std::size_t most = 8;  // each one doubles the ways to read it
+    constexpr std::size_t most = 8;  // each of them doubles the number of ways to compile the expression
     std::vector<int> columns;
     for (Scanner scanner(text.view()); !scanner.atEnd();) {
         const std::u16string_view word = scanner.next().content;
@@ -124,8 +126,8 @@ bool showsTexts(const Text& format) {
     return one != other;
 }
 
-// Some functions take any text where a date is meant: string(ordered, 'mmm') is "mmm" for each of them, and date()
-// reads none that has a time.
+// Whether an expression uses a text column although it means dates. Some functions accept any text: string(ordered,
+// 'mmm') returns "mmm" for each of them, and date() cannot read a text that also has a time.
 bool isMisread(VX_INSTANCE& source, const VX_EXPR_NODE& node) {
     const VX_EXPR_NODE* const text = node.operand(0);
     if (!text || text->kind != ExprKind::textColumn || source.table->column(text->column).isDestroyed) return false;

@@ -1,25 +1,28 @@
-// Dates that a database keeps as texts.
+// Dates that a database stores as texts.
 //
-// A column of a source is what the database says it is. Where an expression of a crosstab takes its texts for dates, as
-// month(ordered) and ordered < 2026-02-01 do, they are some if all of them are. Dates are texts where only a text will
-// do: left(ordered, 7). The other values stand in a column of their own behind all others, where nobody sees it, so
-// each expression has what it needs.
+// A column of a source has the type that the database reports. If an expression of a crosstab needs dates, as
+// month(ordered) and ordered < 2026-02-01 do, the texts of the column are converted, provided that all of them are
+// dates. If an expression needs texts, as left(ordered, 7) does, dates are converted to texts. The converted values are
+// stored in a hidden column after all others, so each expression can have the values that it needs.
 #pragma once
 
 #include "engine/expr/compile.h"
 
 #include <vector>
 
-// An expression of a list over the columns of a source, with as few others as it needs.
+// Compiles an expression of a list, which uses columns of a source. It uses converted columns only where it needs them.
 CompiledExpr readItem(VX_INSTANCE& source, const Text& text);
 
-// Texts that one expression takes for dates are some for all others that can take them: then an empty one is null.
-// Where they can only be dates, texts like 2025-01-31 that stand alone across are some, too, and shown so: 1/31/25.
+// If one expression uses the texts of a column as dates, all others that can do so use the dates, too. An empty text is
+// then null. If an expression works only with dates, and the headings are the texts of one column, such as 2025-01-31,
+// the headings become dates as well and are shown as 1/31/25.
 void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector<Attr>& rows,
                     std::vector<Attr>& values);
 
-// A column that is only shown, with its dates for texts or its texts for dates; anything else as it is.
+// Converts an expression that is only the name of a column: dates become texts, and texts become dates. Any other
+// expression is returned unchanged.
 Attr withDatesConverted(VX_INSTANCE& source, const Attr& item);
 
-// A column that the database has no type for holds dates from now on if all its texts are written like them.
+// Use this for a column whose type the database does not report. If all its texts are written like dates, the column
+// contains dates from now on.
 void takeWrittenDates(VX_INSTANCE& source, int column);

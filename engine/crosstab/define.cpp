@@ -23,7 +23,7 @@ bool isPlainName(std::u16string_view text) {
     return !text.empty() && isLetter(text[0]) && text.find_first_of(u" ()+*-/:%='\",") == text.npos;
 }
 
-// "sum(amount for crosstab)" taken apart
+// The parts of a value such as "sum(amount for crosstab)".
 struct ValueText {
     explicit ValueText(std::u16string_view text) {
         const std::size_t open = text.find(u'(');
@@ -47,14 +47,14 @@ struct ValueText {
         static constexpr std::string_view functions[] = {"sum", "max", "min", "avg", "count"};
         return std::ranges::any_of(functions, [&](std::string_view each) { return isWord(function, each); });
     }
-    // Over totals: how many there are is a sum by then.
+    // The function for totals of this value. Counts are added up.
     std::u16string total() const {
         return isWord(function, "count") ? u"sum" : std::u16string(lowerCase(Text(function)).view());
     }
     std::u16string_view function, argument;
 };
 
-// A column of a crosstab that goes on in the next one
+// A column that the new crosstab takes over from the old one.
 struct Kept {
     Text name;
     VX_GOB_COLUMN* object = nullptr;
@@ -62,7 +62,7 @@ struct Kept {
 
 class Definer {
 public:
-    // The source has the rows; the new crosstab looks like the model.
+    // The rows are in `source`. The new crosstab gets the style of `model`.
     Definer(VX_INSTANCE& source, VX_INSTANCE& model, const VX_GOB_CROSSTAB& crosstab, CrosstabKind kind)
         : source_(source),
           model_(model),
@@ -72,7 +72,7 @@ public:
           rows_(crosstabItems(source, crosstab.rows)),
           values_(crosstabItems(source, crosstab.values)) {}
 
-    // The model has columns for the lists that it was made from.
+    // Remembers the columns that the model has for these lists, from which it was made.
     void keepColumnsOf(const VX_GOB_CROSSTAB& lists) {
         const std::vector<Attr> rows = crosstabItems(source_, lists.rows),
                                 values = crosstabItems(source_, lists.values);
@@ -106,7 +106,7 @@ public:
     }
 
 private:
-    // "@year" stands for the keys that a dynamic crosstab will find.
+    // A dynamic crosstab finds its keys later. Until then it has texts such as "@year".
     bool findKeys(bool& hasTooMany) {
         if (isDynamic_) {
             Keys placeholders;
@@ -126,7 +126,8 @@ private:
         return !keys_.empty();
     }
 
-    // The column of the source whose values these are, or are like. How many there are is like none.
+    // The column of the source with the same kind of values, whose format can be used. Null if the expression counts
+    // values.
     const VX_COLUMN_DESC* matchingColumn(const Attr& expression) const {
         if (isWord(ValueText(expression->source).function, "count")) return nullptr;
         const ColumnType type = columnTypeOf(expression);
@@ -142,7 +143,7 @@ private:
         return found == kept_.end() ? nullptr : &found->second;
     }
 
-    // The column of the source that the expression gives as it is, or one value or the sum of.
+    // The column of the source if the expression is only its name, or sum(), min() or max() of it.
     const VX_COLUMN_DESC* columnItself(const Attr& expression) const {
         static constexpr std::string_view functions[] = {"", "sum", "min", "max"};
         const ValueText text(expression->source);
@@ -154,8 +155,8 @@ private:
         return found == columns.end() ? nullptr : &*found;
     }
 
-    // What an expression yields. Only a column itself is known more exactly than that: how long its texts are, that its
-    // dates have no time, and the places of its decimals.
+    // The type of the results of an expression. If the expression is just a column, its details are known, too: the
+    // length of texts, whether dates have a time, and the number of decimal places.
     void takeType(GeneratedColumn& column, const Attr& expression) const {
         constexpr int usualText = 20;
         const VX_COLUMN_DESC* const itself = columnItself(expression);
@@ -168,7 +169,7 @@ private:
         } else if (itself && type == ColumnType::datetime && holdsDatesOrTimes(itself->type)) {
             column.stored.type = itself->type;
         } else if (type == ColumnType::number) {
-            // There are many columns side by side: they have room for what people count, and no more.
+            // There can be many columns side by side, so they are only as wide as usual numbers need.
             constexpr int usualDigits = 7;
             const bool isCount = isWord(ValueText(expression->source).function, "count");
             const bool isWhole =
@@ -195,14 +196,15 @@ private:
         VX_GOB_COLUMN* const model = kept ? kept->object : like ? as<VX_GOB_COLUMN>(like->shownBy) : nullptr;
         if (!model) return column;
         column.look = lookOf(*model, Ruler(model_.units));
-        // Whole numbers may have an average between them.
+        // The average of whole numbers can have decimal places, so a format that hides them is not used.
         const Text format = textIn(model->format);
         const bool hidesPlaces =
             isWord(ValueText(expression->source).function, "avg") && format.view().find(u'.') == format.view().npos;
         if (format != u"[general]" && (kept || !hidesPlaces)) column.format = format;
         column.editedAs = GeneratedEdit{model->edit, model->editName};
         column.height = roomFor(numberIn(model->height));
-        // What goes on has the room that it was given. Sums may need more than what they sum up.
+        // Columns that are taken over keep their width. For others it is the smallest width, because sums can need more
+        // space than what they sum up.
         (kept ? column.width : column.minWidth) = roomFor(numberIn(model->width));
         return column;
     }
@@ -214,7 +216,8 @@ private:
         table_.columns.push_back(std::move(column));
     }
 
-    // Whether another key of this level, from 0, begins with a group of columns; and how many upper ones end with it.
+    // Whether a group of columns begins another key of this level, counted from 0. The second function returns how many
+    // upper levels have a key that ends with the group.
     bool beginsAt(std::size_t group, std::size_t level) const {
         const auto end = static_cast<std::ptrdiff_t>(level) + 1;
         return group == 0 || !std::equal(keys_[group].begin(), keys_[group].begin() + end, keys_[group - 1].begin());
@@ -237,7 +240,7 @@ private:
             column.total = Text(text.isAggregate() ? text.total() : u"");
             table_.columns.push_back(std::move(column));
         }
-        // With one value its columns are headed by the innermost keys themselves.
+        // If there is only one value, the innermost keys are the headings of its columns.
         const std::size_t above = keys.size() - (values_.size() == 1 ? 1 : 0);
         for (std::size_t level = 0; level < above; ++level) {
             if (!beginsAt(group, level)) continue;
@@ -250,7 +253,7 @@ private:
         for (std::size_t level = 1; level <= levelsClosedBy(group); ++level)
             for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, level, group);
     }
-    // Those of the groups, with the totals between them
+    // The number of columns from one group to another, including the totals between them.
     int columnsBetween(std::size_t first, std::size_t last) const {
         std::size_t count = values_.size();
         for (std::size_t group = first; group < last; ++group)
@@ -262,7 +265,7 @@ private:
             std::ranges::count_if(values_, [](const Attr& value) { return ValueText(value->source).isAggregate(); }));
     }
 
-    // A total over the columns that share the keys down to a level, or over all of them.
+    // Adds a total over the columns that have the same keys down to a level, or over all columns if the level is 0.
     void addTotal(std::size_t value, std::size_t level, std::size_t group) {
         const Keys& keys = keys_[group];
         const ValueText text(values_[value]->source);
@@ -270,14 +273,15 @@ private:
         GeneratedColumn column = columnFor(values_[value], u"");
         column.stored.name = Text((level > 0 ? u"" : u"grand_") + std::u16string(text.function) + u"_" + text.name());
         column.editedAs.reset();
-        column.minWidth = std::max(column.minWidth, std::exchange(column.width, 0));  // of what it adds up
+        // The width of the columns that it adds up is only the smallest width for the total.
+        column.minWidth = std::max(column.minWidth, std::exchange(column.width, 0));
         column.total = Text(text.total());
         std::u16string expression = u"crosstab" + text.total() + u"(" + decimalText(value + 1);
         column.heading = values_.size() == 1 ? u"Grand Total" : u"Total " + text.heading();
         if (level > 0) {
             const std::size_t place = keys.size() - level - 1;
             std::u16string key(keys[place].view());
-            if (!isDynamic_ && keys.size() > 2)  // then a key is known by those around it too
+            if (!isDynamic_ && keys.size() > 2)  // the key then contains those of all outer levels
                 for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
             expression += u", " + decimalText(level + 1) + u", " + quotedText(key);
             column.heading = std::u16string(shownKeys_[group][place].view()) + u" " + text.heading();
@@ -289,13 +293,14 @@ private:
         for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, 0, 0);
     }
 
-    // Lines between the rows would be uneven if only some columns were as tall as in the source.
+    // Makes all columns equally high. If only some were as high as in the source, the lines between rows would be
+    // uneven.
     void alignHeights() {
         const int tallest = std::ranges::max(table_.columns, {}, &GeneratedColumn::height).height;
         for (GeneratedColumn& column : table_.columns) column.height = tallest;
     }
 
-    // The highest header says what the matrix is about.
+    // The topmost header names the value and the columns.
     void nameTheLists() {
         const auto nameAt = [&](std::size_t column, const std::u16string& text) {
             if (column >= table_.columns.size()) return;
@@ -311,7 +316,7 @@ private:
         nameAt(rows_.size(), names);
     }
 
-    // The keys of each column, and for upper levels how many columns have them
+    // Writes the key of each column, and for upper levels also the number of columns that have it.
     void writeKeys() {
         const std::size_t levels = columns_.size();
         for (std::size_t level = levels; level-- > 0;) {
@@ -357,7 +362,7 @@ private:
     const VX_GOB_CROSSTAB& crosstab_;
     const bool isDynamic_;
     const std::vector<Attr> columns_, rows_, values_;
-    std::vector<Keys> keys_, shownKeys_;       // as the definition keeps them, and as people see them
+    std::vector<Keys> keys_, shownKeys_;       // as stored in definitions, and as the user sees them
     std::vector<std::pair<Text, Kept>> kept_;  // by the text of their expression
     GeneratedTable table_;
 };
@@ -380,7 +385,7 @@ DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists
     const VX_GOB_CROSSTAB* const old = vxGetCrosstabDef(report);
     VX_INSTANCE* const source = old ? vxDescribeRetrieveResult(report) : nullptr;
     if (!source) return {};
-    // A dynamic crosstab was made from a definition, which has each column once.
+    // If the crosstab is dynamic, its definition is the model, because that has each column only once.
     VX_INSTANCE* const definition = findInstance(crosstabState(report).definition);
     VX_GOB_CROSSTAB crosstab = *old;
     const auto list = [](const Text& text) { return vxNewAttrRecord(text, Root::list, Written::expression).value; };

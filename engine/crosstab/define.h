@@ -1,7 +1,8 @@
-// Makes a crosstab of a report: the definition of another report, which shows its rows as a matrix.
+// Makes the definition of a crosstab, which shows the rows of another report as a matrix.
 //
-// What the matrix is made from stands in the crosstab object of the report: lists of expressions over its columns. A
-// dynamic crosstab gets one set of columns, for keys still to come; any other one the keys of the rows that are there.
+// The crosstab object of the other report contains the lists of expressions from which the matrix is made. The
+// definition of a dynamic crosstab has only one group of columns, which is copied later for the keys that are found.
+// Any other definition has a group of columns for each key in the rows that the report has now.
 #pragma once
 
 #include "engine/compiler/compile.h"
@@ -13,16 +14,17 @@
 enum class CrosstabKind : std::uint8_t { fixed, dynamic };
 
 struct DefinedCrosstab {
-    CompiledReport report;    // none when the lists are not complete, or there are no rows to take keys from
-    bool hasTooMany = false;  // keys: the last ones are left out
+    CompiledReport report;    // empty if a list is missing, or if there are no rows from which to take the keys
+    bool hasTooMany = false;  // there are too many keys, so the last ones are left out
 };
 DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);
 
-// Gives a crosstab other lists. What goes on looks as it did and keeps its name.
+// Defines a crosstab again with other lists. Columns whose expressions are still in the lists keep their format and
+// name.
 DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind);
 
-// What they would change: columns when one moves, rows and values when one comes or goes. Nothing for lists that cannot
-// be used.
+// What would change with other lists. For the columns the order counts, too. For rows and values it matters only which
+// ones there are. Returns std::nullopt if the lists cannot be used.
 struct ChangedLists {
     bool columns = false, rows = false, values = false;
 };

@@ -19,9 +19,10 @@
 
 namespace {
 
-using Names = std::map<std::u16string, std::u16string>;  // of columns and fields: as written, and in a copy
+// Names of columns and fields: in the definition, and in the copy.
+using Names = std::map<std::u16string, std::u16string>;
 
-// Words that are names take those of the copy; texts in quotes stay as they are.
+// Replaces the names in an expression by those of the copies. Texts in quotes stay as they are.
 Text renamed(const Text& expression, const Names& names) {
     std::u16string result;
     std::size_t copied = 0;
@@ -37,7 +38,8 @@ Text renamed(const Text& expression, const Names& names) {
     return Text(result.append(expression.view().substr(copied)));
 }
 
-// "@year" and the like stand for the key of the column, up to the next blank, or within an expression up to the quote.
+// Replaces words such as "@year" by the key of the column. Such a word ends at one of the characters in `end`: a space,
+// or within an expression a quote.
 std::u16string withKey(std::u16string_view text, std::u16string_view key, std::u16string_view end) {
     std::u16string result;
     for (std::size_t at = 0; at < text.size();) {
@@ -51,7 +53,7 @@ std::u16string withKey(std::u16string_view text, std::u16string_view key, std::u
     return result;
 }
 
-std::u16string withoutAccelerator(std::u16string_view key) {  // for a text that people read, where "&" marks a letter
+std::u16string withoutAccelerator(std::u16string_view key) {  // in texts on the screen, "&" marks an access key
     std::u16string result;
     for (const char16_t c : key) result.append(c == u'&' ? 2 : 1, c);
     return result;
@@ -63,11 +65,11 @@ std::u16string escaped(std::u16string_view key) {  // for a text in quotes
     return result;
 }
 
-// Objects that were made together. Their expressions wait until all names are known.
+// Objects that are copied together. Their expressions are compiled when all names are known.
 struct Copies {
     struct Waiting {
         VX_GOB* object;
-        int group, total;  // -1: none
+        int group, total;  // -1 for none
     };
     Names names;
     std::vector<Waiting> waiting;
@@ -111,7 +113,7 @@ public:
 private:
     int gap() const { return std::max(1, vxPixelsToUnitsX(instance_, 1)); }
 
-    // What expressions call a column of the definition, whether or not an object shows it
+    // Adds the names that the columns of the definition have in the copies, even if no object shows them.
     void nameColumns(int group, Copies& copies) const {
         const VX_TABLE &defined = *definition_.table, &made = *instance_.table;
         for (int column = 1; column <= defined.columnCount(); ++column)
@@ -150,7 +152,7 @@ private:
             if (const Text name(withNumber(stem, ++number)); isFree(name)) return name;
     }
 
-    // Expressions are read again with the names that they mean now.
+    // Marks the expressions of an object to be compiled again later, with the names of the copies.
     void waitForNames(VX_GOB& object, const Names& names) {
         forEachValue(instance_, object, [&](Attr& value) {
             if (hasExpression(value)) value = deferAgain(change_.compile, value, renamed(value->source, names));
@@ -180,7 +182,7 @@ private:
         return &object;
     }
 
-    // One column of the page with what belongs to it. The key is that of the group, none for what appears once.
+    // Adds one column of the page with the objects that belong to it. If it appears only once, `group` is -1.
     void addColumn(const PageColumn& column, int group, Copies& copies) {
         const auto* const model = as<VX_GOB_COLUMN>(column.object);
         const int number = model ? cells_.columnFor(model->column, group) : 0;
@@ -203,7 +205,7 @@ private:
         const std::size_t levels = cells_.levelCount();
         const bool isUpper = group >= 0 && level >= 1 && static_cast<std::size_t>(level) < levels;
         if (isUpper && group > 0 && !cells_.beginsAt(group, static_cast<std::size_t>(level))) return;
-        // The highest of several headers names what the keys are, once.
+        // If there are several headers, the topmost one names the lists, and does so only once.
         if (group > 0 && level == 0 && !definition_.furtherHeaders.empty() && !holdsKey(model)) return;
         VX_GOB* const object = add(model, left + leftOf(model) - column.left(), group, column.total, copies);
         if (!object || group < 0) return;
@@ -234,7 +236,7 @@ private:
                 const auto& keys = cells_.keysOf(each.group);
                 const std::size_t place = placeOfTotal(keys, each.total);
                 std::u16string key(keys[place].view());
-                if (keys.size() > 2)  // then it is known by all keys around it too
+                if (keys.size() > 2)  // the key then contains those of all outer levels
                     for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
                 field->expression = Attr::make(*field->expression);
                 field->expression->source = Text(withKey(field->expression->source, escaped(key), u"\""));
@@ -244,7 +246,7 @@ private:
         copies.waiting.clear();
     }
 
-    // The key of an upper level stands over all columns that have it.
+    // Makes the headings of upper levels as wide as all columns with their key.
     void widenSpans(const std::vector<Extent>& groups) {
         for (const Span& span : spans_) {
             int last = span.group;
@@ -254,7 +256,7 @@ private:
         }
     }
 
-    struct Span {  // an object that stands over all columns with its key
+    struct Span {  // a heading over all columns with its key
         VX_GOB* object;
         int group;
         std::size_t level;
@@ -265,9 +267,9 @@ private:
     VX_INSTANCE& definition_;
     const CrosstabCells& cells_;
 
-    std::optional<int> edge_;  // of the columns so far
+    std::optional<int> edge_;  // right edge of the columns so far
     std::vector<Span> spans_;
-    std::unordered_map<Text, int> usedNumbers_;  // behind each name, up to this one
+    std::unordered_map<Text, int> usedNumbers_;  // the last number that was added to each name
 };
 
 }  // namespace

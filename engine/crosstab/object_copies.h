@@ -1,4 +1,4 @@
-// The objects of a dynamic crosstab, each copied from the one that the definition has for it.
+// Makes the objects of a dynamic crosstab. Each is a copy of an object in the definition.
 #pragma once
 
 #include "engine/crosstab/cells.h"
@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// The table has its columns by now, and the bands are there.
+// Call this when the table has its columns, and the bands exist.
 void copyObjects(ModifyRequest& change, VX_INSTANCE& definition, const DefinedPage& page, const CrosstabCells& cells);
 
-std::u16string withNumber(std::u16string_view name, int number);  // of a further copy
+std::u16string withNumber(std::u16string_view name, int number);  // the name of a further copy

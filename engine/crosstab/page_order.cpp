@@ -29,13 +29,13 @@ void widenBy(VX_GOB& object, int by) {
     }
 }
 
-// A column that is still there, with what belongs to it
+// A column that still exists, with the objects that belong to it.
 struct Group {
     VX_GOB* column;
-    std::vector<VX_GOB*> objects;  // the column too
+    std::vector<VX_GOB*> objects;  // including the column
 };
 
-// Columns that were moved lie over others, which make room.
+// If a column was moved onto others, moves those to the right.
 void partColumns(std::vector<Group>& groups) {
     std::ranges::stable_sort(groups, {}, [](const Group& group) { return leftOf(*group.column); });
     int end = groups.empty() ? 0 : leftOf(*groups.front().column);
@@ -69,7 +69,7 @@ void PageOrder::restore(VX_INSTANCE& definition) {
         const VX_GOB* const object = find(column.itself);
         grown.push_back(object ? widthOf(*object) - column.itself.width : 0);
     }
-    // What reaches over columns that grow goes on doing so.
+    // An object that covers the whole width of columns grows with them.
     const auto grownUnder = [&](const Placed& placed) {
         int by = 0;
         for (std::size_t i = 0; i < columns_.size(); ++i) {
@@ -81,7 +81,7 @@ void PageOrder::restore(VX_INSTANCE& definition) {
 
     std::vector<Group> groups;
     bool isMoved = false;
-    int room = 0;  // that the columns before took
+    int room = 0;  // by how much the columns to the left have grown
     for (std::size_t i = 0; i < columns_.size(); room += grown[i++]) {
         VX_GOB* const column = find(columns_[i].itself);
         if (!column) continue;
@@ -94,7 +94,7 @@ void PageOrder::restore(VX_INSTANCE& definition) {
             if (!object) continue;
             group.objects.push_back(object);
             if (widthOf(*object) == placed.width) widenBy(*object, grownUnder(placed));
-            if (leftOf(*object) == placed.left) moveBy(*object, by);  // else somebody said where it is
+            if (leftOf(*object) == placed.left) moveBy(*object, by);  // otherwise it was moved on purpose
         }
     }
     if (isMoved) partColumns(groups);

@@ -1,7 +1,7 @@
-// Keeps the page of a definition in order when one of its columns gets another width or place.
+// Keeps the objects of a definition in order when one of its columns gets another width or position.
 //
-// Only their places tell which headings and totals belong to a column. So these go with it, and what stands behind it
-// makes room, as in the crosstab that is seen.
+// Which headings and totals belong to a column is known only from their positions. So they move with the column, and
+// the columns to the right of it make space. The user sees the same happen in the crosstab.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -11,7 +11,7 @@
 class PageOrder {
 public:
     void remember(VX_INSTANCE& definition);
-    void restore(VX_INSTANCE& definition);  // after statements that changed it
+    void restore(VX_INSTANCE& definition);  // call this after statements have changed the definition
 
 private:
     struct Placed {

@@ -56,9 +56,11 @@ void makeTable(VX_INSTANCE& instance, const VX_INSTANCE& definition, const Cross
     std::vector<VX_COLUMN_DESC> columns;
     std::vector<CrosstabColumn>& meanings = crosstabState(instance).columns;
     meanings.clear();
-    UniqueNames names;  // two values may be called amount and amount_1: the next group has neither name
+    // Values can have names such as amount and amount_1. The columns of the next group must not get either of them.
+    UniqueNames names;
     for (const VX_COLUMN_DESC& column : model.columns) names.add(column.name);
-    // A definition may have less than the lists yield. Nobody shows what it leaves out.
+    // The definition can have fewer columns than the lists have expressions. The others are added, but no object shows
+    // them.
     const auto add = [&](int number, ColumnType type) -> VX_COLUMN_DESC& {
         if (model.hasColumn(number)) return columns.emplace_back(model.column(number));
         VX_COLUMN_DESC& column = columns.emplace_back();
@@ -102,8 +104,8 @@ void take(VX_BAND& band, const VX_BAND& model) {
     band.pointer = vxExprCopy(model.pointer);
 }
 
-// Objects find their bands by the places of those in the definition. Whoever paints the old ones hears of the change
-// only when the host is done, so they stay in memory like the objects.
+// Copies the bands of the definition in the same order, because objects find their band by its position. The old bands
+// are kept in memory like the old objects, because code that paints them may still be running.
 void takeBands(VX_INSTANCE& instance, const VX_INSTANCE& definition) {
     const auto letGo = [&](auto& bands) {
         for (auto& band : bands) keepWhilePinned(instance, std::move(band));
@@ -130,7 +132,7 @@ void takeBands(VX_INSTANCE& instance, const VX_INSTANCE& definition) {
     instance.sparseNames = definition.sparseNames;
 }
 
-// A filter goes on as long as the columns that it names are there.
+// Keeps a filter as long as all columns that it names exist.
 void keepFilter(VX_INSTANCE& instance, const Text& filter) {
     Attr& kept = instance.table->filter;
     kept =
@@ -153,7 +155,8 @@ void arrangeAsDefined(VX_INSTANCE& instance, VX_INSTANCE& definition, const Text
 
 void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
     RowSet& rows = *instance.rows.set;
-    // A definition may have a text where the list yields a number or a date, and a date where it yields a text.
+    // The definition can have a text where the list returns a number or a date, or a date where the list returns a
+    // text.
     const auto storable = [&](int column, const Value& value) {
         const Text* const text = std::get_if<Text>(&value);
         VX_DATETIME moment;
@@ -175,7 +178,7 @@ void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
 }
 
 void rebuildCrosstab(VX_INSTANCE& instance, VX_INSTANCE& definition, const CrosstabCells& cells) {
-    instance.rows.set->throwIfBusy();  // before anything of it is gone
+    instance.rows.set->throwIfBusy();  // before anything has changed
     const DefinedPage page(definition, cells.rowColumns());
     ModifyRequest change(instance, instance, u"");
     destroyOldObjects(change, instance);
@@ -188,6 +191,6 @@ void rebuildCrosstab(VX_INSTANCE& instance, VX_INSTANCE& definition, const Cross
     copyObjects(change, definition, page, cells);
     change.recalcAggregates = change.remeasureWidth = change.updateScrollBars = change.rebuildGrid = true;
     change.follow(Then::relayoutRows);
-    change.actUnseen();  // the rows are put in order first
+    change.actUnseen();  // the window is updated later, when the rows are in order
     keepFilter(instance, filter);
 }

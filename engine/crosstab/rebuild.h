@@ -1,4 +1,4 @@
-// The columns and objects of a dynamic crosstab, made from those of its definition for the columns that were found.
+// Makes the columns and objects of a dynamic crosstab from those of its definition, for the keys that were found.
 #pragma once
 
 #include "engine/crosstab/cells.h"

@@ -12,7 +12,7 @@ namespace {
 
 enum class Function { sum, average, count, runningSum, first, last, max, min, stdev, stdevp, var, varp, atPlace };
 
-// Kinds with four types follow each other: of numbers, texts, dates and times.
+// A function has one kind, or four that follow each other: for numbers, texts, dates and times.
 constexpr struct {
     ExprKind firstKind;
     int types;
@@ -78,7 +78,7 @@ constexpr int blockSize = 1024;
 
 using PieceValues = decltype(AggregatePieces::values);
 
-// A running sum goes from row to row all the same.
+// Whether pieces are divided by values instead of rows. Running sums always go from row to row.
 bool countsKeys(const VX_EXPR_NODE& aggregate) {
     return aggregate.distinct && piecesOf(aggregate.kind) != PiecesOf::rowsAlone &&
            aggregate.kind != ExprKind::cumulativeSum;
@@ -97,8 +97,8 @@ public:
         }
     }
 
-    // Where values count once, equal ones have to be in the same piece, wherever their rows are in a range. Those that
-    // are not wanted stay empty.
+    // With DISTINCT, equal values must be in the same piece, wherever their rows are in the range. If `wanted` is not
+    // null, only these pieces are computed.
     PieceValues piecesOfKeys(AggregatePieces& pieces, const std::vector<bool>* wanted = nullptr) {
         byKey_ = &pieces;
         wanted_ = wanted;
@@ -111,7 +111,7 @@ public:
         return first + distinct.placeOfKey(count);
     }
 
-    // None for functions whose result needs all rows of a range at a time.
+    // Computes the pieces. The result is empty for functions that need all rows of a range at once.
     PieceValues pieces() {
         switch (function_) {
             case Function::sum:
@@ -136,7 +136,7 @@ public:
 
     AggregateValues resultOfPieces(const AggregatePieces& pieces, const RangesOfRows& ranges) const;
 
-    // Rows without a value keep the sum of those before.
+    // Rows without a value get the sum of the rows before them.
     void runningSums(AmountTotal total, std::span<double> sums) {
         std::ranges::fill(sums, 0);
         const int first = ranges_.all().first;
@@ -190,7 +190,8 @@ private:
         return {first, all.with(ranges_.endOf(range) - 1) + 1 - first};
     }
 
-    // Calls use(range, row, value) for each value that counts, or names its piece in place of the range.
+    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. If
+    // pieces are divided by values, the first argument is the piece.
     template <class Type, class Use>
     void forEachValue(Use use) {
         const auto [first, end] = ranges_.all();
@@ -303,7 +304,7 @@ private:
         return type_ == ResultType::time ? vxCompareTime(a, b) : vxCompareDateTime(a, b);
     }
 
-    // FIRST and LAST look at few rows of each range.
+    // FIRST and LAST read only a few rows of each range.
     template <class Type>
     std::vector<Type> ends() {
         std::vector<Type> found = nulls<Type>();
@@ -331,7 +332,7 @@ private:
             return vxEvalDateTime(node_.operand(operand), context_);
     }
 
-    // Without an order of the rows, which takes much longer.
+    // Works without sorted rows, because sorting takes much longer.
     std::vector<double> medians() {
         std::vector<double> results = nulls<double>(), values;
         std::size_t current = 0;
@@ -381,12 +382,12 @@ private:
     VX_EVAL_CONTEXT context_;
     const ExpressionScope scope_;
     Function function_ = Function::sum;
-    ResultType type_ = ResultType::number;  // of the argument
+    ResultType type_ = ResultType::number;  // the type of the argument
     AggregatePieces* byKey_ = nullptr;
     const std::vector<bool>* wanted_ = nullptr;
 };
 
-// Behind the class, since one of the compilers forgets what a visitor needs of a class that it has not read to its end.
+// Defined after the class, because one of the compilers cannot handle this visitor while the class is incomplete.
 AggregateValues Computation::resultOfPieces(const AggregatePieces& pieces, const RangesOfRows& ranges) const {
     return std::visit(
         [&](const auto& all) -> AggregateValues {
@@ -474,7 +475,8 @@ void updatePieces(VX_INSTANCE& instance, const AggregateEntry& entry, const Rang
     }
 }
 
-// Those that the rows were in, and those where their keys belong now
+// Computes some pieces again: those to which the values of the changed rows belonged, and those to which they belong
+// now.
 void updatePiecesOfKeys(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                         std::span<const int> changedRows, AggregatePieces& pieces) {
     std::vector<bool> wanted(pieces.firstRows.size());

@@ -35,7 +35,8 @@ RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only
     return {only, rows.end};
 }
 
-// While the aggregates of an object are computed, its rows in their order are those of the report.
+// While it exists, the report has its rows in the order that ObjectRowOrder has set for an object. The aggregates of
+// this object are computed in that order.
 class UseObjectOrder {
 public:
     explicit UseObjectOrder(VX_INSTANCE& instance) : instance_(instance), walk_(instance) {
@@ -59,7 +60,7 @@ public:
             context.buffer == RowBuffer::primary && context.row >= 0 && context.row < instance.rows.set->count();
         if (range >= 0 && (!isInRows || !instance.group(range + 1))) return {};
 
-        const std::shared_ptr<RowView> view = instance.rows.view;  // a function of the host may run
+        const std::shared_ptr<RowView> view = instance.rows.view;  // code of the program may replace the view
         const AggregateResult& result = range == objectRows && instance.data->objectOrder.set
                                             ? upToDateInOrder(instance, *view, entry, context.row)
                                             : upToDateAt(instance, *view, entry, context.row);
@@ -135,7 +136,7 @@ private:
         return result;
     }
 
-    // Few values changed since the result was made, and perhaps none that it reads.
+    // Updates a result if only a few values have changed since it was made. Returns false if it has to be made again.
     static bool followChanges(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                               AggregateResult& result) {
         const int range = entry.aggregate->range;
@@ -168,7 +169,7 @@ private:
         return reads;
     }
 
-    // With all others that look for a place in the same order: sorting is what takes time.
+    // Sorting takes most of the time, so this also makes all other results that need the same order.
     static void make(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry, const RangesOfRows& ranges) {
         std::vector<AggregateEntry> together = {entry};
         std::shared_ptr<SortedRanges> sorted;

@@ -1,7 +1,7 @@
-// Results of the registered aggregates, computed when they are read.
+// The results of registered aggregates (engine/expr/aggregates.h), which are computed when they are read.
 //
-// An aggregate runs over ranges of rows: all rows, those of a page or of an object, or each group of a level. What its
-// arguments read, another aggregate perhaps, is computed on the way, so each comes after those it depends on.
+// An aggregate is computed for ranges of rows: all rows, those of a page or of an object, or each group of a level. If
+// its arguments use another aggregate, that one is computed first.
 #pragma once
 
 #include "engine/data/row_reads.h"
@@ -17,26 +17,28 @@
 #include <variant>
 #include <vector>
 
-// One value for each range; of a running sum, one for each row.
+// One value for each range. A running sum has one for each row.
 using AggregateValues = std::variant<std::vector<double>, std::vector<Text>, std::vector<VX_DATETIME>>;
 
-// Sums, extremes and their kin are joined from pieces: one for each block of rows of a range. So a changed value needs
-// only its piece computed again, and the result is the same as if all had been.
+// Sums, extremes and similar results are combined from pieces, one for each block of rows in a range. So if a value has
+// changed, only its piece has to be computed again. The result is exactly the same as if all pieces had been computed.
 struct Total {
     double count = 0;
     AmountTotal sum;
 };
-// Around a mean that moves along: large values that lie close together keep their digits.
+// For variances: the number of values, their mean so far, and the sum of the squared differences from it. Large values
+// that are close together keep their digits this way.
 struct Spread {
     double count = 0, mean = 0, squares = 0;
 };
 struct AggregatePieces {
     std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>, std::vector<Text>,
                  std::vector<VX_DATETIME>>
-        values;                         // none: the function has no pieces
-    std::vector<int> firstRows;         // of each
-    std::vector<std::uint32_t> ofRows;  // where values count once: the piece of each, which equal ones share
-    std::vector<bool> areSummed;        // of a running sum: whether the rows of each have theirs
+        values;                  // std::monostate if the function has no pieces
+    std::vector<int> firstRows;  // the first row of each piece
+    // For DISTINCT: the piece to which the value of each row belongs. Equal values belong to the same one.
+    std::vector<std::uint32_t> ofRows;
+    std::vector<bool> areSummed;  // for running sums, by piece: whether the sums of its rows are computed
     bool exist() const { return !std::holds_alternative<std::monostate>(values); }
 };
 
@@ -45,21 +47,22 @@ class SortedRanges;
 struct AggregateResult {
     std::uint64_t entry = 0;  // the number of the registered aggregate
     StateOfRows madeFrom;
-    std::uint64_t groups = 0;       // their version
-    std::optional<RowReads> reads;  // what its arguments read
+    std::uint64_t groups = 0;       // GroupState::version when the result was computed
+    std::optional<RowReads> reads;  // the columns that the arguments read
     AggregatePieces pieces;
-    std::shared_ptr<SortedRanges> sorted;  // with all others that have the same order
+    std::shared_ptr<SortedRanges> sorted;  // shared by all aggregates that need the same order
     RowRange rows;
-    bool isBeingMade = false;  // and null meanwhile
+    bool isBeingMade = false;  // true while the result is being computed; it is null until then
     AggregateValues values;
 };
 
 struct AggregateResults {
-    // By range from objectRows on, then by slot. A result keeps its place while others are added.
+    // The results by AggregateRange, beginning with objectRows, then by AggregateEntry::slot. A deque does not move
+    // results when others are added.
     std::deque<std::deque<AggregateResult>> ranges;
 };
 
-// Ranges that follow each other.
+// Adjacent ranges of rows.
 struct RangesOfRows {
     std::span<const int> firstRows;
     int end = 0;
@@ -67,26 +70,26 @@ struct RangesOfRows {
     std::size_t count() const { return firstRows.size(); }
     int first(std::size_t range) const { return firstRows[range]; }
     int endOf(std::size_t range) const { return range + 1 < count() ? firstRows[range + 1] : end; }
-    std::size_t with(int row) const {  // the one that the row is in
+    std::size_t with(int row) const {  // the range that contains the row
         return static_cast<std::size_t>(std::ranges::upper_bound(firstRows, row) - firstRows.begin()) - 1;
     }
     RowRange all() const { return {firstRows.empty() ? end : firstRows[0], end}; }
 };
 
-// Whether one's pieces are the other's: an average has those of the sum of the same values, and the count.
+// Whether two aggregates have the same pieces. The average, the sum and the count of the same values do.
 bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 
-// `sorted` is for functions that look for a place in an order (order_statistics.h); MEDIAN can do without. Pieces are
-// made unless they are given.
+// `sorted` is for functions that need sorted rows (order_statistics.h). MEDIAN also works without. `pieces` is computed
+// unless it exists already.
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces);
-// Brings its values up to date after a few rows changed, for functions with pieces.
+// Updates the values after a few rows have changed. Works only for functions with pieces.
 void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                      std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);
-// Groups of a level changed places, and nothing else since that state: the totals of its groups, and of those within,
-// go with them. All others are old.
+// Call it if groups of a level were exchanged, and nothing else has changed since `before`. Exchanges the totals of
+// these groups, and of the groups within them. All other totals are outdated then.
 void swapTotalsOfGroups(VX_INSTANCE& instance, int level, const SwappedRows& swapped, const StateOfRows& before,
                         std::uint64_t versionBefore);
-// Running sums are added up where somebody asks for one: in the piece that the row is in.
+// Computes the running sums of the piece that contains the row. They are not computed before one of them is read.
 void sumPieceOf(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges, int row,
                 AggregatePieces& pieces, AggregateValues& values);

@@ -18,13 +18,14 @@ Value converted(std::u16string_view text, ColumnType type, NumberForm numbers) {
     return text.empty() ? Value() : Value(leadingNumber(text, numbers));
 }
 
-// Where a comma is part of numbers it cannot stand between them.
+// Splits a list. If commas can be part of numbers, they cannot separate them.
 std::vector<std::u16string_view> elementsOf(std::u16string_view text, ColumnType type) {
     const bool mayHoldCommas = type == ColumnType::number && regionalSettings().decimal == u',';
     return listElements(text, mayHoldCommas ? ListSeparator::blanks : ListSeparator::both);
 }
 
-// Arguments are doubles. A longer whole number, like a key of 17 digits, would mean its neighbour.
+// Whether a number keeps its digits as an argument. Arguments are doubles, so a long whole number, such as a key with
+// 17 digits, can become another number.
 bool keepsDigits(std::u16string_view number, NumberForm form) {
     const std::string digits = asciiNumber(number, form);
     std::int64_t whole = 0;

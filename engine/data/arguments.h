@@ -1,4 +1,4 @@
-// Retrieval arguments as texts: typed by people, or made by expressions of a nested report.
+// Reads retrieval arguments from texts, which the user has typed or an expression for a nested report has computed.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -7,12 +7,14 @@
 
 #include <optional>
 
-// For a list, elements follow each other with blanks or commas between them; one in single quotes keeps its own.
-// Numbers have no commas between them where these are their decimal sign.
+// Converts a text to an argument. The elements of a list are separated by spaces or commas. An element in single quotes
+// can contain both. If the comma is the decimal separator, only spaces separate numbers.
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
-// What is no number would be taken for 0, and what is no date for none. Nothing at all stands for no value.
+// Whether the text is valid for this argument. Otherwise it would become 0, or no date. An empty text is valid and
+// means no value.
 bool isArgumentText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
-// What a text means for a column of texts, dates or times, null when it is none; nothing for columns of other types.
+// Converts a text for a column of texts, dates or times. The result is null if the text is not a date or time, and
+// std::nullopt for other types of columns.
 std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type);

@@ -1,12 +1,14 @@
-// Numbers and moments in the form in which a column keeps them.
+// Converts numbers, dates and times to what a column can hold.
 #pragma once
 
 #include "engine/model/table.h"
 
 #include <optional>
 
-// Exact for decimals, without its fraction for whole numbers, without its time for dates. Texts and nulls stay.
+// Converts a value for a column. Decimals get the decimal places of the column, whole numbers lose their fraction, and
+// dates lose their time. Texts and nulls stay as they are.
 Value valueForColumn(const Value& value, const VX_COLUMN_DESC& column);
 
-// The same for what comes from outside. Nothing for a value that the column cannot hold: too large, no number, no day.
+// The same for a value from outside. Returns std::nullopt if the column cannot hold it, because it is too large or not
+// valid.
 std::optional<Value> valueFitting(const Value& value, const VX_COLUMN_DESC& column);

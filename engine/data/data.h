@@ -1,12 +1,13 @@
-// What other rooms do with the rows of a report: change, move, sort, filter, group and share them.
+// Works with the rows of a report: changes, moves, sorts, filters, groups and shares them.
 //
-// engine/rows has the rows themselves. Rows are named by their position in a buffer, from 0, columns from 1. Several
-// instances may show one set of rows: whatever changes rows works on the owner of the set, wherever it is asked, and
-// the windows of all of them are told.
+// The rows themselves are in engine/rows. Functions name a row by its position in a buffer, from 0. Columns count from
+// 1. Several instances can show the same row set. Whichever of them you pass, the functions that change rows work with
+// the owner of the set, and notify the windows of all.
 //
-// Nothing is computed again when a value changes. Groups and aggregates compare what they were made from with what the
-// rows are now, and are made when they are read. Only the order of groups that depends on values cannot wait where
-// people see it, since rows are named by position: whoever tells that rows or items changed puts them in order first.
+// Nothing is computed when a value changes. Groups and aggregates remember the state of the rows that they were made
+// from. If it is outdated when they are read, they are made again. There is one exception: if groups are sorted by
+// values and the user can see them, sorting cannot wait, because rows are named by position. So functions that report
+// changed rows or items sort the groups first.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -23,10 +24,10 @@ struct RowRange {
     bool operator==(const RowRange&) const = default;
 };
 
-// Which row takes the place of a current one that goes. Where there is none, it is the other one.
+// Which row becomes current if the current one is removed. If there is no such row, it is the other one.
 enum class ReplacementRow : std::uint8_t { next, before };
 
-// What groups, aggregates and charts were made from.
+// The state of the rows from which groups, aggregates or charts were made.
 struct StateOfRows {
     std::uint64_t rows = 0;    // RowSet::changes()
     std::uint64_t others = 0;  // DataState::changes
@@ -36,33 +37,36 @@ struct StateOfRows {
 struct DataEditDelegate;  // delegates.h
 struct QueryState;        // query/query_mode.h
 
-// What the room keeps with an instance.
+// State that this folder keeps in an instance.
 struct DataState {
     explicit DataState(VX_INSTANCE& ofInstance);
     void close();  // ends sharing
 
     VX_INSTANCE& instance;
-    DataEditDelegate* edit;            // never null
-    std::uint64_t changes = 0;         // of what groups and aggregates depend on besides the rows
-    RowRange objectRows;               // that the aggregates of a graph, crosstab or OLE object run over
-    ShownRows objectOrder;             // where they count in; none: in the rows shown. See ObjectRowOrder
-    std::weak_ptr<RowSet> sharedRows;  // of another instance
-    RoomState<QueryState> query;       // once somebody entered criteria
+    DataEditDelegate* edit;  // never null
+    // Grows if anything else changes that groups and aggregates depend on.
+    std::uint64_t changes = 0;
+    RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
+    // The rows in which objectRows counts, if that is not their order in the report. See ObjectRowOrder.
+    ShownRows objectOrder;
+    std::weak_ptr<RowSet> sharedRows;  // the rows of another instance, if this one shows them
+    RoomState<QueryState> query;       // null until query mode or criteria are used
 };
 
-// Gives an instance rows of its own, with those that its definition brings. Everything else here needs that.
+// Gives an instance rows of its own, beginning with those that its definition contains. Call it before any other
+// function here.
 void startRows(VX_INSTANCE& instance);
 
-// Begins anew when it got another table: all rows that it can show are gone, and have the new columns.
+// Starts again after the report got another table. Discards all rows that it can show. Later rows have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
-void tellRowsChanged(VX_INSTANCE& instance);    // the windows of all that show the rows
-void tellStatusChanged(VX_INSTANCE& instance);  // these windows, where no row or value has changed
+void tellRowsChanged(VX_INSTANCE& instance);    // notifies the windows of all reports that show the rows
+void tellStatusChanged(VX_INSTANCE& instance);  // the same if only the status of rows has changed
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
-// For the time in which an expression is evaluated for many rows. The groups and aggregates that it reads are those of
-// the beginning. The host's code may change values meanwhile, but what would add, remove or move rows fails.
+// Exists while an expression is evaluated for many rows. The expression reads groups and aggregates as they were at the
+// beginning. Code of the program can change values meanwhile, but functions that add, remove or move rows fail.
 class RowWalk {
 public:
     explicit RowWalk(VX_INSTANCE& instance) : rows_(instance.rows.set) { rows_->beginWalk(); }
@@ -71,12 +75,12 @@ public:
     RowWalk& operator=(const RowWalk&) = delete;
 
 private:
-    std::shared_ptr<RowSet> rows_;  // the host may destroy the instance
+    std::shared_ptr<RowSet> rows_;  // kept alive, because the program may destroy the instance
 };
 
-// For the time in which code of the program runs in the middle of the engine's work, such as a function that an
-// expression calls. Whoever asked goes on with a row or an object that must be there then, in any report that somebody
-// works with. So these keep their rows, columns and objects: what would take them away fails.
+// Exists while code of the program runs in the middle of the engine's work, such as a function that an expression
+// calls. Afterwards the engine still needs the row or object that it was working with. So functions that remove rows,
+// columns or objects fail for all reports that running operations have pinned.
 class PinnedRows {
 public:
     PinnedRows();
@@ -89,28 +93,35 @@ private:
 };
 
 // Change rows
-// An edit of a primary row. Rows may have another order then. The typist is whose edit it was typed into.
+
+// Stores an edited value in a row of the primary buffer. Rows may have another order afterwards. `typist` is the report
+// in whose edit the value was typed.
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value,
                        const VX_INSTANCE* typist = nullptr);
-void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);  // of an item in any buffer
+// Sets the content of a large object. The row can be in any buffer.
+void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
-// Before a row, or where there is none at the end; answers the new one. The first row of a report fills the lists that
-// its columns choose from.
+// Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row. If it is the
+// first row of the report, `fill` also retrieves the lists that its columns choose from.
 enum class ListsOfFirstRow { fill, leave };
 constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
-RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // inserts it without telling anyone
-// Tells it, and answers the place that the order of groups gave it.
+RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // inserts a row without notifying anyone
+// Notifies the windows of the new row. Returns its position, which the order of groups may have changed.
 int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
-Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
-// The same, but nothing for a text that is no number or day which the column can hold.
+// Converts a text as definitions and programs write it.
+Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);
+// The same, but returns std::nullopt if the text is not a number or date that the column can hold.
 std::optional<Value> valueReadFrom(std::u16string_view text, const VX_COLUMN_DESC& column);
-bool isInitialValueRead(const VX_COLUMN_DESC& column);  // by new rows; else theirs is empty, or only its beginning
-bool vxDeleteRow(VX_INSTANCE& instance, int row);       // false when there is none
-void vxRowDelete(VX_INSTANCE& instance, int row);       // to the deleted buffer, when its DELETE has to be sent
-void vxResetRows(VX_INSTANCE& instance);                // discards all
+// Whether the initial value of a column is valid. If it is not, new rows get no value, or only the number with which
+// the text begins.
+bool isInitialValueRead(const VX_COLUMN_DESC& column);
+bool vxDeleteRow(VX_INSTANCE& instance, int row);  // false if there is no such row
+// Moves the row to the deleted buffer if the database still has to delete it. Otherwise discards it.
+void vxRowDelete(VX_INSTANCE& instance, int row);
+void vxResetRows(VX_INSTANCE& instance);  // discards all rows
 
-// When refused, nothing has changed.
+// Move, copy or discard rows. If that is refused, no row has changed.
 struct RowsToMove {
     RowRange range = {0, 1};
     RowBuffer buffer = RowBuffer::primary;
@@ -120,61 +131,69 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove rows, VX_INSTANCE& to, int t
 Status vxDiscardRowRange(VX_INSTANCE& instance, RowRange range, RowBuffer buffer);
 bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b);
 
-// Search them. -1 is none.
-Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start, int end);  // also upwards
-int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);  // where a group of a level, from 1, begins
+// Search rows. -1 means that there is none.
+
+// Searches upwards if `end` is before `start`.
+Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start, int end);
+// The first row, from `start` on, with which a group of this level begins. Levels count from 1 here.
+int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);
 struct RequiredItem {
     int row = -1, column = 0;
-    Text name;  // of the object that shows it
+    Text name;  // the name of the object that shows the item
 };
-// The next item, from this one on, that may not be null and is.
+// Finds the next item, beginning with `from`, that must have a value but is null.
 RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified);
 
-// Status of rows and items, by the codes of the host
+// The status of rows and items. Programs use these numbers.
 enum class ItemStatus { notModified, modified, isNew, newAndModified };
 ItemStatus rowStatus(const RowSet& rows, RowId row);
 void setRowStatus(RowSet& rows, RowId row, ItemStatus status);
-int modifiedRows(const RowSet& rows);  // shown, or hidden by the filter
+int modifiedRows(const RowSet& rows);  // also counts rows that the filter hides
 bool isItemModified(const RowSet& rows, RowId row, int column);
 void setItemModified(RowSet& rows, RowId row, int column, bool modified);
 
-// Rows by the ids that hosts keep. -1: not in this buffer
+// Convert between positions and the ids that programs keep for rows. -1 means that the row is not in this buffer.
 Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 
-// Arrange them
-bool sortBy(VX_INSTANCE& instance, std::u16string_view sortText);       // false when nothing of it can be read
-Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance);                // false: nothing to sort
-bool vxResortRows(VX_INSTANCE& instance);                               // sorts without asking anyone
-bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false when it cannot be compiled
+// Arrange rows
+bool sortBy(VX_INSTANCE& instance, std::u16string_view sortText);  // false if no part of the text is valid
+Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance);           // false if there was nothing to sort
+// Only sorts: accepts no edits, and fetches no rows.
+bool vxResortRows(VX_INSTANCE& instance);
+bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false if the text cannot be compiled
 
 enum class PendingEdit { accept, leave };
-Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);  // the rows filtered
+// Returns how many rows are hidden.
+Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
-// Sorts whole groups where the definition asks for it and something changed since. True when rows have other places;
-// the windows are still to be told.
+// Sorts whole groups, if the definition asks for it and something has changed since the last time. Returns true if rows
+// have moved. Then the caller has to notify the windows.
 bool vxRegroupRows(VX_INSTANCE& instance);
-void bringRowsUpToDate(VX_INSTANCE& instance);  // and tells the windows, where no notice comes of it
+void bringRowsUpToDate(VX_INSTANCE& instance);  // the same, but notifies the windows
 
-// Sorts them for whoever names rows by their places. They keep these while nobody sees them, because no window is
-// visible or redraw is off, so that a program can go through all rows and change them.
+// Call it before you use positions of rows. Does the same as bringRowsUpToDate(), but only if the user can see the
+// report. While no window is visible or redraw is off, rows keep their positions, so that a program can go through all
+// of them and change them.
 void bringPlacesUpToDate(VX_INSTANCE& instance);
 bool placesMayChange(VX_INSTANCE& instance);
 
-// All that the definition asks for, and the windows are told. Whoever brings other rows calls it once, behind the last.
+// Sorts, groups and filters the rows as the definition says, and notifies the windows. Code that adds rows calls it
+// once, after the last one.
 struct Arranging {
     bool sorts = true, filters = true;  // groups are always made
 };
 void arrangeRows(VX_INSTANCE& instance, Arranging steps = {});
 
-// Something changed that groups and aggregates read and the rows do not know of: the definition, the selection.
+// Call it after something has changed that groups and aggregates depend on, and that does not belong to the rows: the
+// definition or the selection.
 void vxRecalcAllAggregates(VX_INSTANCE& instance);
 
-// The objects that stay blank in a row because their values repeat, of those that the definition names for that.
+// The objects that can stay blank if their value is the same as in the row before, and those that are blank in a row.
 std::vector<VX_GOB*> vxBuildSuppressList(VX_INSTANCE& instance);
 std::vector<VX_GOB*> vxSuppressRepeatingValues(VX_INSTANCE& instance, int row);
 
-// Share them
+// Share rows
 Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view);
 void vxShareDataStop(VX_INSTANCE& instance);
-bool vxShareAcceptViewEdits(VX_INSTANCE& instance);  // false: one was refused
+bool vxShareAcceptViewEdits(VX_INSTANCE& instance);  // false if one was refused

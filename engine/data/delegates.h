@@ -37,7 +37,7 @@ struct DataEditDelegate {
     virtual void statusChanged(VX_INSTANCE&) {}             // Only the status of rows has changed, not their values.
     virtual void rowsSaved(VX_INSTANCE&) {}                 // An update has succeeded.
     virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // Called after rowsChanged(). May send events.
-    virtual void rowDeleted(VX_INSTANCE&) {}                // the same
+    virtual void rowDeleted(VX_INSTANCE&) {}                // Called after rowsChanged(). May send events.
 
     // Where the new value of an item comes from.
     enum class From : std::uint8_t {
@@ -69,7 +69,8 @@ struct DataWindowDelegate {
 struct DataListsDelegate {
     virtual ~DataListsDelegate() = default;
     virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }  // the report whose column uses the list
-    virtual void retrieve(VX_INSTANCE& /*owner*/, ListsToRead) {}            // the lists with automatic retrieval
+    // Retrieves the lists with automatic retrieval.
+    virtual void retrieve(VX_INSTANCE& /*owner*/, ListsToRead) {}
 };
 
 // Documents in the rows that the user has opened in other programs.

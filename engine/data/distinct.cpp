@@ -9,7 +9,7 @@
 
 namespace {
 
-// Texts have their length before them, so that ("ab", "c") is another key than ("a", "bc").
+// Texts come after their length. Otherwise ("ab", "c") and ("a", "bc") would have the same key.
 void append(std::string& key, const Value& value) {
     const auto bytes = [&](const void* from, std::size_t count) { key.append(static_cast<const char*>(from), count); };
     if (const Text* text = std::get_if<Text>(&value)) {
@@ -21,7 +21,7 @@ void append(std::string& key, const Value& value) {
     } else if (const bool* truth = std::get_if<bool>(&value)) {
         key += *truth ? '1' : '0';
     } else if (const double* number = std::get_if<double>(&value)) {
-        const double key = *number + 0.0;  // -0 is 0
+        const double key = *number + 0.0;  // so that -0 and 0 have the same key
         bytes(&key, sizeof key);
     } else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) {
         char text[longestDecimal];
@@ -62,7 +62,7 @@ bool DistinctRows::isRepeatedKey() {
 bool DistinctRows::isRepeated(const Value& value) {
     if (const double* number = std::get_if<double>(&value)) return isRepeatedNumber(*number);
     if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) {
-        constexpr double alwaysExact = 1e15;  // as many digits as every double keeps
+        constexpr double alwaysExact = 1e15;  // decimals with up to 15 digits are still different as doubles
         const double number = toDouble(*decimal);
         if (std::abs(number) * std::pow(10, scaleOf(*decimal)) < alwaysExact) return isRepeatedNumber(number);
     }

@@ -1,4 +1,4 @@
-// Which rows DISTINCT lets an aggregate see: the first one of each combination of key values.
+// DISTINCT in aggregates: only the first row with each combination of key values counts.
 #pragma once
 
 #include "engine/expr/eval.h"
@@ -11,17 +11,18 @@
 #include <utility>
 #include <vector>
 
-// A product with it spreads hashes over the upper bits: those of small numbers differ only in the lower ones.
+// Multiply a hash by this number to spread it over the upper bits. The hashes of small numbers differ only in the lower
+// ones.
 inline constexpr std::uint64_t scatters = 0x9E3779B97F4A7C15;
 
-// Values that were there, side by side in memory, where a million of them are looked up much faster than in lists.
+// A set of values in one block of memory. With a million values this is much faster than std::unordered_set.
 template <class Type>
 class SeenValues {
 public:
-    // `none` marks free places, so whether it was there itself is noted apart.
+    // `none` marks free slots. Whether this value itself is in the set is stored separately.
     explicit SeenValues(Type none) : none_(std::move(none)), places_(fewest, none_) {}
 
-    bool insert(const Type& value) {  // false when it was there
+    bool insert(const Type& value) {  // false if it was already there
         if (value == none_) return !std::exchange(hasNone_, true);
         if (count_ * 2 >= places_.size()) grow();
         const bool isNew = put(value);
@@ -34,7 +35,7 @@ public:
     }
 
 private:
-    static constexpr std::size_t fewest = 16;  // a power of two, as all sizes
+    static constexpr std::size_t fewest = 16;  // a power of two, like all sizes
 
     bool put(const Type& value) {
         std::size_t place = std::hash<Type>()(value) * scatters >> (64 - std::countr_zero(places_.size()));
@@ -58,14 +59,15 @@ private:
 
 class DistinctRows {
 public:
-    // Keys are the operands behind the arguments of the aggregate, or else the value that it aggregates.
+    // The keys are the operands after the arguments of the aggregate. If there are none, the key is the value that it
+    // aggregates.
     explicit DistinctRows(const VX_EXPR_NODE& aggregate);
 
-    bool isRepeated(VX_EVAL_CONTEXT& context);  // the context's row; a row with a null key never is
+    bool isRepeated(VX_EVAL_CONTEXT& context);  // for the row of the context; never true if a key is null
     void startRange();
 
-    // The same for a value that is not null, where it is the only key. Decimals of a column have more digits than a
-    // number, so they are read from the row.
+    // If the value is the only key, it can be passed directly, unless it is null. But decimals of a column can have
+    // more digits than a double, so they are read from the row.
     bool comparesValues(const VX_EVAL_CONTEXT& context) const {
         return comparesValues_ && decimalColumnOf(keys_[0], context) == 0;
     }
@@ -76,7 +78,7 @@ public:
     }
     bool isRepeated(const VX_DATETIME& value) { return isRepeated(Value(value)); }
 
-    // A number below `count` that is the same for equal keys: for that of the last row
+    // A number below `count` for the key that was tested last. Equal keys have the same number.
     std::size_t placeOfKey(std::size_t count) const {
         return static_cast<std::size_t>((lastKey_ * scatters >> 32) * count >> 32);
     }
@@ -92,5 +94,5 @@ private:
     SeenValues<Text> texts_{Text()};
     std::unordered_set<std::string> others_;
     std::string key_;
-    std::uint64_t lastKey_ = 0;  // its hash
+    std::uint64_t lastKey_ = 0;  // the hash of the key that was tested last
 };

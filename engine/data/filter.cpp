@@ -13,8 +13,9 @@
 
 namespace {
 
-// Rows are tested from the last to the first, and for the others a filtered row is gone at once. That matters only to
-// an expression that looks behind its row or counts rows; a computed field or a function of the host may do so.
+// Rows are tested from the last to the first, and a row that is filtered out no longer exists when the others are
+// tested. Only an expression that reads later rows or counts rows can notice that. A computed field or a function of
+// the program might do so.
 bool mayLookBehind(const Attr& filter) {
     bool mayLook = false;
     forEachNode(filter->tree.get(), [&](const VX_EXPR_NODE& node) {
@@ -25,7 +26,7 @@ bool mayLookBehind(const Attr& filter) {
     return mayLook;
 }
 
-// Whether each primary row stays.
+// Returns for each row of the primary buffer whether the filter keeps it.
 std::vector<Truth> testRows(VX_INSTANCE& owner) {
     const RowWalk walk(owner);
     const Attr filter = owner.table->filter;
@@ -62,7 +63,8 @@ void hideRows(VX_INSTANCE& owner) {
     rows.arrange(RowBuffer::filtered, std::move(filtered));
 }
 
-// Who is in the middle of a text would lose it with her row, whichever report shows it to her.
+// Accepts the text that is being typed, because the filter may hide its row. It can be typed in any report that shows
+// the rows.
 bool acceptBeforeFilter(VX_INSTANCE& owner) {
     return allOfLiveInstances(owner.rows.set->shownBy,
                               [](VX_INSTANCE& shows) { return shows.data->edit->acceptBeforeFilter(shows); });

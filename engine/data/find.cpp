@@ -1,4 +1,4 @@
-// Searches: the next row that a host looks for.
+// Searches for rows, groups and required items.
 #include "engine/compiler/code_table.h"
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
@@ -17,8 +17,8 @@ namespace {
 
 bool isNullWord(std::u16string_view text) { return isWord(text, "null!"); }
 
-// Whether an item may not stay null, by its edit style. The choices of a box or of round buttons are complete unless
-// null is one of them.
+// Whether the edit style requires a value. Check boxes and radio buttons always do, unless null is one of their
+// choices.
 struct NeedsValue {
     const VX_COLUMN_DESC& column;
 
@@ -33,7 +33,7 @@ struct NeedsValue {
     bool operator()(const TypedEdit& style) const { return style.required; }
 };
 
-// Where rows stand beside each other, each has objects of its own.
+// If several rows are side by side, each has objects of its own.
 const VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column, int row) {
     const auto* first = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
     if (!first || instance.rowsPerDetail <= 1 || instance.processing == Processing::label) return first;

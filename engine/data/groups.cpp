@@ -16,11 +16,11 @@
 
 namespace {
 
-// Finds the rows of a range at which a key differs from the row before, for keys that are evaluated as Type.
+// Finds the rows of a range in which a key has another value than in the row before. Type is the type of the key.
 template <class Type, class Differ, class Report>
 void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Differ differ, Report report) {
     const int blockSize = rowsAtOnce(context, rows.end - rows.first);
-    std::vector<Type> values(blockSize + 1);  // the first one is the last of the block before
+    std::vector<Type> values(blockSize + 1);  // the first one is the last value of the block before
     for (int first = rows.first; first < rows.end; first += blockSize) {
         const int size = std::min(rows.end - first, blockSize);
         evalRows(key, context, first, std::span(values).subspan(1, size));
@@ -32,7 +32,7 @@ void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Diffe
     }
 }
 
-// Decimals of a column count with all their digits.
+// The same for decimals of a column, which are compared with all their digits.
 template <class Report>
 void findChangesOfDecimals(int column, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
     const int blockSize = rowsAtOnce(context, rows.end - rows.first);
@@ -47,7 +47,7 @@ void findChangesOfDecimals(int column, VX_EVAL_CONTEXT& context, RowRange rows, 
     }
 }
 
-// Truth values and whole numbers never break a group; what is none of the known types always does.
+// A key that is a boolean or a whole number never begins a group. A key of an unknown type begins one with each row.
 template <class Report>
 void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
     using Moment = const VX_DATETIME&;
@@ -92,7 +92,7 @@ std::optional<RowReads> readsOfKeys(const VX_INSTANCE& instance) {
     return reads;
 }
 
-// Finds out again which groups begin in a range of rows.
+// Finds the groups in a range of rows again.
 void findGroups(VX_INSTANCE& instance, GroupState& groups, RowRange rows) {
     rows.end = std::min(rows.end, instance.rows.set->count());
     if (rows.first >= rows.end) return;
@@ -118,7 +118,7 @@ void findGroups(VX_INSTANCE& instance, GroupState& groups, RowRange rows) {
     }
 }
 
-// Where keys read nothing but their own row, groups begin elsewhere only around rows that changed, came or went.
+// Finds the groups again near rows that were changed, added or removed. That is enough if keys read only their own row.
 void changeGroups(VX_INSTANCE& instance, GroupState& groups, const std::vector<int>& changedRows) {
     const std::span<const RowId> now = instance.rows.set->rows();
     const auto [same, sameAtEnd] = difference(groups.order, now);
@@ -136,7 +136,8 @@ void changeGroups(VX_INSTANCE& instance, GroupState& groups, const std::vector<i
 }
 
 void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
-    if (instance.groups.empty()) {  // nothing to remember of the rows
+    // Without groups, nothing has to be remembered.
+    if (instance.groups.empty()) {
         if (!groups.firstRows.empty()) ++groups.version;
         groups.firstRows.clear();
         groups.order = {};
@@ -148,17 +149,18 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
     const bool haveMoved = groups.madeFrom.rows < set.orderedAt();
     if (changed && changed->empty() && !haveMoved) return;
     const auto before = groups.firstRows;
-    auto reads = std::exchange(groups.keysRead, {});  // all are made again if this ends early
+    // If an exception ends this function, everything is computed again.
+    auto reads = std::exchange(groups.keysRead, {});
     if (changed) {
         changeGroups(instance, groups, *changed);
     } else {
-        // Functions of the host may ask for a group while its keys are evaluated. Until it is known there is one of all
-        // rows.
+        // Code of the program may ask for a group while the keys are evaluated. Until the groups are known, all rows
+        // are one group.
         groups.firstRows.assign(instance.groups.size(), std::vector<int>(std::min(set.count(), 1)));
         findGroups(instance, groups, {0, set.count()});
         reads = instance.queryMode ? std::nullopt : readsOfKeys(instance);
     }
-    // Nor is anything right that was made from them before they were known.
+    // If anything was computed from these provisional groups, it has to be computed again.
     if (std::exchange(groups.isReadMeanwhile, false) || groups.firstRows != before) ++groups.version;
     if (!reads)
         groups.order.clear();
@@ -167,7 +169,7 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
     groups.keysRead = std::move(reads);
 }
 
-// What decides the order of a level's groups, one key for each of some groups, told by their first rows.
+// The sort keys of a level, evaluated for some of its groups. A group is given by its first row.
 class SortedLevel {
 public:
     SortedLevel(const VX_GROUP& group, VX_EVAL_CONTEXT& context, std::span<const int> firstRows) {
@@ -184,7 +186,7 @@ private:
     std::vector<RowKeys> keys_;
 };
 
-// Writes the rows of a range group by group, inner groups in their own order within each.
+// The rows sorted by groups. Within each group, the inner groups are sorted as well.
 class GroupOrder {
 public:
     explicit GroupOrder(VX_INSTANCE& instance) : groups_(groupsOf(instance)), rows_(instance.rows.set->rows()) {
@@ -218,10 +220,10 @@ private:
     std::vector<SortedLevel> levels_;
 };
 
-// Nothing where a changed row may move other groups than its own.
+// The columns that decide the order of groups. std::nullopt if a changed row can also move other groups than its own.
 std::optional<RowReads> readsOfSort(const VX_INSTANCE& instance) {
     std::optional<RowReads> reads = readsOfKeys(instance);
-    bool sortsWithin = false;  // so the first row of a group may be another one
+    bool sortsWithin = false;  // whether sorting an inner level may give a group another first row
     for (std::size_t level = instance.groups.size(); reads && level-- > 0;) {
         const auto& keys = instance.groups[level]->sort.keys;
         for (const auto& [key, order] : keys)
@@ -238,7 +240,7 @@ std::vector<std::size_t> countsOfGroups(const GroupState& groups) {
     return counts;
 }
 
-// The rows of the group around that of a row.
+// The rows of the group of the next outer level that contains this row.
 RowRange rowsAround(VX_INSTANCE& instance, const GroupState& groups, std::size_t level, int row) {
     const int count = instance.rows.set->count();
     if (level == 0) return {0, count};
@@ -247,7 +249,7 @@ RowRange rowsAround(VX_INSTANCE& instance, const GroupState& groups, std::size_t
     return {*std::prev(next), next == outer.end() ? count : *next};
 }
 
-// Whether the groups of some changed rows still stand between their neighbours.
+// Whether the groups of some changed rows are still in order with the groups beside them.
 bool areStillSorted(VX_INSTANCE& instance, const GroupState& groups, const std::vector<int>& changedRows) {
     VX_EVAL_CONTEXT context(instance, 0);
     context.rowAlone = true;
@@ -267,7 +269,7 @@ bool areStillSorted(VX_INSTANCE& instance, const GroupState& groups, const std::
     return true;
 }
 
-// Most changes move no group, and to see that takes a look at the changed rows alone.
+// Most changes do not move a group. To find that out, only the changed rows have to be compared.
 bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     constexpr std::size_t few = 8;
     const auto changed = rowsChangedSince(instance, groups.sortedFrom, groups.sortReads);
@@ -281,7 +283,8 @@ bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     return true;
 }
 
-// Where the group of a row belongs now, when all others around it are sorted: it changes places with those in between.
+// Finds where the group of a row has to be now, if all other groups of its outer group are sorted. Returns its exchange
+// with the groups in between, or std::nullopt if it stays.
 std::optional<SwappedRows> placeOfGroup(VX_INSTANCE& instance, const GroupState& groups, std::size_t level, int row) {
     const RowWalk walk(instance);
     const RowRange around = rowsAround(instance, groups, level, row);
@@ -295,7 +298,7 @@ std::optional<SwappedRows> placeOfGroup(VX_INSTANCE& instance, const GroupState&
         return SortedLevel(*instance.groups[level], context, both).compare(0, 1);
     };
     const auto firstRowAt = [&](auto group) { return group == to ? around.end : *group; };
-    // Equal ones keep their order.
+    // Equal groups keep their order.
     const auto before = std::partition_point(from, own, [&](int other) { return compareWith(other) >= 0; });
     if (before != own) return SwappedRows{*before, *own, firstRowAt(next)};
     const auto behind = std::partition_point(next, to, [&](int other) { return compareWith(other) > 0; });
@@ -316,7 +319,7 @@ void swapRows(VX_INSTANCE& instance, GroupState& groups, std::size_t level, cons
     swapTotalsOfGroups(instance, static_cast<int>(level), swapped, before, versionBefore);
 }
 
-// One row changed, and its group belongs elsewhere. False where that isn't all that has to be done.
+// Moves the group of a single row that has changed. Returns false if that is not enough.
 bool moveGroupOfChangedRow(VX_INSTANCE& instance, GroupState& groups) {
     const auto changed = rowsChangedSince(instance, groups.sortedFrom, groups.sortReads);
     if (!changed || changed->size() != 1 || groupsOf(instance).version != groups.sortedVersion || groups.order.empty())
@@ -342,7 +345,7 @@ bool moveGroupOfChangedRow(VX_INSTANCE& instance, GroupState& groups) {
     return true;
 }
 
-bool sortsGroups(const VX_INSTANCE& owner) {  // criteria stay where they were typed
+bool sortsGroups(const VX_INSTANCE& owner) {  // criteria of query mode are never sorted
     return !owner.queryMode &&
            std::ranges::any_of(owner.groups, [](const auto& group) { return !group->sort.keys.empty(); });
 }
@@ -350,7 +353,7 @@ bool sortsGroups(const VX_INSTANCE& owner) {  // criteria stay where they were t
 }  // namespace
 
 const GroupState& groupsOf(VX_INSTANCE& instance) {
-    const std::shared_ptr<RowView> view = instance.rows.view;  // a function of the host may run
+    const std::shared_ptr<RowView> view = instance.rows.view;  // code of the program may replace the view
     if (!view->groups) view->groups.make();
     GroupState& groups = *view->groups;
     const bool isWalked = instance.rows.set->isWalked();
@@ -410,7 +413,6 @@ RowRange rowsInRange(VX_INSTANCE& instance, int range) {
     if (range == evaluationRow) return now >= 0 && now < count ? RowRange{now, now + 1} : RowRange();
     const int level = std::min(range - 1, static_cast<int>(instance.groups.size()));
     if (level < 1 || count == 0) return {0, count};
-    // Within the innermost of these groups
     const int row = std::clamp(now, 0, count - 1);
     const std::vector<int>& firstRows = groupsOf(instance).firstRows[level - 1];
     const auto next = std::ranges::upper_bound(firstRows, row);
@@ -436,7 +438,7 @@ bool vxRegroupRows(VX_INSTANCE& instance) {
     groupsOf(owner);
     groups.sortedFrom = stateOfRows(owner);
     groups.sortedVersion = groups.version;
-    // Equal groups that came to stand side by side are one now, and may belong elsewhere.
+    // Equal groups that are side by side now have become one group, which may belong elsewhere.
     groups.sortReads = countsOfGroups(groups) == countsBefore ? readsOfSort(owner) : std::nullopt;
     return isOther;
 }
@@ -454,7 +456,7 @@ void bringPlacesUpToDate(VX_INSTANCE& instance) {
     if (sortsGroups(ownerOfRows(instance)) && placesMayChange(instance)) bringRowsUpToDate(instance);
 }
 
-// The filter may ask for the place of a row, so whole groups are in order before it.
+// Groups are sorted before the filter is applied, because the filter may use the positions of rows.
 void arrangeRows(VX_INSTANCE& instance, Arranging steps) {
     if (steps.sorts) vxResortRows(instance);
     vxRegroupRows(instance);

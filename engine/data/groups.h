@@ -1,7 +1,7 @@
-// The groups that rows fall into, and the aggregates over them.
+// The groups of rows, and the rows that aggregates are computed for.
 //
-// A group of a level ends where one of the level's keys changes from one row to the next, and every inner group ends
-// with it. Levels count from 0, the outermost.
+// A group begins at each row in which one of its keys differs from the row before. Where a group ends, every group
+// within it ends, too. Levels count from 0, the outermost one.
 #pragma once
 
 #include "engine/data/row_reads.h"
@@ -11,38 +11,43 @@
 #include <vector>
 
 struct GroupState {
-    std::vector<std::vector<int>> firstRows;  // of each level: where its groups begin
+    std::vector<std::vector<int>> firstRows;  // by level: the rows with which its groups begin
     StateOfRows madeFrom;
-    StateOfRows sortedFrom;  // when whole groups were sorted
+    StateOfRows sortedFrom;  // when groups were last sorted
     std::uint64_t sortedVersion = 0;
-    std::optional<RowReads> sortReads;  // what decides their order, where a row can only move its own group
-    std::optional<RowReads> keysRead;   // what the keys of all levels read
-    std::vector<RowId> order;           // of the rows; empty where the keys read more than their own row
-    std::uint64_t version = 0;          // another one when a group begins elsewhere
+    // The columns that decide the order of groups. std::nullopt if a changed row can also move other groups than its
+    // own.
+    std::optional<RowReads> sortReads;
+    std::optional<RowReads> keysRead;  // the columns that the keys of all levels read
+    // The order of the rows. Empty if a key depends on anything but its own row.
+    std::vector<RowId> order;
+    std::uint64_t version = 0;  // grows when the first row of a group changes
     bool isBeingMade = false, isReadMeanwhile = false;
-    std::vector<std::vector<std::vector<int>>> stillRead;  // earlier ones, by whoever walks the rows
+    std::vector<std::vector<std::vector<int>>> stillRead;  // earlier values of firstRows, still in use by a RowWalk
 };
-const GroupState& groupsOf(VX_INSTANCE& instance);  // up to date
+const GroupState& groupsOf(VX_INSTANCE& instance);  // updates them if necessary
 
-int groupAt(VX_INSTANCE& instance, int level, int row);  // which group of its level the row is in, from 0
+int groupAt(VX_INSTANCE& instance, int level, int row);  // the position of the row's group in its level, from 0
 
-// The outermost level of which a group begins or ends with the row; -1 for none.
+// The outermost level of which a group begins or ends with this row. -1 if there is none.
 int groupStartingAt(VX_INSTANCE& instance, int row);
 int groupEndingAt(VX_INSTANCE& instance, int row);
 
-// The rows that stand side by side with this one. A group ends their line, so its bands have a place. A label stands
-// alone.
+// The rows that are side by side with this one. Such a line ends with its group, so that there is space for the bands
+// of the group. A label is always alone.
 struct RowRange rowsBeside(VX_INSTANCE& instance, int row);
 
-// The rows of an object with a range of its own: all (0), those in view (-1), the evaluation row (-2), or the group of
-// a level that it stands in (from 1).
+// The rows of an object that has a range. 0 and 1 mean all rows, -1 the visible ones, and -2 the row for which
+// attributes are evaluated. From 2 on it is the group that contains this row: 2 means a group of the outermost level, 3
+// one of the next level.
 RowRange rowsInRange(VX_INSTANCE& instance, int range);
 
-// The rows of a graph, crosstab or OLE object, for the aggregates of this object.
+// Sets the rows of a chart, crosstab or OLE object. Its aggregates are computed for them.
 void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow);
 
-// Gives them an order of their own for a time: rows with equal keys, say, stand together in it, and first and end count
-// there. The rows must not change meanwhile; what the host asks within an aggregate may give them another order again.
+// While it exists, these rows have another order, for example with equal keys side by side. vxCalcObjectAggregates()
+// takes positions in this order. Rows must not change meanwhile. Code of the program that runs within an aggregate may
+// set yet another order.
 class ObjectRowOrder {
 public:
     ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& rows);

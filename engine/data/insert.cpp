@@ -1,4 +1,4 @@
-// New rows with the initial values of their columns, and rows that a person or host deletes.
+// Inserts rows with the initial values of their columns, and deletes rows.
 #include "engine/data/arguments.h"
 #include "engine/data/column_value.h"
 #include "engine/data/data.h"
@@ -31,7 +31,7 @@ Value today(ColumnType type) {
     }
 }
 
-// Of the words that stand for an initial value; nothing for any other text.
+// The value of a word such as "today" or "empty". std::nullopt for any other text.
 std::optional<Value> valueOfWord(std::u16string_view text, const VX_COLUMN_DESC& column) {
     if (isWord(text, "null") || isWord(text, "set to null")) return Value();
     if (isWord(text, "spaces") || isWord(text, "fill with spaces"))
@@ -94,7 +94,7 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     instance.rows.set->throwIfBusy();
     instance.data->edit->acceptEdit(instance);
     checkPinned();
-    const int count = instance.rows.set->count();  // the host may have chosen other rows to show
+    const int count = instance.rows.set->count();  // only now, because the program may have changed the rows
     const int place = row >= 0 && row < count ? row : count;
     vxMakeInitialRow(instance, place);
     return placeInsertedRow(instance, place, lists);
@@ -107,7 +107,7 @@ int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
     if (instance.rows.set->count() == 1 && lists == ListsOfFirstRow::fill) {
         retrieveLists(instance, ListsToRead::empty);
     }
-    place = std::max(0, rows->positionOf(inserted, RowBuffer::primary));  // the host may have deleted it
+    place = std::max(0, rows->positionOf(inserted, RowBuffer::primary));  // the program may have deleted the row
     instance.data->edit->rowInserted(instance, place);
     checkPinned();
     return place;

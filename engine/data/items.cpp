@@ -1,4 +1,4 @@
-// Items and rows as a host changes and names them.
+// Values and status of items, and the ids that programs use for rows.
 #include "engine/data/column_value.h"
 #include "engine/data/delegates.h"
 #include "engine/data/shown_rows.h"
@@ -6,7 +6,7 @@
 
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value, const VX_INSTANCE* typist) {
     RowSet& rows = *instance.rows.set;
-    // Whoever shares the rows may have columns for other digits.
+    // A report that shares the rows can have other decimal places in its columns. Those of the owner count.
     const VX_COLUMN_DESC& kept = ownerOfRows(instance).table->column(column);
     rows.edit(rows.rows()[row], column, valueForColumn(value, kept));
     vxItemChangedRefresh(instance, row, column, typist);

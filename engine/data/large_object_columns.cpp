@@ -14,17 +14,17 @@
 
 #include <algorithm>
 
-// Which row of the table an object lies in.
+// The condition that finds the row of the table with a large object.
 struct KeyCondition {
-    SqlStatement sql;        // that is run, with bound values
-    std::u16string told;     // that people read when it fails
-    bool isComplete = true;  // no reference is missing
-    bool isAsBefore = true;  // it means what was read
+    SqlStatement sql;        // with bound values
+    std::u16string told;     // the condition as error messages show it
+    bool isComplete = true;  // all references were found
+    bool isAsBefore = true;  // the condition finds the same row as when the object was read
 };
 
 namespace {
 
-// An edited value means another row, unless it is one of the row's own keys.
+// If a value in the clause was edited, the clause finds another row now, unless it is one of the row's own keys.
 KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row,
                                std::u16string_view clause, std::span<const int> ownKeys, KeyValues values) {
     KeyCondition condition;
@@ -96,7 +96,7 @@ void LargeObjectColumns::fetch(const Column& column, RowId row) const {
     const int position = column.background ? rows->positionOf(row, RowBuffer::primary) : -1;
     VX_INSTANCE* const report = position >= 0 ? findInstance(column.report) : nullptr;
     if (report) {
-        const RowWalk walk(*report);  // the host's code may be asked for the name
+        const RowWalk walk(*report);  // the expression may call the program
         const EvaluationRow scope(*report, position);
         const Text name = vxEvalStringAttr(*report, column.background);
         if (!name.empty()) object.background = read(column, lastName(name), row);
@@ -155,14 +155,15 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
         statement = u"UPDATEBLOB  FROM " + std::u16string(column.table) + u" WHERE " + key.told;
         const bool isCompared = mustBeAsRead_ && which == changed && key.isComplete && key.isAsBefore;
         const bool isAsRead = !isCompared || !object->inDatabase || holds(column, key, *object->inDatabase);
-        write(column, object->content, key);  // tells first when there is no row for it
+        // Throws if there is no row for it, which is reported rather than a changed object.
+        write(column, object->content, key);
         if (!isAsRead) failWith(MessageName::rowChanged);
         hasSent = true;
     }
     return hasSent;
 }
 
-// Programs of before left an empty document where a row had lost its own.
+// Earlier versions left an empty document when a row lost its document. So an empty one is the same as none.
 bool LargeObjectColumns::holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const {
     const LargeBytes now = read(column, column.name, key);
     return now.size() == 0 ? content.size() == 0 : now.holds(content.read());
@@ -185,7 +186,7 @@ bool LargeObjectColumns::takeAway(const Column& column, const KeyCondition& key)
 void LargeObjectColumns::write(const Column& column, const LargeBytes& content, const KeyCondition& key) const {
     constexpr int writeFailed = -4;
     try {
-        // Without one of its values the condition could mean other rows.
+        // If a value is missing, the condition could find other rows.
         if (key.isComplete && (content.given() ? store(column, content, key) : takeAway(column, key))) return;
     } catch (const DatabaseError& error) { throw DatabaseError(writeFailed, error.text()); }
     throw DatabaseError(writeFailed, vxFormatMessage(MessageName::noRowForBlob));

@@ -1,9 +1,10 @@
-// Columns of large objects in the database. Their values do not come with the row: each is read and written by itself,
-// where the table and the key clause of the object that shows it say. Where an update compares more than keys, an
-// object that somebody else changed since it was read fails it like any other value.
+// Columns of large objects in the database. Their values are not fetched with the row. Each is read and written
+// separately, with the table and the key clause of the report object that shows it. If updates compare more than the
+// keys, an update fails if somebody else has changed the large object since it was read.
 //
-// What is needed of the definitions is taken once for each operation: the host may change them in an event. All reports
-// that show the rows say what they need of them; where two show one column, the owner of the rows comes first.
+// What is needed from the definitions is copied at the beginning of an operation, because the program may change them
+// in an event. All reports that show the rows contribute their columns. If two of them show the same column, the owner
+// of the rows comes first.
 #pragma once
 
 #include "engine/data/database/statement.h"
@@ -21,26 +22,27 @@ class LargeObjectColumns {
 public:
     LargeObjectColumns(VX_INSTANCE& owner, Database& database);
 
-    // Into a row. Those that the database does not have are none.
+    // Reads the objects of a row. They are empty if the database has none.
     void fetch(RowId row) const;
-    void fetchUnread(RowId row) const;  // those that nobody asked for so far
+    void fetchUnread(RowId row) const;  // only those that were not read before
 
-    // Whether a row that is deleted and inserted again can have its object back.
+    // Whether the object can be written again if the update deletes its row and inserts it anew.
     bool canRestore(const RowSet& rows, RowId row, int column) const;
-    void mustBeAsRead(const RowSet& rows, RowId row) const;  // before that; throws when somebody else changed one
+    // Call it before a row is deleted and inserted again. Throws if somebody else has changed an object of the row.
+    void mustBeAsRead(const RowSet& rows, RowId row) const;
 
-    // From a row that the database holds by now. Tells whether there was something to send; `statement` then tells
-    // people what.
+    // Sends the objects of a row that is already in the database. Returns whether there was anything to send.
+    // `statement` is what the user is shown if it fails.
     enum Which { changed, all };
     bool send(const RowSet& rows, RowId row, Which which, std::u16string& statement) const;
 
 private:
     struct Column {
-        InstanceHandle report;  // that shows it
+        InstanceHandle report;  // the report that shows the column
         int number;
         std::u16string name;
         Text table, keyClause;
-        Attr background;  // names the column with the picture below a drawing
+        Attr background;  // names the column with the picture behind a drawing
     };
 
     void addColumnsOf(VX_INSTANCE& shows);
@@ -50,14 +52,16 @@ private:
     KeyCondition conditionFor(const Column& column, const RowSet& rows, RowId row, KeyValues values) const;
     LargeBytes read(const Column& column, std::u16string_view name, RowId row) const;
     LargeBytes read(const Column& column, std::u16string_view name, const KeyCondition& key) const;
-    bool holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const;  // the database, now
+    // Whether the database still has this content.
+    bool holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const;
     void write(const Column& column, const LargeBytes& content, const KeyCondition& key) const;
-    bool store(const Column& column, const LargeBytes& content, const KeyCondition& key) const;  // false: no such row
+    // False if there is no such row.
+    bool store(const Column& column, const LargeBytes& content, const KeyCondition& key) const;
     bool takeAway(const Column& column, const KeyCondition& key) const;
 
     VX_INSTANCE& owner_;
     Database& database_;
-    const bool mustBeAsRead_;  // what an update replaces
+    const bool mustBeAsRead_;  // updates also compare old values, not only keys
     const std::vector<int> keys_;
     const std::u16string updateTable_;
     std::vector<Column> columns_;

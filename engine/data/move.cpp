@@ -1,4 +1,4 @@
-// Rows that go, or go elsewhere.
+// Moves, copies, deletes and discards rows.
 #include "engine/data/changes/exchange.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/state.h"
@@ -13,26 +13,28 @@
 
 namespace {
 
-// Those of the rows that there are
+// The part of the range that exists.
 std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, RowRange range) {
     range.end = std::min(range.end, rows.count(buffer));
     return range.first >= 0 && range.first < range.end ? std::optional(range) : std::nullopt;
 }
 
-// Rows that a program named by their numbers, which others may have once it heard of the texts that are accepted first.
+// Rows that a program has named by their positions. Edits are accepted before the rows are moved, and in the events for
+// that, other rows may get these positions.
 class NamedRows {
 public:
     NamedRows(const RowSet& rows, RowBuffer buffer, RowRange range)
         : set_(rows), buffer_(buffer), range_(range), generation_(rows.generation()), orderedAt_(rows.orderedAt()) {
         const std::optional<RowRange> there = existing(rows, buffer, range);
-        if (!there || *there == RowRange{0, rows.count(buffer)}) return;  // all are whichever are there then
+        // If all rows of the buffer are meant, it does not matter which they are.
+        if (!there || *there == RowRange{0, rows.count(buffer)}) return;
         const auto named = rows.rows(buffer, there->first, there->end - there->first);
         named_.assign(named.begin(), named.end());
     }
 
-    // Nothing when they are gone, or no longer stand together.
+    // Returns std::nullopt if the rows are gone, or are not adjacent any more.
     std::optional<RowRange> find() const {
-        const bool areOthers = set_.generation() != generation_;  // all were read again
+        const bool areOthers = set_.generation() != generation_;  // all rows were retrieved again
         if (named_.empty() || areOthers || set_.orderedAt() == orderedAt_) return existing(set_, buffer_, range_);
         std::vector<int> places;
         for (const RowId row : named_)
@@ -62,7 +64,7 @@ void dropRows(RowSet& rows, RowBuffer buffer, RowRange range) {
 
 void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBuffer buffer, int position) {
     const int end = to.count(buffer);
-    for (const RowId row : std::vector(rows.begin(), rows.end())) {  // both may be the same buffer
+    for (const RowId row : std::vector(rows.begin(), rows.end())) {  // a copy, because both may be the same buffer
         const RowId copy = to.append(buffer);
         for (int column = 1; column <= to.columnCount(); ++column) {
             to.store(copy, column, from.value(row, column));
@@ -73,7 +75,8 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
     to.move(buffer, end, to.count(buffer) - end, buffer, position);
 }
 
-// Who works in one of them goes along to its new place.
+// Notifies the windows before rows are moved. If the rows stay in the same buffer, a user who is working in one of them
+// goes on there.
 void tellRowsMove(VX_INSTANCE& source, RowBuffer buffer, RowRange range, bool isWithin) {
     if (buffer != RowBuffer::primary) return;
     tellWindows(source, [&](DataEditDelegate& window, VX_INSTANCE& shows) {
@@ -160,7 +163,7 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     const NamedRows named(sourceRows, moved.buffer, moved.range);
     if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return Status::refused;
     if (source.rows.set != sourceSet || target.rows.set != targetSet)
-        return Status::refused;  // the host gave them others
+        return Status::refused;  // the program has replaced the rows
     const std::optional<RowRange> rows = named.find();
     if (!rows) return Status::refused;
 

@@ -12,13 +12,13 @@
 
 namespace {
 
-// Its own rows wait in the entry as long as it is entered.
+// Exchanges the rows of the child and those of the entry.
 void changePlaces(VX_INSTANCE& child, NestEntry& entry) {
     std::swap(child.rows, entry.rows);
     std::swap(child.table->filter, entry.filter);
 }
 
-// Numbers of a child and of the reports around it, "3_1_2"; none for the outermost.
+// A name such as "3_1_2", from a number of the child and of each report around it. Not given for the outermost report.
 template <class NumberOf>
 Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     std::u16string name;
@@ -29,7 +29,8 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     return name.empty() ? Text() : Text(name);
 }
 
-// All rows of a parent that have children of the object: what the file has for them is no longer theirs.
+// Changes all rows of the parent that have children of the object. What a file has stored for these children is
+// discarded.
 template <class Change>
 void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change) {
     for (ShownRows* rows : allRowsOf(parent)) {
@@ -39,7 +40,7 @@ void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change)
     }
 }
 
-// That wait to be sent
+// Whether there are changes that still have to be saved.
 bool hasChanges(const RowSet& rows) {
     return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), [&](RowId row) {
                const RowMarks marks = rows.marks(row);
@@ -104,7 +105,8 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 
 void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
-    if (!parent.nest || isNestedChild(parent)) return;  // they show the rows within other rows around it, too
+    // If the parent is nested itself, its other rows still need the children.
+    if (!parent.nest || isNestedChild(parent)) return;
     parent.nest->withoutChild.clear();
     parent.nest->unopened.clear();
     parent.nest->close();
@@ -166,10 +168,11 @@ void vxNestLeaveChild(VX_INSTANCE& child) {
     if (--state.enterCount > 0) return;
     const bool isChanged = changesOf(child.rows) != state.changesBefore;
     changePlaces(child, *std::exchange(state.entered, nullptr));
-    const RowView* around = child.isAlive ? state.parent->rows.view.get() : nullptr;  // the parent may be gone
+    // The parent may have been destroyed.
+    const RowView* around = child.isAlive ? state.parent->rows.view.get() : nullptr;
     const bool isAwaited = std::exchange(state.isAwaited, false) && child.isAlive;
     if ((isChanged || isAwaited) && around && around->children) ++around->children->changes;
-    if (isAwaited) tellStatusChanged(outermost(child));  // so the rows that lack it are painted again
+    if (isAwaited) tellStatusChanged(outermost(child));  // repaints the rows that are still without it
 }
 
 EnteredChild::EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer)
@@ -184,7 +187,8 @@ EnteredChild::~EnteredChild() {
 bool EnteredReports::enter(VX_INSTANCE& child, int row) {
     VX_INSTANCE& parent = *child.nest->parent;
     if (isNestedChild(parent) && parent.nest->enterCount == 0 && !enter(parent, 0)) return false;
-    // A program can ask for what nobody has seen. The one row of a sheet has what programs prepare.
+    // The program may ask for a child in a row that was never shown. The only row of a composite report already has the
+    // children that the program has prepared.
     const auto* const object = as<VX_GOB_REPORT>(child.nest->object);
     if (object && parent.processing != Processing::composite) vxNestCreateChild(parent, *object, row);
     all.push_back(std::make_unique<EnteredChild>(parent, *child.nest->object, row));

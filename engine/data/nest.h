@@ -1,9 +1,13 @@
-// Nested reports: a report object shows another report, its child, once for every row of the parent.
+// Nested reports: a report object shows another report, its child, once for each row of the parent.
 //
-// One child instance serves all these rows. What belongs to a row of the parent, the child's rows with all that the
-// child knows of them and its filter, waits in an entry of this row. To work with the child is to enter it for a row:
-// its own rows and those of the entry change places until the child is left. It can be entered for one row at a time,
-// and again for the same one; leave it as often.
+// There is one child instance for all these rows. What belongs to a row of the parent is kept in an entry for this row:
+// the rows of the child, everything that is known about them, and their filter. To work with the child, you enter it
+// for a row. Then its own rows and those of the entry are exchanged, until you leave the child. It can be entered for
+// one row at a time, but several times for the same row. Leave it as often as you have entered it.
+//
+// The rows of a nested report are retrieved when they are needed: to draw, print or read them. If there are many, those
+// that were not used lately and have no changes are dropped, and retrieved again when needed (ReadRows). So code that
+// goes through all rows of the parent calls vxNestCreateChild() for each of them, and keeps no pointer to the rows.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -22,55 +26,58 @@ struct VX_GOB_REPORT;
 struct NestEntry {
     const VX_GOB* object = nullptr;
     InstanceHandle child = 0;
-    ShownRows rows;  // while the child is entered: the child's own
+    ShownRows rows;  // while the child is entered for this row: the rows that it had before
     Attr filter;
     enum class Read : std::uint8_t {
         done,
-        failed,   // the database, or the file, did not give its rows
-        nowhere,  // it came from a file that has none for it, and there is no database
-        old       // its arguments are others now
+        failed,   // the database or the file has not provided the rows
+        nowhere,  // the report was loaded from a file without rows for this one, and there is no database
+        old       // its arguments have changed since then
     } read = Read::done;
     bool isFromDatabase = false;
-    std::uint64_t changesWhenRead = 0;  // of its rows
-    bool wasEntered = false;            // since somebody looked whether it is still needed
+    std::uint64_t changesWhenRead = 0;  // changesOf(rows) when the rows were read
+    bool wasEntered = false;            // since ReadRows has last checked whether it can be dropped
 };
 
-// Rows of children that came from a file with the rows around them. They belong to these rows until the report that
-// shows them, or the child, is read again.
+// The rows of nested reports that were loaded from a file together with the rows of the parent. They are valid until
+// the parent or the child is retrieved again.
 struct StoredChildRows {
     virtual ~StoredChildRows() = default;
     enum class Found : std::uint8_t { rows, nothing, damage };
-    virtual Found load(VX_INSTANCE& child) = 0;  // that is entered
-    // Those of another row that were read for the same arguments, which the child has already
+    virtual Found load(VX_INSTANCE& child) = 0;  // the child must be entered
+    // Loads the rows that were stored for another row of the parent with the same arguments. The child must have these
+    // arguments already.
     virtual Found lend(VX_INSTANCE& child) = 0;
-    virtual void forget(const VX_GOB& object) = 0;  // it shows something else now
+    virtual void forget(const VX_GOB& object) = 0;  // call it if the object shows something else now
 };
 
 struct NestedRows {
-    std::uint64_t changes = 0;  // advances when rows of a child may have changed
+    std::uint64_t changes = 0;  // grows when rows of a child may have changed
     std::unordered_map<RowId, std::vector<std::shared_ptr<NestEntry>>> entries;  // by row of the parent
-    std::shared_ptr<StoredChildRows> stored;                                     // null for none
+    std::shared_ptr<StoredChildRows> stored;                                     // null if there are none
 
-    // Rows of children that were dropped are read again. By object and row of the parent: what was in them, or 0.
+    // Children whose rows were dropped, by object and row of the parent: a hash of their rows, or 0 if they are there.
     std::unordered_map<const VX_GOB*, std::vector<std::uint32_t>> dropped;
-    std::vector<RowId> changedOnReload;  // each time when the rows that were read again are not what they were
+    // Rows of the parent for which a child had other rows when it was retrieved again.
+    std::vector<RowId> changedOnReload;
 };
 
-// The rows of one child that were read, in the order in which that happened. Those that nobody needs any more and that
-// can be read again make room for others.
+// The rows that were retrieved for one child, the oldest first. If there are too many, those that are not needed now
+// and can be retrieved again are dropped.
 class ReadRows {
 public:
     void add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry);
 
-    static inline std::int64_t most = 400'000;   // tests keep fewer
-    static inline std::ptrdiff_t minSets = 500;  // more than are seen at once, however many rows each has
+    static inline std::int64_t most = 400'000;  // how many rows are kept; lower in tests
+    // A window can show this many sets at once, so they are kept however many rows they have.
+    static inline std::ptrdiff_t minSets = 500;
 
 private:
     struct OfRow {
         std::weak_ptr<NestEntry> entry;
         std::weak_ptr<RowSet> rowsAround;
         std::weak_ptr<RowView> viewAround;
-        RowId row;  // around it
+        RowId row;  // the row of the parent
         std::int64_t weight;
     };
     void dropOldest(bool canRead);
@@ -79,66 +86,73 @@ private:
     std::int64_t weight_ = 0;
 };
 
-// What an instance knows of the reports around and in it.
+// The reports around an instance, and those within it.
 struct NestState {
-    VX_INSTANCE* parent = nullptr;  // none for the outermost
+    VX_INSTANCE* parent = nullptr;  // null for the outermost report
     const VX_GOB* object = nullptr;
-    int objectNumber = 0;  // of the report object, from 1
+    int objectNumber = 0;  // its number among the report objects of the parent, from 1
     std::vector<InstanceHandle> children;
-    std::vector<const VX_GOB*> withoutChild;  // report objects that can have none: nobody tries again
-    std::vector<const VX_GOB*> unopened;      // whose report was not found, or has a mistake
+    // Report objects that cannot have a child. Creating one is not tried again.
+    std::vector<const VX_GOB*> withoutChild;
+    std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
     std::shared_ptr<NestEntry> entered;
-    RowId parentRow = 0;  // it is entered for
+    RowId parentRow = 0;  // the row of the parent for which it is entered
     int enterCount = 0;
-    std::uint64_t changesBefore = 0;  // of its rows, when it was entered
-    bool isAwaited = false;           // meanwhile, by another row of the parent that has never been read
-    bool toldOfArguments = false;     // that they do not suit it: once, not for each row of the parent
+    std::uint64_t changesBefore = 0;  // changesOf(rows) when it was entered
+    // Another row of the parent needs the child while it is entered, and has no rows for it yet.
+    bool isAwaited = false;
+    // The user has been told that the arguments do not match. Otherwise the message would come for each row of the
+    // parent.
+    bool toldOfArguments = false;
     ReadRows readRows;
 
     void close();  // destroys the children
 };
 NestState& nestState(VX_INSTANCE& instance);
 inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest && instance.nest->parent; }
-VX_INSTANCE& outermost(VX_INSTANCE& instance);  // of the reports around it, or itself
+VX_INSTANCE& outermost(VX_INSTANCE& instance);  // the report itself if it is not nested
 
-// Makes the child of a report object for a row of the parent and fills it, unless it is there. False when there can be
-// none; why, was told. While it is entered for another row, this one has to wait.
+// Creates the child of a report object for a row of the parent and fills it, unless that was done before. Returns false
+// if it has no child; the user has been told why. If the child is entered for another row, this row has to wait until
+// it is left.
 bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer = {});
 
-VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object);  // of all rows; null until one needs it
+// The child for all rows. Null until it is needed.
+VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object);
 
-// For whoever prints or saves a report with its children. What could not be opened or read for the window is tried
-// again.
+// Create this before you print or save a report with its children. Those that could not be opened or retrieved for the
+// window are then tried again.
 class NeededChildren {
 public:
     explicit NeededChildren(VX_INSTANCE& parent);
-    bool areRead() const;  // those that were wanted since
+    bool areRead() const;  // false if one was needed since then, but could not be read
 
 private:
     VX_INSTANCE& parent_;
     const int unreadBefore_;
 };
 
-// Makes the child show rows of its own for a row of the parent. An object has the same child for all rows.
+// Gives the child rows of its own for a row of the parent.
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
-                                               RowBuffer buffer = {});  // or null
-void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // of all rows
-void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // of one object
-// when they are wanted; what was changed there stays
+                                               RowBuffer buffer = {});  // null if there is none
+void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // the children of all rows
+void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // the children of one report object
+// Marks the rows of these children as outdated, so that they are retrieved again when they are needed. Children with
+// unsaved changes keep their rows.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
-std::uint64_t changesOf(const ShownRows& rows);  // and of those within them
+std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
 
-// All rows that an instance can show: a child has others for every row of its parent.
+// All rows that an instance can show. A child has others for each row of its parent.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
 
-// Null when the row has no child there, or the child is entered for another row.
+// Returns null if the row has no child there, or the child is entered for another row.
 VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer = {});
 void vxNestLeaveChild(VX_INSTANCE& child);
 
-// Enters a child and leaves it at the end, whatever happens.
+// Enters a child, and leaves it at the end of the block.
 class EnteredChild {
 public:
     EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer = {});
@@ -151,13 +165,14 @@ public:
     VX_INSTANCE* operator->() const { return child_; }
 
 private:
-    Operation operation_;  // pins the child, which the host may destroy meanwhile
+    Operation operation_;  // pins the child, because the program may destroy it meanwhile
     VX_INSTANCE* child_;
 };
 
-// Those within each other: the innermost is left first.
+// Several children within each other. The innermost is left first.
 struct EnteredReports {
-    // Enters a child, and before it those around it, for their first rows. False when there are no rows for one.
+    // Enters a child, but first the reports around it, each for its first row. Returns false if one of them has no
+    // rows.
     bool enter(VX_INSTANCE& child, int row);
 
     std::vector<std::unique_ptr<EnteredChild>> all;
@@ -166,7 +181,7 @@ struct EnteredReports {
     }
 };
 
-// A report made of others has one row, which holds them.
+// Inserts the only row of a composite report. Such a report consists of other reports, which are in this row.
 void makeTheOneRow(VX_INSTANCE& instance);
 
 // Visits the children of every row, each entered, and then those within them.
@@ -175,6 +190,7 @@ void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANC
 int vxNestDepth(const VX_INSTANCE& instance);  // 0 for the outermost
 bool wouldNestInItself(const VX_INSTANCE& parent, const Text& definition);
 
-// Names of stored data of a child: the numbers of the report objects, or of the parents' rows from 1, innermost first.
+// Names for the stored data of a child: the numbers of the report objects, or of the parents' rows from 1. The
+// innermost comes first.
 Text vxNestObjectPathName(const VX_INSTANCE& child);
 Text vxNestRowPathName(const VX_INSTANCE& child);

@@ -1,4 +1,4 @@
-// Children of nested reports come to life when somebody wants to see or measure them.
+// Creates the children of nested reports when they are needed.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
 #include "engine/data/database/select.h"
@@ -35,7 +35,8 @@ int numberOf(VX_INSTANCE& parent, const VX_GOB& wanted) {
     return found;
 }
 
-// Whoever asks for a height gets it with the new child in it: to him nothing has changed.
+// Creating a child does not count as a change of the rows. The code that needs it, for example to compute a height,
+// will take the new child into account.
 class UnnoticedChange {
 public:
     explicit UnnoticedChange(VX_INSTANCE& parent) : view_(parent.rows.view) {
@@ -54,21 +55,21 @@ private:
 
 VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, MessageName message) {
     nestState(parent).withoutChild.push_back(&object);
-    // Whoever has no window to show it in can ask for it.
+    // Without a window, the program can read the message with a function.
     VX_INSTANCE& shown = outermost(parent);
     shown.messageText = vxFormatMessage(message, {object.dataObject});
     showMessage(shown, shown.messageText);
     return nullptr;
 }
 
-// A report object has one child, whatever row of the parent is meant.
+// A report object has one child for all rows of the parent.
 VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     if (VX_INSTANCE* const child = sharedChild(parent, object)) return child;
     for (const auto* refused : {&nestState(parent).withoutChild, &nestState(parent).unopened})
         if (std::ranges::find(*refused, &object) != refused->end()) return nullptr;
     if (object.dataObject.empty()) return nullptr;
     if (wouldNestInItself(parent, object.dataObject)) return refuse(parent, object, MessageName::nestedInItself);
-    nestState(parent).unopened.push_back(&object);  // also for whoever asks while the message is shown
+    nestState(parent).unopened.push_back(&object);  // before the message is shown, so that nobody tries again meanwhile
     VX_INSTANCE* const child = openReport(parent, object.dataObject, ReportUse::nested);
     if (!child) return nullptr;
     std::erase(nestState(parent).unopened, &object);
@@ -86,7 +87,8 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     return child;
 }
 
-// Nothing when the expressions do not suit what the child declares. One that declares nothing needs none.
+// Returns std::nullopt if the expressions do not match the arguments that the child declares. If it declares none, it
+// gets none.
 std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row,
                                                     RowBuffer buffer, VX_INSTANCE& child) {
     const std::vector<RetrievalArgument>& declared = child.table->arguments;
@@ -116,7 +118,8 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
     if (suits) return given;
     VX_INSTANCE& shown = outermost(parent);
     shown.messageText = vxFormatMessage(MessageName::badNestArguments);
-    // A sheet has no row that could give values: its program reads such reports itself.
+    // A composite report has no row that could provide values. The program retrieves the children of such a report
+    // itself.
     const bool isForProgram = parent.processing == Processing::composite && object.arguments.empty();
     if (!isForProgram && !std::exchange(nestState(child).toldOfArguments, true)) showMessage(shown, shown.messageText);
     return {};
@@ -129,8 +132,8 @@ void copyRows(const RowSet& from, RowSet& to) {
     }
 }
 
-// Rows that are there already and belong to this row of the parent as well. A crosstab makes its columns from its rows,
-// so its rows come once and are the same for all rows of the parent.
+// Rows that are already there and are also right for this row of the parent. A crosstab makes its columns from its
+// rows, so these are retrieved once, and are the same for all rows of the parent.
 const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
     if (own.count() > 0) return &own;
     if (child.processing != Processing::crosstab) return nullptr;
@@ -139,7 +142,7 @@ const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
     return nullptr;
 }
 
-// The program may bring one when it hears that it is needed.
+// If there is no database, an event gives the program the chance to provide one.
 bool hasDatabase(VX_INSTANCE& child, VX_INSTANCE& parent) {
     const auto isThere = [&] { return isConnectable(retrieveState(connectionOwnerFor(parent))); };
     if (retrieveState(child).transaction || isThere()) return true;
@@ -160,7 +163,8 @@ bool retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arg
     return isRead;
 }
 
-// A window may be painted while the database computes the rows of the parent. The child comes behind them.
+// The window may be painted while the database is still computing the rows of the parent. The child is retrieved after
+// them.
 bool mustWait(VX_INSTANCE& child, VX_INSTANCE& parent) {
     const auto& own = retrieveState(child).transaction;
     const auto& database = own ? own : retrieveState(connectionOwnerFor(parent)).transaction;
@@ -172,13 +176,14 @@ bool isEntered(const std::shared_ptr<NestEntry>& entry) {
     return child && child->nest->entered == entry;
 }
 
-// Those that are being worked with stay.
+// Removes the children that could not be retrieved, so that they are tried again. Those that are in use stay.
 void forgetUnread(RowView& view) {
     if (!view.children) return;
     for (auto& [row, entries] : view.children->entries) {
         std::erase_if(entries, [](const std::shared_ptr<NestEntry>& entry) {
             const bool isRead = entry->read == NestEntry::Read::done || entry->read == NestEntry::Read::old;
-            const bool isEmpty = !entry->rows.set || entry->rows.set->count() == 0;  // else somebody wrote there
+            // If there are rows, the program or the user has added them.
+            const bool isEmpty = !entry->rows.set || entry->rows.set->count() == 0;
             return !isRead && isEmpty && !isEntered(entry);
         });
         for (const auto& entry : entries) forgetUnread(*entry->rows.view);
@@ -186,14 +191,16 @@ void forgetUnread(RowView& view) {
     ++view.children->changes;
 }
 
-// Of this row or one around it. Whoever has such a report may have no database at all.
+// Whether the rows of this report, or of one around it, were loaded from a file. Such a report may have no database at
+// all.
 bool cameFromFile(const VX_INSTANCE& parent) {
     for (const VX_INSTANCE* level = &parent; level; level = level->nest ? level->nest->parent : nullptr)
         if (level->rows.view->children && level->rows.view->children->stored) return true;
     return false;
 }
 
-// Also when its arguments do not suit it, or its report was closed since
+// Whether the row has this child already, even if its arguments did not match. Removes an entry that is outdated, or
+// whose child was closed.
 bool isThere(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer) {
     const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row, buffer);
     if (!entry) return false;
@@ -202,7 +209,7 @@ bool isThere(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffe
     return false;
 }
 
-// Fills a child that is entered, unless its rows are ready.
+// Gets the rows of a child that is entered.
 NestEntry::Read readChild(VX_INSTANCE& child, const RowSet& own, VX_INSTANCE& parent, const VX_GOB_REPORT& object,
                           int row, RowBuffer buffer) {
     using enum NestEntry::Read;
@@ -217,7 +224,8 @@ NestEntry::Read readChild(VX_INSTANCE& child, const RowSet& own, VX_INSTANCE& pa
     }
     const bool needsFile = found == Found::damage;
     if (!object.criteria.empty()) {
-        if (!takesCriteria(child)) return done;  // better no rows than all of them
+        // Leaves the child without rows, because without the criteria it would get all of them.
+        if (!takesCriteria(child)) return done;
         queryState(child).added = criteriaFromText(child, object.criteria);
     }
     const auto arguments = vxEvalNestedArguments(parent, object, row, buffer, child);

@@ -1,4 +1,5 @@
-// A window or a print job goes through the reports of all rows, and needs those of a few at a time.
+// Drops rows of nested reports that are not needed any more. A window or a print job goes through the children of all
+// rows, but needs only a few at a time.
 #include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/shown_rows.h"
@@ -10,9 +11,9 @@
 
 namespace {
 
-constexpr std::int64_t weightOfSet = 25;  // in rows
+constexpr std::int64_t weightOfSet = 25;  // an empty set counts as this many rows
 
-// What the height of rows may follow from; never 0
+// A hash of the values that the heights of rows can depend on. Never 0.
 std::uint32_t contentOf(const RowSet& rows) {
     std::size_t sum = rows.rows().size();
     for (const RowId row : rows.rows())
@@ -37,7 +38,7 @@ bool isAsRead(const NestEntry& entry) {
     });
 }
 
-// Nobody reads those of a removed row again.
+// The children of a removed row are never retrieved again, so they are not dropped.
 bool isRemoved(const RowSet& around, RowId row) {
     return around.count(RowBuffer::deleted) > 0 && around.positionOf(row, RowBuffer::deleted) >= 0;
 }
@@ -45,8 +46,9 @@ bool isRemoved(const RowSet& around, RowId row) {
 }  // namespace
 
 void ReadRows::add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry) {
-    const bool isGone = !parent.rows.view || !parent.rows.view->children;  // the host may have reset the report
-    if (isGone || child.processing == Processing::crosstab) return;        // whose columns follow from its rows
+    const bool isGone = !parent.rows.view || !parent.rows.view->children;  // the program may have reset the report
+    // Rows of a crosstab are never dropped, because its columns are made from them.
+    if (isGone || child.processing == Processing::crosstab) return;
     const std::int64_t weight = weightOfSet + entry->rows.set->count();
     all_.push_back({entry, parent.rows.set, parent.rows.view, row, weight});
     weight_ += weight;
@@ -58,7 +60,8 @@ void ReadRows::add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std
     }
     const bool canRead =
         isConnectable(retrieveState(child)) || isConnectable(retrieveState(connectionOwnerFor(parent)));
-    // Where many are needed, or none can be read again, each new one looks at a few of them.
+    // Check only a few sets for each new one. Otherwise this could take long if all sets are needed, or if none can be
+    // retrieved again.
     constexpr int maxKept = 8;
     for (int kept = 0; kept < maxKept && weight_ > most && std::ssize(all_) > minSets;) {
         const std::size_t before = all_.size();
@@ -85,5 +88,5 @@ void ReadRows::dropOldest(bool canRead) {
             if (ofRow.empty()) around->children->entries.erase(oldest.row);
         }
     }
-    weight_ -= oldest.weight;  // it is gone, or stays for good
+    weight_ -= oldest.weight;  // the set was dropped, or will be kept from now on
 }

@@ -56,7 +56,7 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
     VX_EVAL_CONTEXT context(instance, first);
     const RowKeys keys(orderOfEntry(entry), SortOrder::ascending, context, first, count);
 
-    // Rows without a value come first, in their own order; then the others, each at the next place of its range.
+    // In each range, rows without a value come first, in their original order. The sorted ones follow.
     const ExpressionScope scope(context, entry.aggregate.get(), entry.inner);
     DistinctRows distinct(*entry.aggregate);
     std::vector<std::uint32_t> rangeOf(count);
@@ -72,7 +72,8 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
             isNull[at] = keys.isNull(row - first);
             if (entry.aggregate->distinct) {
                 context.moveTo(row);
-                isNull[at] = distinct.isRepeated(context) || isNull[at];  // a row without a value has a key, too
+                // isRepeated() must be called for each row, because rows without a value have a key, too.
+                isNull[at] = distinct.isRepeated(context) || isNull[at];
             }
             if (!isNull[at]) continue;
             ++nulls_[range];
@@ -107,7 +108,7 @@ bool SortedRanges::follow(VX_INSTANCE& instance, const AggregateEntry& entry, st
     };
     const auto differ = [&](int a, int b) { return keysOf({a, b}).compare(0, 1) != 0; };
 
-    // All leave the order before one of them is looked for in it: they wait at the end of their range.
+    // First move all changed rows out of the sorted part, to the end of their range.
     std::vector<std::size_t> waiting(ranges_.count());
     for (const int row : changedRows) {
         const std::size_t range = ranges_.with(row);
@@ -151,12 +152,12 @@ std::optional<int> SortedRanges::large(std::size_t range, double position) const
 
 std::optional<int> SortedRanges::small(std::size_t range, double position) const {
     const auto [rows, nulls] = part(range);
-    const std::size_t first = nulls == rows.size() ? 0 : nulls;  // without any order all rows are equal
+    const std::size_t first = nulls == rows.size() ? 0 : nulls;  // if all rows are null, any of them will do
     if (!(position >= 1 && position < static_cast<double>(rows.size() - first) + 1)) return {};
     return rows[first + static_cast<std::size_t>(position) - 1];
 }
 
-// The value that stands there most often; none when all differ.
+// The most frequent value. std::nullopt if all values differ.
 std::optional<int> SortedRanges::mode(std::size_t range) const {
     const auto [rows, nulls] = part(range);
     const std::size_t start = startOf(range);

@@ -1,4 +1,4 @@
-// The order behind MEDIAN, MODE, LARGE and SMALL. It is made once for all of them that have the same one.
+// Sorted rows for MEDIAN, MODE, LARGE and SMALL. Aggregates that need the same order share them.
 #pragma once
 
 #include "engine/data/aggregates.h"
@@ -6,15 +6,16 @@
 
 #include <optional>
 
-bool looksForPlace(const VX_EXPR_NODE& aggregate);  // one of the four
-bool isPlainMedian(const VX_EXPR_NODE& aggregate);  // which needs no order when nothing else does
+bool looksForPlace(const VX_EXPR_NODE& aggregate);  // whether it is MEDIAN, MODE, LARGE or SMALL
+// Whether it is a MEDIAN without DISTINCT. It needs no sorted rows, unless other aggregates need the same order.
+bool isPlainMedian(const VX_EXPR_NODE& aggregate);
 bool haveSameOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 
 class SortedRanges {
 public:
     SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges);
 
-    // Puts a few rows that changed where they belong now. False: all have to be sorted.
+    // Moves a few changed rows to their new positions. Returns false if everything has to be sorted again.
     bool follow(VX_INSTANCE& instance, const AggregateEntry& entry, std::span<const int> changedRows);
 
     // The row that has the value of the aggregate; `position` is the argument of LARGE and SMALL.
@@ -37,6 +38,6 @@ private:
     const RangesOfRows ranges_;
     const int firstRow_;
     std::vector<int> rows_;
-    std::vector<char> differs_;       // each from the row before it in the order
-    std::vector<std::size_t> nulls_;  // of each range
+    std::vector<char> differs_;       // by position: whether the value differs from the one before
+    std::vector<std::size_t> nulls_;  // by range: how many rows have no value
 };

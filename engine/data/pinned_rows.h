@@ -1,8 +1,9 @@
-// What else has to stay while code of the program runs in the middle of the engine's work. See PinnedRows.
+// More reports that have to exist while code of the program runs in the middle of the engine's work. See PinnedRows.
 #pragma once
 
 #include "engine/model/life.h"
 
-// Whoever ends a report also takes its rows from those that share them. For those who work with one of these it is as
-// if it had ended, too: after this, checkPinned() tells them.
+// Pins the owners of the rows that running operations work with. If a report is destroyed, the reports that share its
+// rows lose them. For an operation on one of these, that is as bad as if it had been destroyed itself. So checkPinned()
+// throws in this case, too.
 void pinOwnersOfRows(Operation& operation);

@@ -8,7 +8,7 @@
 #include <atomic>
 
 namespace {
-std::atomic<ReportLibrary*> library = nullptr;  // each thread that opens a report names it again
+std::atomic<ReportLibrary*> library = nullptr;  // atomic, because each thread that opens a report sets it
 }
 
 void useReportLibrary(ReportLibrary* used) { library = used; }

@@ -1,14 +1,14 @@
-// Reports that other reports name: the lists of drop-down columns, and nested reports. The program knows where they
-// are.
+// Finds reports that other reports name: the lists of drop-down columns, and nested reports. Only the program knows
+// where they are.
 #pragma once
 
 #include "engine/model/instance.h"
 
-enum class ReportUse : std::uint8_t { list, nested };  // what is nested may also be a stored report of that file name
+enum class ReportUse : std::uint8_t { list, nested };  // a nested report can also be a file with a stored report
 
 struct ReportLibrary {
     virtual ~ReportLibrary() = default;
-    // Started, without a window. Where there is none, the reason says why.
+    // Returns the report, started but without a window. If there is none, `reason` says why.
     virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/, ReportUse, Text& /*reason*/) {
         return nullptr;
     }
@@ -17,11 +17,13 @@ struct ReportLibrary {
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
 
-// Null when it cannot be opened; people were told why. Without a nested one nothing can be printed or saved. A place
-// without a name is empty, and null as well.
+// Returns null if the report cannot be opened. The user has been told why, and if it is a nested report, its parent
+// cannot be printed or saved. If the name is empty, the function returns null without a message.
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);
-void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);  // who then finds the same reports
-// Pictures and texts that a definition names: in the folder where the program works, else where its reports lie.
+// Afterwards, `with` finds the same reports as `from`.
+void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);
+// The path of a picture or text that a definition names. It is searched for in the current folder, then beside the
+// reports.
 Text fileNamed(const VX_INSTANCE& instance, const Text& name);
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name,
-                   ReportUse);  // without a library nobody can tell: it is taken for true
+                   ReportUse);  // true if there is no library that could tell

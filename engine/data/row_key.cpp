@@ -40,7 +40,7 @@ struct LastKey {
             place = rows.positionOf(row.id(), RowBuffer::primary);
             for (int column = 1; column <= rows.columnCount(); ++column) whole.emplace_back(column, Value());
         }
-        // One that waits for the end of the work is in the database as it was sent.
+        // If the row was sent but not committed yet, the database has the values that were sent.
         const bool isSent = rows.marks(row.id()).isBeingSent;
         for (auto& [column, value] : key.empty() ? whole : key)
             if (column <= rows.columnCount())
@@ -57,7 +57,7 @@ struct LastKey {
 
     const RememberedRow row;
     RowKey key;
-    // Where no column is a key: the same values at the same place are the same row, as far as anybody can tell.
+    // For reports without key columns: a row with the same values at the same position is taken for the same row.
     int place = -1;
     RowKey whole;
 };
@@ -71,7 +71,7 @@ void KeyedRow::follow(const std::shared_ptr<RowSet>& rows, RowKey key) {
     key_ = std::make_shared<LastKey>(row_, std::move(key));
     if (row_.id() == 0 || rows->shownBy.empty()) return;
     auto& all = retrieveState(*rows->shownBy.front()).keyedRows;
-    if (all.size() == all.capacity())  // most are wanted for the time of one click
+    if (all.size() == all.capacity())  // most entries are needed only for one click, so remove the unused ones
         std::erase_if(all, [](const auto& each) { return each.expired(); });
     all.push_back(key_);
 }

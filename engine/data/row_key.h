@@ -1,4 +1,4 @@
-// Rows that can be found again when all were read anew: by what the database holds in their key.
+// Finds a row after all rows were retrieved again, by the values of its key columns.
 #pragma once
 
 #include "engine/rows/remembered_row.h"
@@ -9,31 +9,35 @@
 using RowKey = std::vector<std::pair<int, Value>>;  // columns and their values
 
 RowKey keyOfRow(const RowSet& rows, RowId row, const std::vector<int>& columns);
-RowId rowWithKey(const RowSet& rows, const RowKey& key);  // also a filtered one; 0: none, or the key is not whole
+// Also finds rows that the filter hides. Returns 0 if there is none, or if a value of the key is null.
+RowId rowWithKey(const RowSet& rows, const RowKey& key);
 
 struct LastKey;
-void noteLastKeys(VX_INSTANCE& owner);  // before all of its rows go
+void noteLastKeys(VX_INSTANCE& owner);  // call it before all rows are discarded
 
-// A row that somebody left, works in or means: by its name, and by its key when all rows were read again. That is the
-// last one it had, as programs save just before they read, and new rows get their keys then. Where its report has no
-// key, it is found as long as the same values stand at the same place.
+// Remembers a row by its id, and by its key for the time after all rows were retrieved again. It uses the last key of
+// the row, because programs save just before they retrieve, and new rows get their keys then. If the report has no key
+// columns, the row is found if the same values are still at the same position.
 class KeyedRow {
 public:
-    KeyedRow() = default;  // none
+    KeyedRow() = default;  // no row
     KeyedRow(const std::shared_ptr<RowSet>& rows, RowId row, RowKey key);
-    KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row);  // by the key of its report
+    // Takes the key from the key columns of the report.
+    KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row);
 
-    RowId id() const { return row_.id(); }                           // where it is from; 0: none
-    bool hasKey() const;                                             // one that finds it
-    bool isOf(const RowSet& rows) const { return row_.isOf(rows); }  // these are still the rows where it is from
+    RowId id() const { return row_.id(); }  // the id in the rows from which the row was taken; 0 if there is no row
+    bool hasKey() const;                    // whether it can be found by its key
+    // Whether these are still the rows from which it was taken.
+    bool isOf(const RowSet& rows) const { return row_.isOf(rows); }
 
-    int positionIn(const RowSet& rows) const { return row_.positionIn(rows); }  // -1: not there, or these are others
+    // -1 if it is not there, or if these are other rows
+    int positionIn(const RowSet& rows) const { return row_.positionIn(rows); }
     KeyedRow as(const std::shared_ptr<RowSet>& rows, RowId row) const;
 
-    // Its name in these rows, whatever buffer it is in. 0: it is not there, or has not been read yet.
+    // Its id in these rows, in whatever buffer it is. 0 if it is not there, or has not been retrieved yet.
     RowId in(const RowSet& rows) const;
-    // The same in the rows that a report shows. Where they come as they are needed and it is not among the first, all
-    // are read, and the program may hear of that.
+    // The same for the rows that a report shows. If rows are retrieved as needed and this one is not among the first,
+    // all rows are retrieved, which may send events.
     RowId fetchedIn(VX_INSTANCE& instance) const;
 
 private:
@@ -41,5 +45,5 @@ private:
     const RowKey& key() const;
 
     RememberedRow row_;
-    std::shared_ptr<LastKey> key_;  // null: none
+    std::shared_ptr<LastKey> key_;  // null if there is none
 };

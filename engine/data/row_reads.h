@@ -1,5 +1,5 @@
-// What an expression reads of the row that it is evaluated for, so that a changed value has only those results computed
-// again that depend on it.
+// Finds out which columns of its row an expression reads. If a value changes, only the results that depend on it have
+// to be computed again.
 #pragma once
 
 #include "engine/data/data.h"
@@ -8,18 +8,19 @@
 #include <optional>
 #include <vector>
 
-// The columns. A value that may depend on anything else, such as other rows, an aggregate or the host, has no RowReads.
+// The columns that an expression reads. If its value can depend on anything else, such as other rows, an aggregate or
+// the program, it has no RowReads.
 using RowReads = std::vector<int>;
 
-bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false: it has none
+bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false if it has no RowReads
 
-// Adds what a key reads that sorts the groups of a level, in their first rows, which may also be aggregates
-// over its own group. Where inner groups are sorted, their order must not matter.
+// Does the same for a sort key of the groups of a level. It is evaluated for the first row of each group, and can also
+// be an aggregate of its own group. If the groups within are sorted, too, the key must not depend on the order of rows.
 bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int level, bool sortsWithin,
                      RowReads& reads);
 
-// The places of the rows in which one of these columns changed since. Nothing when anything else may have changed,
-// except that rows may have come, gone or moved where that does not matter.
+// The positions of the rows in which one of these columns has changed since then. std::nullopt if anything else may
+// have changed. With `anyRows`, rows may have been added, removed or moved.
 enum class SinceThen : std::uint8_t { sameRows, anyRows };
 std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,
                                                  const std::optional<RowReads>& reads,

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Dates and datetimes lie in rows in the same form.
+// Rows store dates and datetimes in the same form.
 ColumnType comparableType(const VX_COLUMN_DESC& column) {
     return column.type == ColumnType::date ? ColumnType::datetime : column.type;
 }
@@ -22,7 +22,7 @@ void detach(VX_INSTANCE& view) {
     view.data->sharedRows.reset();
     if (!rows) return;
     std::erase(rows->shownBy, &view);
-    for (VX_INSTANCE* const shows : rows->shownBy)  // in the order of a chart, too
+    for (VX_INSTANCE* const shows : rows->shownBy)  // a chart may use the rows in another order
         for (const ShownRows* const ordered : {&shows->rows, &shows->data->objectOrder})
             if (ordered->set) std::erase(ordered->set->shownBy, &view);
     if (ShownRows* place = placeOf(*rows, view)) *place = newRowsFor(view);
@@ -46,10 +46,10 @@ ShownRows newRowsFor(VX_INSTANCE& instance) {
     return rows;
 }
 
-// The child of a composite shares rows in the entry of the first row.
+// A child of a composite report has the shared rows in the entry for the only row of its parent.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
     if (shows.rows.set.get() == &rows) return &shows.rows;
-    // While a chart computes with them in its order they wait there.
+    // While a chart uses the rows in its own order, the original ones are in objectOrder.
     if (shows.data->objectOrder.set.get() == &rows) return &shows.data->objectOrder;
     if (!isNestedChild(shows)) return nullptr;
     const auto entry = vxNestGetChildEntry(*shows.nest->parent, *shows.nest->object, 0);
@@ -66,12 +66,13 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (&primary == &view || isNestedChild(primary)) return Status::refused;
     VX_INSTANCE& owner = ownerOfRows(primary);
     if (&owner == &view || isNestedChild(owner)) return Status::refused;
-    // A function of the host may be asked for all rows just now.
+    // The program may have called this from an expression that is being evaluated for all rows.
     if (owner.rows.set->isWalked() || (view.rows.set && view.rows.set->isWalked())) return Status::refused;
 
     const DataRows data(owner);
-    if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;  // there it could only see its own rows
-    if (showsCriteria(view)) return Status::refused;  // who works with its rows now goes back to the criteria
+    // In query mode, the report would only show its own criteria.
+    if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;
+    if (showsCriteria(view)) return Status::refused;  // an existing DataRows will bring the criteria back
     Operation operation(view);
     operation.pin(owner);
     EnteredReports entered;

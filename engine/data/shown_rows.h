@@ -1,4 +1,4 @@
-// What the files of this room share: how instances, their rows and their windows hang together.
+// Functions that the files of this folder share: which instances show which rows, and how their windows are notified.
 #pragma once
 
 #include "engine/data/data.h"
@@ -9,38 +9,42 @@
 
 struct ExprDataDelegate;
 
-ShownRows newRowsFor(VX_INSTANCE& instance);  // an empty set that it owns
+ShownRows newRowsFor(VX_INSTANCE& instance);  // an empty set, which the instance owns
 
-// Where the instance has this set: a nested child may not be entered now. Null when it has other rows by now.
+// The member of the instance that has this row set. A nested report that is not entered has it in an entry, for
+// example. Null if the instance has other rows now.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 
-// Ends sharing in both directions. Who only looked at the rows has none afterwards.
+// Ends sharing in both directions. Reports that only showed the rows of another one have no rows afterwards.
 void leaveSharedRows(VX_INSTANCE& instance);
 
-// Whose connection the reports within use. One that shows the rows of another report may have none of its own.
+// The report whose connection the nested reports use. If a report shows the rows of another one, it may have no
+// connection of its own.
 VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
-// Another one when something changed that groups or aggregates may depend on.
+// Returns another value after anything has changed that groups or aggregates may depend on.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 
-bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
-// Accepts the edits before rows get another order. The first one is current then, unless somebody works in any report
-// that shows them.
+// Accepts the edits in all reports that show the rows. Returns false if one was refused.
+bool acceptEdits(VX_INSTANCE& owner);
+// Call it before the order of rows changes. Accepts the edits, and leaves the current item, unless the user is working
+// in a report that shows these rows.
 bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
 
-void notifyRowsWillBeRemoved(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,  // the windows, before it happens
+// Call it before the rows are removed.
+void notifyRowsWillBeRemoved(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,
                              ReplacementRow current = ReplacementRow::next);
-void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // from the set and all its views
+void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // removes them from the set and all its views
 
-// To be called when rows got values that nobody typed: one may lie under the text that a person is about to edit.
+// Call it after rows got values that nobody has typed. The user may be about to edit one of these items.
 void refreshEdits(VX_INSTANCE& owner);
 
 ExprDataDelegate& aggregateResults();
 
-DataEditDelegate& defaultEditDelegate();  // in which nobody shows the rows
+DataEditDelegate& defaultEditDelegate();  // for rows that no window shows
 
-// For each of them that is alive when its turn comes: code of the host may run in between, and close it, too. False as
-// soon as one is.
+// Calls `use` for each of these instances that still exists when its turn comes. Code of the program may run in between
+// and close it. Returns false as soon as `use` does.
 template <class Use>
 bool allOfLiveInstances(const std::vector<VX_INSTANCE*>& instances, Use use) {
     std::vector<InstanceHandle> handles;
@@ -52,13 +56,14 @@ bool allOfLiveInstances(const std::vector<VX_INSTANCE*>& instances, Use use) {
             const Operation pinned(*instance);
             return use(*instance);
         } catch (const InstanceGone&) {
-            checkPinned();  // the caller needs the others
+            checkPinned();  // throws if an instance is gone that the caller needs
             return true;
         }
     });
 }
 
-// Tells the windows of all that show the rows. Who asks for conditions just now shows others.
+// Calls `tell` for the windows of all reports that show the rows. Reports in query mode are left out, because they show
+// criteria.
 template <class Tell>
 void tellWindows(VX_INSTANCE& instance, Tell tell) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;

@@ -16,7 +16,7 @@ std::vector<int> sortedRows(VX_INSTANCE& owner) {
     context.rowAlone = true;
     const int count = owner.rows.set->count();
     std::vector<RowKeys> keys;
-    const VX_SORT_KEYS sort = owner.table->sort;  // a function of the host may set others meanwhile
+    const VX_SORT_KEYS sort = owner.table->sort;  // a copy, because code of the program may set others meanwhile
     for (const auto& [key, order] : sort.keys) {
         if (key) keys.emplace_back(key, order, context, 0, count);
     }

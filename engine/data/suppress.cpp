@@ -1,4 +1,4 @@
-// Values that repeat from row to row stay blank where the definition asks for it.
+// Leaves values blank that are the same as in the row before, if the definition asks for it.
 #include "engine/data/delegates.h"
 #include "engine/data/groups.h"
 #include "engine/expr/attr_value.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-// Columns may also be meant by their numbers.
+// Columns can also be named by their numbers.
 VX_GOB* objectMeant(VX_INSTANCE& instance, std::u16string_view name) {
     if (name.empty()) return nullptr;
     if (!isDigit(name[0])) return objectNamed(instance, lowerCase(Text(name)));
@@ -22,7 +22,7 @@ VX_GOB* objectMeant(VX_INSTANCE& instance, std::u16string_view name) {
     return instance.table->hasColumn(column) ? instance.table->column(column).shownBy : nullptr;
 }
 
-// Where a page, a column of a page or a group begins, every value is shown.
+// At the beginning of a page, of a column of a page, or of a group, all values are shown.
 bool showsAll(VX_INSTANCE& instance, int row) {
     DataEditDelegate& window = *instance.data->edit;
     return row <= 0 || row == window.rowsShown(instance).first || window.beginsPart(instance, row) ||
@@ -61,6 +61,6 @@ std::vector<VX_GOB*> vxSuppressRepeatingValues(VX_INSTANCE& instance, int row) {
     std::vector<VX_GOB*> blank = vxBuildSuppressList(instance);
     if (blank.empty() || showsAll(instance, row)) return {};
     const auto differs = std::ranges::find_if(blank, [&](VX_GOB* object) { return !repeats(instance, *object, row); });
-    blank.erase(differs, blank.end());  // behind a value that differs, all are shown
+    blank.erase(differs, blank.end());  // after the first value that differs, all are shown
     return blank;
 }

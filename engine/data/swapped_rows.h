@@ -1,4 +1,4 @@
-// Two runs of whole groups that stood side by side and changed places: what is known of each group goes with it.
+// Two adjacent ranges of whole groups that were exchanged. What is known about each group has to be exchanged, too.
 #pragma once
 
 #include <algorithm>
@@ -6,11 +6,11 @@
 #include <vector>
 
 struct SwappedRows {
-    int first, middle, end;  // as the runs stood before
+    int first, middle, end;  // positions before the exchange
     int meet() const { return first + end - middle; }
 };
 
-// The same in a list with something for each group.
+// The same exchange in a list with an element for each group.
 struct SwappedPlaces {
     std::ptrdiff_t first, middle, end;
     template <class List>
@@ -19,7 +19,7 @@ struct SwappedPlaces {
     }
 };
 
-// In a list of the rows where something begins.
+// The same exchange in a list of first rows, which also get their new positions.
 inline SwappedPlaces swapFirstRows(const SwappedRows& swapped, std::vector<int>& firstRows) {
     const auto placeOf = [&](int row) { return std::ranges::lower_bound(firstRows, row) - firstRows.begin(); };
     const SwappedPlaces places = {placeOf(swapped.first), placeOf(swapped.middle), placeOf(swapped.end)};

@@ -1,5 +1,5 @@
-// Which instance a host's call works on: the one that owns the rows, and of a nested report the child that belongs to
-// the first row of its parent, and so on for the reports around that.
+// Finds the instance that a call of the program works with: the report itself, or the owner of its rows. A nested
+// report is entered for the first row of its parent, and so are the reports around it.
 #pragma once
 
 #include "engine/data/data.h"
@@ -16,7 +16,7 @@ public:
 
     explicit Target(VX_INSTANCE& addressed, Rows rows = Rows::own) {
         VX_INSTANCE& instance = rows == Rows::ofOwner ? ownerOfRows(addressed) : addressed;
-        if (&instance != &addressed) operation_.pin(instance);  // the call itself pinned the other one
+        if (&instance != &addressed) operation_.pin(instance);  // the call has already pinned `addressed`
         const bool isElsewhere = isNestedChild(instance) && instance.nest->enterCount == 0;
         if (!isElsewhere || entered_.enter(instance, 0)) instance_ = &instance;
     }
@@ -32,7 +32,7 @@ private:
 
 inline bool isBuffer(int code) { return code >= 0 && code <= 2; }  // a RowBuffer
 
-// Runs the work on the target, or answers `missing` when there are no rows for it.
+// Calls `work` with the target. Returns `missing` if there are no rows for it.
 template <class Missing, class Work>
 auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)
     -> std::invoke_result_t<Work, VX_INSTANCE&> {
@@ -41,8 +41,8 @@ auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& w
     return std::forward<Work>(work)(*target);
 }
 
-// Does the work on the rows that the report shows: in query mode its conditions, but never those of another report that
-// shares its rows with it.
+// Works with the rows that the report shows. In query mode these are its criteria, but never those of another report
+// that shares its rows.
 template <class Missing, class Work>
 auto onShownRows(VX_INSTANCE& addressed, Missing missing, Work&& work) -> std::invoke_result_t<Work, VX_INSTANCE&> {
     return onRows(addressed, Target::Rows::ofOwner, missing, [&](VX_INSTANCE& target) {
@@ -51,7 +51,7 @@ auto onShownRows(VX_INSTANCE& addressed, Missing missing, Work&& work) -> std::i
     });
 }
 
-// Does the work on the data that is meant, also in query mode.
+// Works with the data, also in query mode.
 template <class Missing, class Work>
 auto onData(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)
     -> std::invoke_result_t<Work, VX_INSTANCE&> {

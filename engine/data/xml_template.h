@@ -1,6 +1,7 @@
-// What XML documents of a report look like when nobody says it: a template made of its columns and groups.
+// The template for the XML documents of a report that has no template of its own. It is made from its columns and
+// groups.
 //
-// Exports write by it and imports read by it, so what was saved comes back.
+// Exports and imports both use it, so a report can import what it has exported.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -10,12 +11,15 @@
 
 inline constexpr std::u16string_view defaultXmlEncoding = u"UTF-16LE";
 
-// The attribute of the elements that come again for each group and row, and what it says
+// This attribute marks the elements that are repeated for each group or row.
 inline constexpr std::u16string_view bandMarker = u"__krband", groupBand = u"group", detailBand = u"detail";
-inline constexpr std::u16string_view expressionMarker = u"~t";         // in attributes and CDATA sections
+// Expressions in attributes and CDATA sections begin with this marker.
+inline constexpr std::u16string_view expressionMarker = u"~t";
 inline constexpr std::u16string_view nullXmlText = u"xsi:nil='true'";  // the content of a text that is null
 
 std::u16string buildDefaultTemplate(const VX_INSTANCE& instance, const Text& rootName);
 
-VX_GOB* vxXMLFindControl(const VX_INSTANCE& instance, const Text& text);  // that a text of a template names, or null
-Text xmlNameFor(std::u16string_view text);                                // with "_" for what no name may hold
+// The object that a text of a template names. Null if there is none.
+VX_GOB* vxXMLFindControl(const VX_INSTANCE& instance, const Text& text);
+// Replaces characters that are not valid with "_".
+Text xmlNameFor(std::u16string_view text);

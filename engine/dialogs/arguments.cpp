@@ -1,4 +1,4 @@
-// Asks a person for the retrieval arguments that the program did not give, four at a time.
+// The dialog that asks the user for the retrieval arguments that the program has not passed. It shows four at a time.
 #include "engine/data/arguments.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
@@ -11,7 +11,8 @@
 namespace {
 
 constexpr int rowsShown = 4, columnsShown = 5;
-// Controls of a row follow each other: a sign for the current one, position, name, type, value.
+// The ids of the controls. The first five are those of the first row; each further row adds `columnsShown` to them.
+// `sign` marks the current row.
 enum Control { sign = 110, position, name, type, value, bar = 130, help, group };
 
 int controlOf(int row, Control control) { return control + columnsShown * row; }
@@ -34,14 +35,14 @@ public:
         return given;
     }
 
-    // Beyond the last field that is shown there may be more.
+    // Whether the dialog has to scroll to show the next argument, or the previous one if `backwards` is true.
     bool hasMore(int row, bool backwards) const {
         return backwards ? row == 0 && top_ > 0 : row == rowsShown - 1 && top_ < last();
     }
     void markRow(int row) const {
         for (int each = 0; each < rowsShown; ++each) showWindow(item(controlOf(each, sign)), each == row);
     }
-    // True for keys that go to another field.
+    // Handles a key in the field of a row. Returns false if this key does not lead to another field.
     bool press(int row, int key, bool backwards) {
         const bool withControl = isKeyDown(keyControl);
         const int next = backwards ? row - 1 : row + 1;
@@ -162,7 +163,8 @@ private:
         if (code == scrollBottom) goTo(controlOf(rowsShown - 1, value));
     }
 
-    static inline ArgumentDialog* open_ = nullptr;  // the innermost: a retrieve may run within a dialog's event
+    // The innermost of the open dialogs. There can be several, because an event can start another retrieve.
+    static inline ArgumentDialog* open_ = nullptr;
 
     const std::vector<RetrievalArgument> arguments_;
     std::vector<Text> texts_;

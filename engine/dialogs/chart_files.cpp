@@ -1,4 +1,4 @@
-// Asks a person for a file with the data of a chart: to write, or to read.
+// The dialogs that ask the user for a file with the data of a chart, to write or to read it.
 #include "engine/dialogs/dialogs.h"
 #include "engine/messages/messages.h"
 #include "orvex/save.h"
@@ -13,7 +13,7 @@ constexpr std::array encodings = {VX_ENCODING_CODE_PAGE, VX_ENCODING_UTF16_LITTL
                                   VX_ENCODING_UTF8};
 
 std::optional<ChosenFile> ask(FileRequest request) {
-    if (request.owner && !isVisible(request.owner)) return {};  // a chart may have no window
+    if (request.owner && !isVisible(request.owner)) return {};  // `owner` is 0 if the chart has no window
     request.owner = topLevelOf(request.owner);
     return askFile(request);
 }
@@ -25,7 +25,7 @@ std::optional<ChartFile> grSaveAsDialog(WindowHandle owner, bool withHeadings) {
     const auto chosen =
         ask({.title = Text(messageTemplate(MessageName::saveChartData)),
              .owner = owner,
-             .types = fileTypes(messageTemplate(MessageName::chartFileTypes), u'|'),  // a format is its place, from 1
+             .types = fileTypes(messageTemplate(MessageName::chartFileTypes), u'|'),  // in the order of the formats
              .type = text,
              .choiceName = u"&Encoding:",
              .choices = {u"ANSI/DBCS", u"Unicode LE", u"Unicode BE", u"UTF8"},

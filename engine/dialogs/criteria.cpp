@@ -1,4 +1,4 @@
-// Asks a person which rows to retrieve, in a grid with the columns of the report.
+// The dialog that asks the user which rows to retrieve, in a grid with the columns of the report.
 #include "engine/data/query/query_mode.h"
 #include "engine/dialogs/criteria_grid.h"
 #include "engine/dialogs/dialog.h"
@@ -29,7 +29,7 @@ private:
         showWindow(item(place), false);
         grid_.show(instance_, columns_, window(), rectAt(toClient(window(), {area.left, area.top}), area.size()));
         const WindowHandle grid = item(CriteriaGrid::id);
-        for (const WindowHandle control : childrenOf(window()))  // the grid is the first that Tab comes to
+        for (const WindowHandle control : childrenOf(window()))  // makes the grid the first control that Tab reaches
             if (control != grid) raiseWindow(control);
     }
 

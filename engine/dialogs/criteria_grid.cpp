@@ -24,7 +24,7 @@
 
 namespace {
 
-// A text of a definition, from pieces and numbers.
+// Joins texts and numbers to a part of a definition.
 std::u16string written(std::initializer_list<std::variant<std::u16string_view, int>> pieces) {
     std::u16string text;
     for (const auto& piece : pieces) {
@@ -36,19 +36,21 @@ std::u16string written(std::initializer_list<std::variant<std::u16string_view, i
     return text;
 }
 
-// What people know a column by: the heading that the report gives it.
+// Returns the heading of a column in the report, or its name if it has no heading.
 Text headingOf(VX_INSTANCE& instance, int column) {
     const VX_COLUMN_DESC& described = instance.table->column(column);
     const Text nameOfHeading(std::u16string(described.name.view()) + u"_t");
     const auto* text = as<VX_GOB_TEXT>(objectNamed(instance, nameOfHeading));
     const Text shown = text ? vxEvalStringAttr(instance, text->text) : Text();
     if (shown.empty()) return described.name;
-    std::u16string plain(shown.view());  // in a definition, what follows a TAB would be an expression
+    std::u16string plain(shown.view());  // in a definition, the text after a tab would be an expression
     std::ranges::replace(plain, u'\t', u' ');
     return Text(plain);
 }
 
-// Where somebody else's choices can be typed over: a list that takes other texts too. All others are typed.
+// Returns the edit style of a column in the grid, in the notation of definitions. If the report offers a list of
+// choices for the column, the grid offers the same list, but also accepts other texts. All other columns get a plain
+// text field.
 struct EditorFor {
     const VX_COLUMN_DESC& column;
 
@@ -76,7 +78,7 @@ struct EditorFor {
     }
 };
 
-// The choices of a column. Those of a check box are the values that it stores.
+// Returns the choices for a column. For a check box, these are the values that it stores.
 std::u16string valuesOf(const VX_COLUMN_DESC& column) {
     const auto* shown = as<VX_GOB_COLUMN>(column.shownBy);
     const auto* box = shown ? as<CheckBox>(shown->edit) : nullptr;
@@ -87,7 +89,8 @@ std::u16string valuesOf(const VX_COLUMN_DESC& column) {
     return values;
 }
 
-// The columns keep their numbers, so criteria mean the same in both reports.
+// Writes the definition of the grid. Its columns have the same numbers as those of the report, so that criteria fit
+// both.
 class GridDefinition {
 public:
     GridDefinition(VX_INSTANCE& instance, CriteriaColumns columns) : instance_(instance) {
@@ -156,7 +159,8 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
     report_ = vxCompile(GridDefinition(asking, columns).text().c_str(), nullptr, asking.hostContext, nullptr);
     if (!report_) return;
     VX_INSTANCE& grid = *report();
-    const Operation operation(grid);  // the window around it may be one of the program, which hears of all this
+    // If the window around the grid belongs to the program, the program gets events now, and can destroy the grid.
+    const Operation operation(grid);
     shareReportLibrary(asking, grid);
     connectionOf(grid) = connectionOf(asking);
     queryState(grid).references = references;

@@ -1,4 +1,5 @@
-// The grid in which people type criteria for a retrieve: a report in query mode, with the columns of the one that asks.
+// A grid in which the user types criteria for a retrieve: a small report in query mode, with the columns of the report
+// that will be retrieved.
 #pragma once
 
 #include "engine/dialogs/dialogs.h"
@@ -6,16 +7,18 @@
 
 class CriteriaGrid {
 public:
-    enum { id = 111 };  // of its window
+    enum { id = 111 };  // the control id of the grid's window
 
-    // In a window, with what was typed last. It ends with that window, or when the next one is shown.
+    // Shows the grid in the window `around`, with the criteria that the user typed last. The grid is destroyed with
+    // that window, or when another one is shown. `references` are the names that criteria can use after a colon.
     void show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHandle around, const Rect& area,
               const std::optional<std::vector<Text>>& references = {});
 
-    // What was typed, for the QueryState of the report that asks. False: something is missing, which was told.
+    // Stores the criteria in QueryState::asked of the report that will be retrieved. Returns false if one of them is
+    // missing or not valid; the user has then seen a message.
     bool take(VX_INSTANCE& asking) const;
 
-    VX_INSTANCE* report() const { return findInstance(report_); }  // null when it is gone
+    VX_INSTANCE* report() const { return findInstance(report_); }  // null if there is no grid
 
 private:
     InstanceHandle report_ = 0;

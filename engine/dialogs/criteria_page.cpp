@@ -1,4 +1,4 @@
-// The grid for criteria as a page of a program's window, which decides when it is shown, left and applied.
+// The criteria grid in a window of the program. The program decides when the page is shown, left and applied.
 #include "engine/data/query/query_mode.h"
 #include "engine/dialogs/criteria_grid.h"
 #include "engine/notify/notify.h"
@@ -26,7 +26,8 @@ public:
         for (const char16_t* const* name = record_.names; name && *name; ++name)
             references->push_back(lowerCase(Text(*name)));
         const bool beginsWithOwn = record_.names && record_.criteria;
-        if (beginsWithOwn) queryState(*asking).asked = {};  // nothing of what was typed before stays between them
+        // Otherwise the grid would also contain what was typed before.
+        if (beginsWithOwn) queryState(*asking).asked = {};
         grid_.show(*asking, record_.names ? CriteriaColumns::all : CriteriaColumns::marked, window_,
                    clientRect(window_), references);
         if (VX_INSTANCE* const grid = grid_.report()) {
@@ -69,7 +70,7 @@ public:
     }
 
 private:
-    VX_INSTANCE* reportThatAsks() const {  // by its handle or its window
+    VX_INSTANCE* reportThatAsks() const {  // `record_.report` is the handle of the report or of its window
         VX_INSTANCE* const report = findInstance(record_.report);
         return report ? report : reportIn(record_.report);
     }
@@ -96,7 +97,8 @@ std::intptr_t criteriaPage(WindowHandle window, unsigned message, std::uintptr_t
     }
     const auto found = pages.find(window);
     if (found == pages.end()) return 0;
-    const std::shared_ptr<CriteriaPage> page = found->second;  // the program may close the window on the way
+    // Keeps the page alive, because the program may close the window while the page handles the message.
+    const std::shared_ptr<CriteriaPage> page = found->second;
     if (message == VX_PAGE_NOTICE) return page->hear(value);
     if (message == messageSize) page->fit();
     if (message == messageCommand && lowWord(word) == CriteriaGrid::id) page->hearGrid(highWord(word));

@@ -1,4 +1,4 @@
-// Asks a person what the columns, rows and values of a crosstab are made from.
+// The dialog in which the user chooses the columns, rows and values of a crosstab.
 #include "engine/crosstab/crosstab.h"
 #include "engine/crosstab/cells.h"
 #include "engine/crosstab/date_texts.h"
@@ -39,7 +39,7 @@ constexpr DialogItem items[] = {
 
 constexpr std::u16string_view range = u" for crosstab)";
 
-// What "sum(amount for crosstab)" is about; nothing for a value of another form.
+// Returns "amount" for "sum(amount for crosstab)", and a null text for a value of another form.
 Text argumentOf(const Text& value) {
     const std::u16string_view text = trimmed(value);
     const std::size_t open = text.find(u'(');
@@ -69,7 +69,8 @@ private:
         makeList(source);
         for (const VX_COLUMN_DESC& column : source_.table->columns) {
             if (column.isDestroyed) continue;
-            const std::u16string_view name = column.name;  // one that begins with a digit is named by its number
+            // In expressions, a column with the name "3=total" is #3.
+            const std::u16string_view name = column.name;
             const bool isNumber = !name.empty() && isDigit(name[0]);
             list(source).add(isNumber ? Text(u"#" + std::u16string(name.substr(0, name.find(u'=')))) : column.name);
         }
@@ -94,13 +95,14 @@ private:
         }
         if (to != 0) {
             const Text text = changed(list(item.list).text(item.row), item.list, to);
-            if (!text.given()) return;  // a value that cannot be taken apart stays
+            if (!text.given()) return;  // a value of another form stays in its list
             addTo(to, before, text);
         }
         if (item.list != source) list(item.list).remove(item.row);
     }
 
-    // Values are aggregates of what stands in the other lists.
+    // Returns the text that an item gets in another list. Values are aggregates, and the other lists contain their
+    // arguments.
     Text changed(const Text& item, int from, int to) {
         if (from == values) return argumentOf(item);
         if (to != values) return item;

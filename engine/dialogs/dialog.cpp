@@ -19,7 +19,7 @@ bool ReportDialog::run(const DialogTemplate& form, WindowHandle owner) {
                     [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value) {
                         dialog_ = &dialog;
                         try {
-                            checkPinned();  // the program may have ended the report since the last message
+                            checkPinned();  // the program may have destroyed the report since the last message
                             return answer(message, word, value);
                         } catch (const InstanceGone&) {
                             dialog.end(answerCancel);

@@ -1,9 +1,9 @@
-// What the dialogs of a report have in common.
+// The base class for the dialogs of a report.
 //
-// A dialog is a template and a class: begin() fills the controls, command() answers to them, and accept() takes what
-// was typed when somebody presses OK. A mistake is told and keeps the dialog open with everything in it. The window of
-// the report takes no input meanwhile. Whatever the program does to the report on the way, the dialog is over then and
-// run() ends with InstanceGone.
+// A dialog consists of a template with its controls, and a class. begin() fills the controls, command() handles their
+// notifications, and accept() reads them when the user presses OK. If an entry is not valid, accept() shows a message
+// and returns false. The dialog then stays open, with all entries. While it is open, the window of the report accepts
+// no input. If the program destroys the report in the meantime, the dialog closes and run() throws InstanceGone.
 //
 //     bool FilterDialog::accept() { return check(text(expression)); }
 //     if (FilterDialog dialog(instance); dialog.run(form)) use(dialog.result());
@@ -17,33 +17,35 @@
 
 #include <optional>
 
-// Whether anybody can be asked: the report is seen, and neither it nor its program wants silence.
+// Whether the user can be asked: the report has a visible window, and neither the report nor the program suppresses
+// messages.
 bool canAsk(VX_INSTANCE& instance);
 
-// The procedure of a control of ours: Tab, Enter and Esc are for the dialog.
+// A window procedure for controls. It leaves Tab, Enter and Esc to the dialog; the control itself gets the arrow keys.
 std::intptr_t leaveKeysToDialog(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 
 class ReportDialog {
 public:
-    // Programs know the window of each dialog by a property of it.
+    // The window of the dialog gets this window property. Exported functions recognise the dialog by it.
     ReportDialog(VX_INSTANCE& instance, const char16_t* property) : instance_(instance), property_(property) {}
     virtual ~ReportDialog() = default;
     ReportDialog(const ReportDialog&) = delete;
     ReportDialog& operator=(const ReportDialog&) = delete;
 
-    // Over the report, or over another dialog. True when it ended with OK.
+    // Opens the dialog in front of `owner`, or in front of the report if there is none. Returns true if the user has
+    // closed it with OK.
     bool run(const DialogTemplate& form, WindowHandle owner = 0);
 
 protected:
     virtual void begin() {}
-    virtual bool accept() { return true; }  // false: it stays open
+    virtual bool accept() { return true; }  // returns false to keep the dialog open
     virtual void command(int /*id*/, int /*notice*/) {}
     virtual bool handle(unsigned /*message*/, std::uintptr_t /*word*/, std::intptr_t /*value*/) { return false; }
 
-    // A help button is there only when the report has help.
+    // Shows this help button only if the report has a help file. The button opens the topic.
     void offerHelp(int id, const Text& topic);
     void tell(const Text& message,
-              MessageName caption = MessageName::orvexError) const;  // the title of the report goes before the caption
+              MessageName caption = MessageName::orvexError) const;  // `caption` is used if the report has no title
 
     WindowHandle window() const { return dialog_->window(); }
     WindowHandle item(int id) const { return dialog_->item(id); }
@@ -51,7 +53,7 @@ protected:
     std::optional<int> number(int id) const { return dialog_->number(id); }
     void setText(int id, std::u16string_view text) const { dialog_->setText(id, text); }
     void goTo(int id) const { dialog_->goTo(id); }
-    // What is wrong with the text in a field, where it can be mended at once.
+    // Reports a mistake in a field, and then sets the focus to that field.
     void tellMistake(int id, const Text& message) const {
         tell(message, MessageName::orvex);
         setFocus(item(id));
@@ -70,10 +72,11 @@ private:
     std::optional<WaitCursor> opening_;
 };
 
-// Asks for a file over the report; with a topic there is help.
+// Opens a file dialog in front of the report. It has a help button if `helpTopic` is not null and the report has a help
+// file.
 std::optional<ChosenFile> askFile(VX_INSTANCE& instance, FileRequest request, const Text* helpTopic = nullptr);
 
-// What an open dialog with this property answers to a message; 0 for every other window. An empty property is that of
-// any dialog.
+// Passes a message to an open dialog with this window property, or to any open dialog if `property` is empty. Returns 1
+// if the dialog has handled the message. Returns 0 otherwise, and for every other window.
 std::intptr_t askDialog(WindowHandle dialog, std::u16string_view property, unsigned message, std::uintptr_t word,
                         std::intptr_t value);

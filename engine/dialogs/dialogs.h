@@ -1,7 +1,7 @@
-// What people are asked in windows of their own.
+// The dialogs that ask the user something.
 //
-// Lists in these dialogs are reports themselves, and the dialog is their program: it uses them by what include/orvex
-// offers. dialog.h has what all dialogs share.
+// Some of their lists are small reports. The dialog creates these with the exported functions and handles their events,
+// as a program would. The base class of the dialogs is in dialog.h.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -12,49 +12,60 @@
 #include <functional>
 #include <optional>
 
-// Answers for the rooms that need people. Called for every window of a report; only the first call matters.
+// Makes reportDialogs() (engine/window/dialogs.h) return these dialogs, so that lower folders can open them. It is
+// called for every window of a report, but only the first call has an effect.
 void joinDialogs();
 
-// Nothing: somebody cancelled, or nobody can be asked.
+// These return std::nullopt if the user cancels or cannot be asked (see canAsk()).
 std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
 std::optional<Text> runFilterDialog(VX_INSTANCE& instance);
-std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a "
+std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // for example "salary d name a "
 std::optional<struct SaveRequest> runSaveDialog(VX_INSTANCE& instance, const struct SaveRequest& request);
-std::optional<Text> runImportDialog(VX_INSTANCE& instance);  // the name of a file
+std::optional<Text> runImportDialog(VX_INSTANCE& instance);  // the path of the file
 
-// Files for the data of a chart, asked over its window
+// Dialogs that ask for a file with the data of a chart, to write or to read it. They return std::nullopt if the user
+// cancels, or if `owner` is a hidden window.
 struct ChartFile {
     Text path;
-    int format = 0, encoding = 0;  // by the numbers of orvex/graph.h
+    int format = 0, encoding = 0;  // as for BGR_SaveAs() (orvex/graph.h)
     bool withHeadings = false;
 };
 std::optional<ChartFile> grSaveAsDialog(WindowHandle owner, bool withHeadings);
 std::optional<Text> grImportFileDialog(WindowHandle owner);
 
-// The keys of a field in the dialog of the retrieval arguments
+// The window procedure of the fields in the dialog for retrieval arguments. It handles the keys that lead to another
+// field.
 std::intptr_t argumentKeys(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
 
-// Other columns, rows and values for a crosstab: 1 when it was made again.
+// Lets the user choose other columns, rows and values for a crosstab. Returns 1 if the crosstab was rebuilt, otherwise
+// 0.
 int crosstabDialog(VX_INSTANCE& instance);
 
-// These change the settings of the report, which counts as unchanged all the same. False: cancelled.
+// These store the choices of the user in the report. Its definition does not count as modified. They return false if
+// the user cancels or cannot be asked.
 bool vxRunPrintDialog(VX_INSTANCE& instance, bool isForDocument);
 bool runPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
 
-// Another text for an expression, over another dialog. An empty one that was accepted is not given.
+// What the dialog for expressions accepts
 struct ExpressionRules {
     Text title;
     bool mayBeEmpty = false, mustBeTrueOrFalse = false;
-    std::function<CompiledExpr(const Text&)> read = {};  // none: with the names of the report
+    // Compiles the text that the user has typed. By default, its names are those of the report.
+    std::function<CompiledExpr(const Text&)> read = {};
 };
+// Lets the user edit an expression, in front of the window `owner`. Returns a null text if the user has emptied the
+// field, and std::nullopt if the user cancels or the report suppresses messages.
 std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, const Text& expression,
                                     const ExpressionRules& rules = {});
 
-// Criteria for a retrieve, typed into a grid like that of query mode. The QueryState keeps them. Refused: nobody can be
-// asked, or the select takes none, which people are told.
+// `refused` means that the user cannot be asked, or that the select cannot have criteria. In the second case, the user
+// sees a message.
 enum class CriteriaAnswer : std::uint8_t { given, cancelled, refused };
+// The columns of the grid: those with criteria.dialog=yes in the definition, or all
 enum class CriteriaColumns : std::uint8_t { marked, all };
+// Lets the user type criteria for a retrieve into a grid, as in query mode. They are stored in QueryState::asked.
 CriteriaAnswer runQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns);
 
-// The criteria in a page of a program's window, by the messages of orvex/criteria.h.
+// Handles the messages of a window of the program that contains a grid for criteria; see VX_RQXcritDlgProc() in
+// orvex/criteria.h.
 std::intptr_t criteriaPage(WindowHandle page, unsigned message, std::uintptr_t word, std::intptr_t value);

@@ -1,4 +1,4 @@
-// Helps a person to write an expression.
+// The dialog in which the user writes an expression.
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/dialogs/expression_parts.h"
@@ -49,7 +49,7 @@ private:
         startExpressionField(item(expression));
         setText(expression, result);
         setListTexts(item(functions), functionExamples());
-        // A crosstab is computed from the columns of its source.
+        // The expressions of a dynamic crosstab belong to its definition, and use the columns there.
         VX_INSTANCE* const definition = propertyState(instance_).crosstab->definitionOf(instance_);
         columnTexts_ = offerColumns(item(columns), definition ? *definition->table : *instance_.table);
     }
@@ -68,7 +68,7 @@ private:
         insertIntoExpression(item(expression), id == columns ? columnTexts_[chosen] : listTexts(item(id))[chosen]);
     }
 
-    // A person is told what is wrong.
+    // Returns whether the expression is valid. If it is not, the user sees a message.
     bool check() {
         const Text written = text(expression);
         if (isBlank(written)) {

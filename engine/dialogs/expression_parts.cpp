@@ -8,7 +8,7 @@
 
 namespace {
 
-// "#3=total" for a column that only the database has a name for
+// Returns for example "#3=total" for a column that has a name only in the database.
 std::u16string labelOf(const VX_COLUMN_DESC& column, int number) {
     std::u16string label = u"#";
     appendNumber(label, number);
@@ -18,7 +18,7 @@ std::u16string labelOf(const VX_COLUMN_DESC& column, int number) {
     return label.append(last == name.npos ? name : name.substr(last + 1));
 }
 
-// Counted from the start of the text; nothing to select without an argument.
+// Returns the range of the argument that the user has to replace. It is empty if there is none.
 TextRange argumentIn(std::u16string_view text) {
     const std::size_t open = text.find(u'(');
     if (open == text.npos) return {};

@@ -1,19 +1,23 @@
-// What helps people to write an expression: the columns and functions that they can choose from, and the field itself.
+// Parts of the dialogs in which the user writes an expression: the field for it, and the list of columns to choose
+// from.
 #pragma once
 
 #include "engine/model/table.h"
 #include "platform/windows/lists.h"
 
-std::vector<int> columnsToOffer(const VX_TABLE& table);  // by their numbers
+std::vector<int> columnsToOffer(const VX_TABLE& table);  // the numbers of the columns that expressions can use
 
-// Fills a list with the columns that expressions can name. Answers what stands for each in an expression: " name ", or
-// " #3 " for a column without such a name.
+// Fills a list with the columns that expressions can use. Returns the text that each of them has in an expression: "
+// name ", or " #3 " for a column whose name cannot be used there.
 std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table);
 
-bool isBlank(std::u16string_view text);  // also line ends and TABs
+// Whether there are only spaces, tabs and line breaks; also true for an empty text.
+bool isBlank(std::u16string_view text);
 
-// Enter presses the dialog's button instead of beginning a line.
+// Prepares the field for an expression. Enter then presses the default button of the dialog instead of inserting a line
+// break.
 void startExpressionField(WindowHandle edit);
 
-// Writes at the caret, and selects the argument of a function so that it can be typed over.
+// Replaces the selection by a text. If the text is a function with an argument, the argument is selected, so that the
+// user can type over it.
 void insertIntoExpression(WindowHandle edit, std::u16string_view text);

@@ -1,4 +1,4 @@
-// Asks a person which rows to show.
+// The dialog in which the user types a filter: the condition for the rows that are shown.
 #include "engine/data/data.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
@@ -49,7 +49,7 @@ constexpr struct { int id; std::u16string_view text; } operators[] = {
     {less, u" < "}, {greater, u" > "}, {lessEqual, u" <= "}, {greaterEqual, u" >= "}, {open, u" ( "}, {close, u" ) "}};
 // clang-format on
 
-// What is wrong with it as a filter; not given for a good one and for blanks.
+// Returns what is wrong with a filter, or a null text if it is valid. An empty filter is valid.
 Text mistakeIn(VX_INSTANCE& owner, std::u16string_view text) {
     if (isBlank(text)) return {};
     const CompiledExpr compiled = vxCompileExpr(symbolsOf(owner), text, Root::any, Written::expression);
@@ -92,7 +92,7 @@ private:
         return !mistake.given();
     }
 
-    VX_INSTANCE& owner_;  // of the rows, and so of the columns that are meant
+    VX_INSTANCE& owner_;  // the report that owns the rows; the filter uses its columns
     std::vector<Text> columnTexts_;
 };
 

@@ -1,4 +1,4 @@
-// Asks a person for the file to import.
+// The dialog that asks the user for the file to import.
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/messages/messages.h"

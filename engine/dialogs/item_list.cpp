@@ -21,7 +21,7 @@ namespace {
 // Thousandths of an inch
 constexpr int rowHeight = 166, markHeight = 104;
 
-// The objects r1, r2 and r3 are the mark between two rows: a line and its ends.
+// The objects r1, r2 and r3 mark a position between two rows: a line and its ends.
 constexpr const char16_t* definition =
     uR"(release 10;
     orvex(units=2 color=67108864) header(height=0) detail(height=166) summary(height=0) footer(height=0)
@@ -51,7 +51,7 @@ void change(VX_INSTANCE& report, std::initializer_list<Setting> settings) {
         text += u' ';
     }
     vxModifyInstance(report, text);
-    invalidateReport(report);  // also where there are no rows, and so nothing that an object would touch
+    invalidateReport(report);  // without rows, a changed object alone does not repaint the list
 }
 
 }  // namespace
@@ -72,7 +72,7 @@ ItemList::ItemList(WindowHandle dialog, WindowHandle place, Shows shows)
                                             dialog, id, nullptr, report_);
     setWindowText(window, name);
     replaceProcedure(window, leaveKeysToDialog);
-    std::for_each(next, controls.end(), raiseWindow);  // Tab goes as before
+    std::for_each(next, controls.end(), raiseWindow);  // restores the order in which Tab reaches the controls
     const int across = 1000 * clientRect(window).width() / report().devicePixelsPerInchAcross;
     const int forOrder = shows == Shows::textsAndOrder ? 280 : 0;
     change(report(), {{u"#1.width", across - forOrder - 30}, {u"r1.width", across}, {u"r3.x", across - 41}});
@@ -131,7 +131,7 @@ int ItemList::placeAt(Point onScreen) {
 }
 void ItemList::hideMark() { change(report(), {{u"r1.visible", 0}, {u"r2.visible", 0}, {u"r3.visible", 0}}); }
 
-// Dialogs with such lists
+// Dialogs with item lists
 
 void ListDialog::makeList(int id, ItemList::Shows shows) { lists_.emplace(id, ItemList(window(), item(id), shows)); }
 
@@ -143,12 +143,13 @@ void ListDialog::addTo(int id, int before, const Text& text) {
 void ListDialog::command(int id, int notice) {
     if (!isList(id)) return;
     NotifyState& event = notifyState(*reportIn(list(id).window()));
-    // Taken first: what follows sends events too, and the last answer counts.
+    // The event is read first, because the following calls send events of their own, which overwrite it. For the same
+    // reason, the answer is set last.
     const int first = static_cast<int>(event.slots[0]), second = static_cast<int>(event.slots[1]),
               row = rowFromHost(static_cast<int>(event.slots[2]));
     bool isTaken = false;
     if (notice == VX_EVENT_CLICKED) {
-        const bool isByMouse = first != 0 || second != 0;  // a blank that is typed clicks too
+        const bool isByMouse = first != 0 || second != 0;  // Space sends this event, too, but without a position
         isTaken = isByMouse && row >= 0 && vxOpGetClickedColumn(list(id).window()) <= 1;
         if (isTaken) carry({id, row});
     } else if (notice == VX_EVENT_DOUBLE_CLICKED) {

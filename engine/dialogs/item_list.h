@@ -1,7 +1,9 @@
-// Lists of texts that people arrange by dragging: within a list, from one to another, or out of all of them.
+// Lists of texts that the user arranges by dragging them: within a list, into another one, or out of the lists to
+// remove them.
 //
-// Each list is a report with a row for each text. The keyboard does the same: the arrow keys choose an item, with Ctrl
-// they move it, Delete removes it and F2 edits it; what puts it into another list is up to the dialog.
+// Each list is a small report with a row for each text. The keyboard works, too: the arrow keys choose an item, Ctrl
+// with an arrow key moves it, Delete removes it, and F2 edits it. Each dialog has its own keys for moving an item into
+// another list.
 #pragma once
 
 #include "engine/dialogs/dialog.h"
@@ -12,25 +14,27 @@
 
 class ItemList {
 public:
-    enum class Shows { texts, textsAndOrder };  // the order is a check box: ascending
+    // `textsAndOrder` adds a check box to each text, for ascending order.
+    enum class Shows { texts, textsAndOrder };
 
-    // Takes the place of a control of the dialog, whose text names it to those who do not see the heading above it.
+    // Replaces the control `place` of the dialog. Screen readers use the text of that control as the name of the list.
     ItemList(WindowHandle dialog, WindowHandle place, Shows shows);
 
     WindowHandle window() const;
     int count() const;
     Text text(int row) const;
     bool isAscending(int row) const;
-    int current() const;  // -1: none
+    int current() const;  // -1 if the list is empty
 
-    int add(const Text& text, bool ascending = true);  // at the end; answers its row
+    int add(const Text& text, bool ascending = true);  // adds a text at the end, and returns its row
     int insert(int before, const Text& text, bool ascending = true);
     void setText(int row, const Text& text);
     void remove(int row);
     void move(int row, int before);
     void makeCurrent(int row);
 
-    // Before which row an item goes that is let go here, and a mark that shows it. -1: not in this list.
+    // Returns the row before which an item would be inserted if it were dropped at this point, and marks the position.
+    // Returns -1 if the point is outside this list.
     int placeAt(Point onScreen);
     void hideMark();
 
@@ -44,18 +48,20 @@ protected:
     using ReportDialog::ReportDialog;
 
     void makeList(int id, ItemList::Shows shows = ItemList::Shows::texts);
-    void addTo(int id, int before, const Text& text);  // an item from another list, which is said aloud
+    // Adds an item from another list, and announces it to screen readers.
+    void addTo(int id, int before, const Text& text);
     ItemList& list(int id) { return lists_.at(id); }
     bool isList(int id) const { return lists_.contains(id); }
 
     struct Carried {
         int list = 0, row = -1;
     };
-    virtual bool takes(int /*list*/) { return true; }                     // what is dragged from others
-    virtual void drop(Carried item, int toList, int before) = 0;          // list 0: it was let go outside
-    virtual bool key(Carried /*current*/, int /*key*/) { return false; }  // true: it was for the dialog
+    virtual bool takes(int /*list*/) { return true; }  // whether the user can change this list
+    // Handles a dropped item. `toList` is 0 if it was dropped outside the lists.
+    virtual void drop(Carried item, int toList, int before) = 0;
+    virtual bool key(Carried /*current*/, int /*key*/) { return false; }  // returns true if the dialog has used the key
     virtual void itemsChanged() {}
-    virtual VX_INSTANCE& meaning() { return instance_; }  // whose names the expressions use
+    virtual VX_INSTANCE& meaning() { return instance_; }  // the report whose names the expressions use
     virtual CompiledExpr read(const Text& item) {
         return vxCompileExpr(symbolsOf(meaning()), item, Root::any, Written::expression);
     }

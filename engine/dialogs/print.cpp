@@ -1,4 +1,4 @@
-// Asks a person how to print: which pages, how many times, on what.
+// The dialog in which the user chooses how to print: the pages, the number of copies and the printer.
 #include "platform/print/print.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
@@ -84,7 +84,8 @@ private:
         }
     }
 
-    // What page() tells begins anew with a document or a group; a range counts all pages.
+    // Returns the number of the current page among all pages, because page ranges use these numbers. The numbers of
+    // page() begin again with each document or group.
     Text currentPageText() const {
         const auto paper = instance_.richTextView ? vxCreatePrinterDC(instance_) : nullptr;
         const int page = paper ? instance_.richTextView->print(paper->device().traits())->inView()
@@ -92,7 +93,7 @@ private:
         return Text(decimalText(page + 1));
     }
 
-    // Without a single page every page would be printed.
+    // Whether the text contains at least one page. Without a page, the whole report would be printed.
     static bool isPageList(const Text& text) {
         constexpr std::u16string_view characters = u"0123456789,- ";
         const std::u16string_view typed = trimmed(text);
@@ -123,7 +124,7 @@ private:
 };
 
 std::optional<Text> vxAskPrintFileName(VX_INSTANCE& instance) {
-    // A file of the printer "PDF" is one that other programs open.
+    // The printer "PDF" makes files that other applications open, so they get the extension .pdf.
     const auto chosen = findPrinter(instance.print.printerName);
     std::u16string types = chosen && chosen->name == pdfPrinterName ? u"PDF (*.pdf)\t*.pdf\t" : u"";
     types += messageTemplate(MessageName::printFileTypes);

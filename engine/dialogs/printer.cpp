@@ -1,4 +1,4 @@
-// Asks a person which printer to use, and how it shall be set up.
+// The dialog in which the user chooses a printer and its settings.
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/props/modify.h"
@@ -10,17 +10,17 @@
 
 namespace {
 
-// What can be chosen, with the codes that reports store
+// An entry of a list, with the code that reports store for it
 struct Choice {
     const char16_t* text;
     int code;
 };
-constexpr Choice orientations[] = {{u"As the printer has it", 0}, {u"Portrait", 2}, {u"Landscape", 1}};
-constexpr Choice colors[] = {{u"As the printer has it", 0}, {u"Colour", 1}, {u"Black and white", 2}};
-constexpr Choice sides[] = {{u"As the printer has it", 0},
+constexpr Choice orientations[] = {{u"Printer default", 0}, {u"Portrait", 2}, {u"Landscape", 1}};
+constexpr Choice colors[] = {{u"Printer default", 0}, {u"Colour", 1}, {u"Black and white", 2}};
+constexpr Choice sides[] = {{u"Printer default", 0},
                             {u"One side", 1},
-                            {u"Both, bound at the long edge", 3},
-                            {u"Both, bound at the short edge", 2}};
+                            {u"Both sides, bound at the long edge", 3},
+                            {u"Both sides, bound at the short edge", 2}};
 
 enum Control { printer = 100, paper, orientation, color, duplex };
 constexpr std::uint32_t stop = styleTabStop;

@@ -1,4 +1,4 @@
-// Asks a person for the file, format and encoding to save a report in.
+// The dialog that asks the user for the file, format and encoding in which a report is saved.
 #include "engine/export/save_as.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
@@ -25,12 +25,13 @@ constexpr int placeOf(int encoding) {
 constexpr int ansi = placeOf(VX_ENCODING_CODE_PAGE), unicode = placeOf(VX_ENCODING_UTF16_LITTLE_ENDIAN),
               utf8 = placeOf(VX_ENCODING_UTF8);
 
-// What the programs for a format understand without a word. Byte-order marks tell the others.
+// Returns the encoding that is chosen at first. Most applications expect SQL files in UTF-8, and DIF files in the ANSI
+// code page. They recognise the encoding of other files by the byte-order mark.
 int usualEncoding(const SaveFormat& format, int otherwise) {
     return format.number == VX_SAVE_SQL ? utf8 : format.number == VX_SAVE_DIF ? ansi : otherwise;
 }
 
-// What can be chosen: a type for each format, and one more if it can have headers
+// The file types that the user can choose. A format that can have headers is listed twice, without and with them.
 struct Choice {
     const SaveFormat* format;
     bool hasHeaders;
@@ -39,7 +40,8 @@ struct Offer {
     std::vector<FileType> types;
     std::vector<Choice> choices;
 
-    // Some formats always have headers, or never. What people cannot choose begins as a text with headers.
+    // Returns the choice for a format number, which is negative if headers are wanted. If a format always or never has
+    // headers, the sign does not matter. A format that the user cannot choose is replaced by text with headers.
     int choiceOf(int wanted) const {
         const auto isWanted = [&](const Choice& choice) {
             const bool fits = choice.hasHeaders == (wanted < 0) || !choice.format->traits.headers;
@@ -48,7 +50,8 @@ struct Offer {
         const auto found = std::ranges::find_if(choices, isWanted);
         return found != choices.end() ? static_cast<int>(found - choices.begin()) : choiceOf(-VX_SAVE_TEXT);
     }
-    // Several formats have the same ending: of those that people use, else the latest one. Rows get headers.
+    // Returns the choice for a file extension. If several formats have this extension, it is the first usual one, or
+    // otherwise the last one. Headers are chosen if the format can have them.
     std::optional<int> typeOf(std::u16string_view ending) const {
         const SaveFormat* found = nullptr;
         for (const Choice& choice : choices) {
@@ -84,7 +87,8 @@ std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveReques
     const Offer offer = offerOf(asksForUsual);
     const auto found = std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
     const int encoding = found == std::end(encodings) ? unicode : static_cast<int>(found - std::begin(encodings));
-    // The encoding that the program gives is for the format that it asks for, or for any.
+    // An encoding that the program has chosen is for the format that it has requested, or for any format if it has
+    // requested none.
     const auto usualChoice = [&](int now) {
         const SaveFormat& format = *offer.choices[now].format;
         return usualEncoding(format, isOpen || format.number == std::abs(request.format) ? encoding : unicode);

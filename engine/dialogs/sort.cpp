@@ -1,4 +1,4 @@
-// Asks a person how to sort the rows.
+// The dialog in which the user chooses how to sort the rows.
 #include "engine/data/data.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/dialogs/expression_parts.h"
@@ -16,7 +16,7 @@ enum Control { keys = 111, source, firstHint, secondHint, thirdHint, help };
 constexpr DialogItem items[] = {
     {u"static", u"1) Drag and Drop items.", firstHint, 7, 6, 300, 9},
     {u"static", u"2) Double-click column to edit expression.", secondHint, 7, 16, 300, 9},
-    {u"static", u"Keys: Space adds a column or turns its order, Ctrl with an arrow moves it, Delete removes it, F2 edits it.", thirdHint, 7, 26, 300, 18},
+    {u"static", u"Keys: Space adds a column or reverses its order, Ctrl with an arrow moves it, Delete removes it, F2 edits it.", thirdHint, 7, 26, 300, 18},
     {u"static", u"Source Data", -1, 7, 47, 100, 9},
     {u"static", u"Columns", -1, 152, 47, 80, 9},
     {u"static", u"Ascending", -1, 268, 47, 50, 9},
@@ -29,7 +29,8 @@ constexpr DialogItem items[] = {
 
 bool isDescending(SortOrder order) { return order == SortOrder::descending || order == SortOrder::descendingByCode; }
 
-// A column that only has a number in expressions says what else it is called: "#3 /* staff.age */".
+// Some columns can only be used in expressions by their number. The list then shows the name in a comment, for example
+// "#3 /* staff.age */".
 constexpr std::u16string_view hint = u" /* ";
 Text withoutHint(const Text& name) { return Text(name.view().substr(0, name.view().find(hint))); }
 
@@ -56,14 +57,16 @@ class SortDialog final : public ListDialog {
 public:
     explicit SortDialog(VX_INSTANCE& instance) : ListDialog(instance, u"PSORTDLG"), owner_(ownerOfRows(instance)) {}
 
-    std::u16string result;  // as sortBy reads it
+    std::u16string result;  // in the notation of sortBy()
 
 private:
     void begin() override {
         offerHelp(help, instance_.help.sort);
         makeList(source);
         makeList(keys, ItemList::Shows::textsAndOrder);
-        std::vector<std::pair<Text, bool>> sorted;  // whoever listens to the list may sort the report by others
+        // A copy, because the list notifies accessibility listeners of the program, which may sort the report by other
+        // keys.
+        std::vector<std::pair<Text, bool>> sorted;
         for (const SortKey& key : owner_.table->sort.keys)
             if (key.key) sorted.emplace_back(key.key->source, !isDescending(key.order));
         for (const auto& [source, isAscending] : sorted) list(keys).add(source, isAscending);
@@ -105,7 +108,8 @@ private:
         return true;
     }
 
-    // A key that compared texts by their codes goes on doing so.
+    // Returns the order of a key in the notation of sortBy(). If the key compared texts by code point before, it still
+    // does.
     std::u16string_view orderOf(const Text& key, bool isAscending) const {
         const auto& old = owner_.table->sort.keys;
         const bool byCode = std::ranges::any_of(old, [&](const SortKey& each) {
@@ -115,7 +119,7 @@ private:
         return isAscending ? u" a " : u" d ";
     }
 
-    VX_INSTANCE& owner_;  // of the rows
+    VX_INSTANCE& owner_;  // the report that owns the rows
 };
 
 }  // namespace

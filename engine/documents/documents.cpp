@@ -49,7 +49,7 @@ struct Handed {
     const VX_DOCUMENT record;
 };
 
-// Those of the report around a nested one count for it, too.
+// The functions that the program has set for this report, or for one around it.
 const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
     static constexpr VX_DOCUMENT_FUNCTIONS none = {};
     for (VX_INSTANCE* level = &instance;; level = level->nest->parent) {
@@ -58,8 +58,8 @@ const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
     }
 }
 
-// While the program fills or draws a document it may change the report, which is painted at once: then it is not asked
-// for the same one again.
+// While the program fills or draws a document, it may change the report, which is then painted at once. The program
+// must not be called for the same document again.
 class Asking {
 public:
     Asking(VX_INSTANCE& instance, const VX_GOB& object)
@@ -87,8 +87,8 @@ FirstLine firstLineFor(const VX_DOCUMENT_FUNCTIONS& functions) {
     return functions.wantsHeadings ? FirstLine::headings : FirstLine::data;
 }
 
-// Data of all rows are given once after these changed. Those of a row, a group or a nested report are others in every
-// place.
+// The document of an OLE object, filled with its data. If they come from all rows, the result is kept until the rows
+// change. Data of a row, a group or a nested report are different in each place.
 LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const ShownDocument& shown) {
     DocumentsState& state = documentsState(instance);
     const VX_DOCUMENT_FUNCTIONS functions = functionsFor(instance);
@@ -122,7 +122,7 @@ LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const Shown
 
 // Opening
 
-// Files are read under the rules for pictures.
+// Templates are found in the same way as picture files.
 LargeBytes templateOf(VX_INSTANCE& instance, const BlobSource& source) {
     constexpr std::size_t largest = 128 << 20;
     const Text name = vxEvalStringAttr(instance, source.fileTemplate);
@@ -139,7 +139,7 @@ bool isOpenedByProgram(VX_INSTANCE& instance, const ShownDocument& shown, const 
     return isOpen;
 }
 
-// The object may be that of another report that shows the same rows.
+// `shows` may be another report than the one that the user has clicked, if both show the same rows.
 Opened openItem(VX_INSTANCE& shows, const VX_GOB_TABLEBLOB& object, int row, bool isReadOnly,
                 const OpenInPlace& openInPlace) {
     const std::shared_ptr<RowSet> rows = shows.rows.set;

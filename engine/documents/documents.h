@@ -1,8 +1,8 @@
-// Documents in reports: one in each row where a table blob shows a column, and those of OLE objects.
+// Documents in reports: those in the column that a table blob shows, one in each row, and those of OLE objects.
 //
-// An item holds the document's own bytes, as its program writes the file, and its type is told from them. The program
-// that uses the library may draw, open and fill documents itself; else pictures are drawn, all others have an icon, and
-// the desktop's own programs open them.
+// An item contains the bytes of a file, and these determine the type of the document. The program (which uses this
+// library) can draw, open and fill documents itself. Otherwise pictures are drawn, other documents are shown as icons,
+// and the applications of the desktop open them.
 #pragma once
 
 #include "engine/data/row_key.h"
@@ -15,63 +15,69 @@
 #include <map>
 #include <optional>
 
-// What an object shows in the evaluation row.
+// The document that an object shows in the evaluation row.
 struct ShownDocument {
     const VX_GOB* object = nullptr;
     int row = -1;  // -1: the same in all rows
     LargeBytes content;
     Text name;
-    bool isNote = false;  // its definition wants plain texts
+    bool isNote = false;  // the definition says that it is a plain text
 };
 ShownDocument documentShownBy(VX_INSTANCE& instance, const VX_GOB& object);
 
-// Nothing when the program leaves the drawing to the report.
+// Has the program draw a document. Returns std::nullopt if the program leaves that to the report.
 std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument& document, Size size);
 
-// For a person who wants to work on it: by the program that uses the library, or by one of the desktop. An empty item
-// begins with the template of its definition. Why nothing opens was told.
+// Opens a document for the user: by the program, in place, or in an application of the desktop. An empty item begins
+// with the template of its definition. If this fails, the user is told why.
 enum class Opened : std::uint8_t {
     byProgram,
     failed,
     isEmpty,  // so there is nothing to open yet
 };
-// In its place it is opened by whoever knows the window. The class is what an empty item wants to become.
+// Opens a document in place. This is up to engine/edit, which knows the window. `oleClass` says what kind of document
+// an empty item should become.
 using OpenInPlace = std::function<bool(const ShownDocument& document, const Text& oleClass)>;
 Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const OpenInPlace& openInPlace);
 
-// Another document. Nothing takes it away. Each OLE object that gets one has a number by which it is stored.
+// Replaces the document of an OLE object. Null removes it. An object that has a document also has a number, by which
+// the document is stored.
 void setDocument(VX_INSTANCE& instance, VX_GOB_OLE& object, LargeBytes content);
 
-bool areSame(const LargeBytes& a, const LargeBytes& b);  // whatever copies they are
+bool areSame(const LargeBytes& a, const LargeBytes& b);  // compares the bytes, if they are not the same copy
 
-// Takes over what other programs changed meanwhile. Asked before rows go anywhere, and when the person comes back.
-// What cannot go back stays in its file, and the person is told where.
+// Stores what other applications have written into open documents. Call before rows are saved, printed or exported, and
+// when the user comes back to the window. If the row of a document has gone, the document stays in its file, and the
+// user is told where.
 void syncOpenDocuments(VX_INSTANCE& instance);
 
-// For whoever writes a document elsewhere: its row can be found again when all were read anew, by the keys of the
-// report and whatever else tells where the document lies. What has no row any more stays in a file, and the person is
-// told where; or what it was, where no file can be written.
+// For documents that are edited outside their row. keyOfDocument() makes the key by which the row is found after all
+// rows were retrieved again: the key columns of the report, and those by which the document is found in the database.
+// saveOrphanedDocument() is for a document whose row has gone. It saves the document in a file and tells the user
+// where. If that fails, it shows the text.
 RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
 void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
-// Before a report closes: the documents that other programs still have open stay as files, and the person is told
-// where. The answer is how many.
+// Call before a report is closed. Documents that are still open in other applications stay as files, and the user is
+// told where. Returns their number.
 int leaveDocuments(VX_INSTANCE& instance);
 
-// The contents of OLE objects, by the number that the definition gives to each. They go wherever their report goes.
+// The contents of OLE objects, by the number that each has in the definition. They are stored and copied with the
+// report.
 using OleContents = std::map<int, LargeBytes>;
 OleContents& oleContentsOf(VX_INSTANCE& instance);
 
-// The data in OLE objects are old.
+// Call when the data in OLE objects are out of date.
 void forgetFilledDocuments(VX_INSTANCE& instance);
 
-// The program draws, opens and fills documents from now on; null: it no longer does.
+// Sets the functions by which the program draws, opens and fills documents. Null removes them.
 void useDocumentFunctions(VX_INSTANCE& instance, const VX_DOCUMENT_FUNCTIONS* functions);
 
-// What the program knows of the document that a person works on in its place; null until there is something to tell.
+// What the program can find out about the document that is being edited in place. knownControlInfo() returns null if
+// there has never been one.
 VX_OLE_CONTROL_INFO* knownControlInfo(VX_INSTANCE& instance);
 VX_OLE_CONTROL_INFO& controlInfoOf(VX_INSTANCE& instance);
 
-// For what else the program does with a document; all its functions may be null. Answers what was answered.
+// Calls further functions of the program for a document. All of them may be null. Returns what `ask` returns.
 using AskProgram = std::function<bool(const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& document)>;
 bool askAboutDocument(VX_INSTANCE& instance, const ShownDocument& document, const AskProgram& ask);

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr int longLength = 100000;  // so that whole pixels tell enough
+constexpr int longLength = 100000;  // so long that rounding to pixels does not matter
 
 double pixelsPerInchAcross(const LayoutScale& scale) {
     return positionToPixelsX(scale, longLength) / unitsToInchesX(scale, longLength);
@@ -45,7 +45,8 @@ InkPen penOf(const VX_GOB_INKPIC& picture) {
     InkPen pen;
     pen.color = static_cast<Color>(ink.color);
     if (ink.width > 0) pen.width = pen.height = static_cast<float>(ink.width);
-    if (ink.height > 0 && ink.penTip == 1) pen.height = static_cast<float>(ink.height);  // a round tip is round
+    // A round tip is as high as it is wide.
+    if (ink.height > 0 && ink.penTip == 1) pen.height = static_cast<float>(ink.height);
     pen.isRectangular = ink.penTip == 1;
     pen.ignoresPressure = ink.ignorePressure;
     pen.hasSmoothEdges = ink.antialiased;

@@ -1,6 +1,6 @@
-// Ink pictures: what a person draws by hand into a row.
+// Ink pictures: drawings that the user makes by hand in a row.
 //
-// The strokes are the content of the item, in the form of platform/ink. Bytes of another form are left as they are.
+// An item contains the strokes, in the format of platform/ink. Content in another format is not changed.
 #pragma once
 
 #include "engine/model/embedded.h"
@@ -12,20 +12,20 @@
 #include <optional>
 #include <vector>
 
-// As the report is laid out and enlarged now
+// With the current medium and zoom
 double pixelsPerInchAcross(const LayoutScale& scale);
 double pixelsPerInchDown(const LayoutScale& scale);
 
-// Between pixels and hundredths of a millimetre, for an object as it lies in the window or on a page.
+// Converts between pixels and hundredths of a millimetre, for an object in the window or on a page.
 struct InkScale {
     InkScale(const LayoutScale& scale, const VX_GOB_INKPIC& picture, const Rect& box);
 
     InkPoint at(Point pixel) const;
     Rect pixelsOf(const InkBox& ink) const;
 
-    Rect box, paper;       // the object, and what of it can be drawn on
-    double across, down;   // pixels for a hundredth of a millimetre
-    double pixelOfScreen;  // how large a pixel of the screen is here
+    Rect box, paper;       // the object, and the part of it that can be drawn on
+    double across, down;   // pixels per hundredth of a millimetre
+    double pixelOfScreen;  // how many of these pixels make one pixel of the screen
 };
 
 enum class InkMode { draws, erases, selects };  // the numbers that definitions use
@@ -33,14 +33,14 @@ inline InkMode modeOf(const VX_GOB_INKPIC& picture) { return static_cast<InkMode
 
 InkPen penOf(const VX_GOB_INKPIC& picture);
 
-// The drawing that a person works on, in a row of this report. What is selected in it stays so for the next time.
+// The drawing that the user is working on. What is selected in it stays selected for the next stroke.
 struct InkInWork {
     RowId row = 0;
     int column = 0;
     std::vector<std::size_t> selected;
-    std::optional<Ink> ink;  // while the pen is down; then the item takes it
+    std::optional<Ink> ink;  // only while the pen is down; then it is stored in the item
 };
 InkInWork& inkInWork(VX_INSTANCE& instance);
 
-// The strokes of a row: as a person is drawing them just now, or as the item holds them. Nothing for other bytes.
+// The strokes in a row, with those that the user is just drawing. std::nullopt if the item contains something else.
 std::optional<Ink> inkOf(VX_INSTANCE& instance, const VX_GOB_INKPIC& picture, RowId row);

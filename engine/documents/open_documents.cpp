@@ -19,7 +19,7 @@
 
 namespace {
 
-// The keys of the report, and whatever else tells where the document lies
+// The key columns of the report, and those by which the document is found in the database.
 std::vector<int> keyColumns(VX_INSTANCE& owner, int column) {
     std::vector<int> columns = owner.table->keyColumns;
     forEachObject(owner, [&](const VX_GOB& object) {
@@ -35,7 +35,7 @@ bool isIn(const RowSet& rows, RowId row, std::initializer_list<RowBuffer> buffer
     return std::ranges::any_of(buffers, [&](RowBuffer buffer) { return rows.positionOf(row, buffer) >= 0; });
 }
 
-// 0 when it is not there. What its row holds by now is noted, too.
+// The row of an open document, or 0 if it is not there. Also finds out whether somebody else has changed the document.
 RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     KnownRow& known = *open.row;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
@@ -44,7 +44,8 @@ RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     if (!known.place.isOf(*rows)) known.place = KeyedRow(rows, row, keyOfDocument(owner, row, open.number));
     const LargeObject* object = rows->largeObject(row, open.number);
     if (!object || !object->inDatabase) return row;
-    // What she wrote was saved, or sent before she went on.
+    // It was the user who changed it: what was written here has been saved, or was sent before the user went on
+    // writing.
     const bool isHers = areSame(open.content, *object->inDatabase) || areSame(open.content, object->content);
     known.isOutdated |= known.inDatabase && !areSame(*known.inDatabase, *object->inDatabase) && !isHers;
     if (!known.isOutdated) known.inDatabase = object->inDatabase;
@@ -55,14 +56,14 @@ bool isWithoutRow(VX_INSTANCE& owner, OpenDocument& open) {
     return open.row && rowOf(owner, open) == 0 && open.file->isChanged();
 }
 
-// Puts one of them back. False when there is none, or only such as have to wait.
+// Stores the next document that has changed. Returns false if there is none, or only those that have to wait.
 bool takeNext(VX_INSTANCE& instance) {
     const DataRows data(instance);
     DocumentsState& state = *instance.documents;
     for (OpenDocument& open : state.open) {
         if (!open.file->isChanged()) continue;
         const RowId row = open.row ? rowOf(instance, open) : 0;
-        // People may take a deleted row back.
+        // The user may restore a deleted row, so its document has to wait.
         if (open.row && (row == 0 || isIn(*instance.rows.set, row, {RowBuffer::deleted}))) continue;
         const auto bytes = open.file->takeChanged();
         if (!bytes) continue;
@@ -71,7 +72,8 @@ bool takeNext(VX_INSTANCE& instance) {
             state.contents[open.number] = open.content;
             return true;
         }
-        // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
+        // Somebody else has changed the document in the database. This must not be overwritten silently. So store which
+        // version the user has seen, and the update will report the conflict.
         if (std::exchange(open.row->isOutdated, false))
             instance.rows.set->setInDatabase(row, open.number, open.row->inDatabase);
         vxSetBlobItemData(instance, row, open.number, LargeBytes(open.content));
@@ -102,7 +104,7 @@ void tellOfLostRows(VX_INSTANCE& instance) {
 
 void takeWritten(VX_INSTANCE& instance) {
     if (!instance.documents || instance.documents->open.empty()) return;
-    const bool isWorking = isDatabaseWorking(instance);  // then rows may still come
+    const bool isWorking = isDatabaseWorking(instance);  // then more rows may come
     const auto lacksRow = [&] {
         const DataRows data(instance);
         const auto count = std::ranges::count_if(instance.documents->open,
@@ -127,7 +129,7 @@ bool tellOfMissingPrograms(VX_INSTANCE& instance, std::chrono::milliseconds long
     const auto isUnopened = [&](OpenDocument& open) {
         if (!open.opening || open.opening->isShown(longest) != false) return false;
         if (!isStillWritten(open)) return true;
-        open.opening.reset();  // whoever wrote into it has seen it
+        open.opening.reset();  // it was changed, so an application has opened it
         return false;
     };
     bool isAny = false;
@@ -135,7 +137,7 @@ bool tellOfMissingPrograms(VX_INSTANCE& instance, std::chrono::milliseconds long
         const auto unopened = std::ranges::find_if(all, isUnopened);
         if (unopened == all.end()) return isAny;
         const Text name = unopened->name;
-        all.erase(unopened);  // the next try makes a new copy
+        all.erase(unopened);  // the next attempt makes a new one
         isAny = true;
         tellUnopened(instance, MessageName::noProgramForDocument, name);
         checkPinned();
@@ -154,7 +156,7 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
                (open.content == place.before || open.content.holds(place.before.read()));
     });
     if (before != state.open.end() && !std::filesystem::exists(before->file->path())) {
-        state.open.erase(before);  // somebody has cleared it away
+        state.open.erase(before);  // the file has been deleted
     } else if (before != state.open.end()) {
         before->opening = openOnDesktop(before->file->path());
         return Opened::byProgram;
@@ -190,7 +192,7 @@ void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBy
     const std::vector<std::byte> bytes = content.read();
     if (const auto file = PrivateFile::create(name, documentTypeOf(bytes).ending, bytes))
         return leaveFile(instance, name, *file);
-    // The person can still read it there.
+    // There is no file, but the user can still read the text in the message.
     const auto text = textDocumentIn(content, true);
     std::u16string written = text ? text->text.plainText(text->text.all()) : std::u16string();
     constexpr std::size_t maxShown = 2000;
@@ -201,7 +203,7 @@ void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBy
 void syncOpenDocuments(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
-    if (&owner != &instance) takeWritten(instance);  // its OLE objects
+    if (&owner != &instance) takeWritten(instance);  // for its OLE objects
     takeWritten(owner);
 }
 
@@ -217,7 +219,7 @@ bool areDocumentsOpening(VX_INSTANCE& instance) {
 bool tellUnopenedDocuments(VX_INSTANCE& instance, std::chrono::milliseconds longest) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
-    const bool isAny = &owner != &instance && tellOfMissingPrograms(instance, longest);  // its OLE objects
+    const bool isAny = &owner != &instance && tellOfMissingPrograms(instance, longest);  // for its OLE objects
     return tellOfMissingPrograms(owner, longest) || isAny;
 }
 

@@ -1,7 +1,7 @@
-// Documents that other programs have open, each as a file of its own. Only this room looks here.
+// Documents that are open in other applications, each as a file. Only this folder includes this header.
 //
-// What is written into such a file belongs to the row that it was opened in, wherever that is by then: people sort,
-// filter and retrieve while they write a letter. A row that was read anew is found by its key.
+// What is written into such a file goes back to the row from which it was opened. Meanwhile the user may have sorted,
+// filtered or retrieved the rows. If all rows were retrieved again, the row is found by its key.
 #pragma once
 
 #include "engine/documents/documents.h"
@@ -9,9 +9,10 @@
 
 struct PlaceOfDocument {
     int number = 0;     // the column, or the number of an OLE object
-    RowId row = 0;      // 0: an OLE object
-    LargeBytes before;  // what is there; a template may be shown in place of nothing
+    RowId row = 0;      // 0 for an OLE object
+    LargeBytes before;  // the content of the item, even if a template is opened instead
     bool isReadOnly = false;
 };
-// One that is open already is shown again, with what was written into it.
+// Opens a document in an application of the desktop. If it is open already, the same file is shown again, with what was
+// written into it.
 Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const ShownDocument& shown);

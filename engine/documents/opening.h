@@ -1,5 +1,5 @@
-// The desktop looks for the program of a document while the report goes on. Whoever opened one asks again until nothing
-// is on its way any more.
+// It takes the desktop some time to find an application for a document, and the report does not wait for it. So after
+// opening a document, call these functions from time to time until areDocumentsOpening() returns false.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -8,6 +8,6 @@
 
 bool areDocumentsOpening(VX_INSTANCE& instance);
 
-// Where there is no program the person is told, and the answer is true. It waits so long for those that have just been
-// opened.
+// Tells the user about documents for which there is no application. Returns true if there were any. Waits up to
+// `longest` for documents that have just been opened.
 bool tellUnopenedDocuments(VX_INSTANCE& instance, std::chrono::milliseconds longest = {});

@@ -1,4 +1,4 @@
-// What the documents room keeps with a report.
+// What this folder stores in each report.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -15,21 +15,21 @@
 // The row of a document
 struct KnownRow {
     KeyedRow place;
-    std::optional<LargeBytes> inDatabase;  // the document there, as far as whoever writes it knows: see LargeObject
-    bool isOutdated = false;               // since the row was read again it is another one
+    std::optional<LargeBytes> inDatabase;  // the version that the user has seen; see LargeObject
+    bool isOutdated = false;               // somebody else has changed the document in the database
 };
 
-// A document that another program has open. Its file comes back into the row, or into the content of an OLE object.
+// A document that is open in another application. What is written into its file goes back to the row or the OLE object.
 struct OpenDocument {
-    std::optional<KnownRow> row;  // none: an OLE object
+    std::optional<KnownRow> row;  // std::nullopt for an OLE object
     int number = 0;               // the column, or the number of the OLE object
-    LargeBytes content;           // of the item, which the file began with or gave to it
+    LargeBytes content;           // what the item contained when the file was opened, or last got from it
     Text name;
     std::unique_ptr<PrivateFile> file;
-    std::optional<OpeningFile> opening;  // until it is known whether there is a program for it
+    std::optional<OpeningFile> opening;  // until it is known whether there is an application for it
 };
 
-// An OLE object with the data of the report in it.
+// The document of an OLE object, filled with data of the report.
 struct FilledDocument {
     LargeBytes from, filled;
     std::uint64_t rowsOrderedAt = 0;
@@ -44,9 +44,9 @@ struct DocumentsState final : DataDocumentsDelegate {
     OleContents contents;
     std::map<int, FilledDocument> filled;            // by the same numbers
     std::optional<VX_DOCUMENT_FUNCTIONS> functions;  // of the program
-    std::vector<const VX_GOB*> beingAsked;           // objects whose document the program fills or draws just now
+    std::vector<const VX_GOB*> beingAsked;           // the program is filling or drawing their documents
     std::vector<OpenDocument> open;
     InkInWork inWork;
-    std::unique_ptr<VX_OLE_CONTROL_INFO> controlInfo;  // null until there is something to tell
+    std::unique_ptr<VX_OLE_CONTROL_INFO> controlInfo;  // null if no document has been edited in place
 };
 DocumentsState& documentsState(VX_INSTANCE& instance);

@@ -14,7 +14,8 @@ constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
 bool isNamedRich(std::u16string_view type) { return type == u"text/rtf" || type == u"application/rtf"; }
 
-// What is read but not written again. Word processors begin with their styles, and the paper and all else follows.
+// What is read but would not be written again. A style sheet means that the text comes from a word processor. Its page
+// settings and more would be lost, too.
 constexpr std::string_view lostWords[] = {"\\stylesheet", "\\trowd", "\\footnote", "HYPERLINK"};
 
 TextDocument richText(std::string_view bytes) {
@@ -35,8 +36,8 @@ TextDocument plainText(std::string_view bytes) {
     return document;
 }
 
-// The desktop takes notes for mails, patches and pictures by their first word. Web pages and the like read as texts,
-// too, but nobody means their source.
+// The first words of a note can look like those of an e-mail, a patch or a picture, so its type does not matter. But
+// web pages and similar documents are not notes, although they consist of text: nobody wants to edit their source here.
 bool readsAsNote(std::u16string_view type, std::string_view bytes) {
     const bool isOther = type.ends_with(u"xml") || type == u"text/html" || type == u"application/pdf";
     constexpr std::string_view inTexts = "\t\n\v\f\r";
@@ -54,8 +55,8 @@ bool isRichText(const LargeBytes& content) {
 }
 
 std::optional<TextDocument> textDocumentIn(const LargeBytes& content, bool isNote) {
-    constexpr std::size_t longest = 4 << 20;  // what is longer is a matter for a word processor
-    constexpr std::size_t telling = 65536;    // of another document
+    constexpr std::size_t longest = 4 << 20;  // longer texts are opened in other applications
+    constexpr std::size_t telling = 65536;    // this is enough to recognize the type
     if (content.size() == 0 || content.size() > longest) return {};
     const bool isRich = isRichText(content);
     const Text type = isRich ? Text() : documentTypeOf(content.read(telling)).name;
@@ -86,6 +87,6 @@ std::vector<std::byte> bytesOf(const TextDocument& document) {
 }
 
 DocumentPaper paperFor(Size twips) {
-    constexpr int endless = 20 * 31680;  // what does not fit is scrolled
+    constexpr int endless = 20 * 31680;  // the window scrolls
     return {.size = {std::max(1, twips.width - 2 * textMargin), endless}, .margins = {}};
 }

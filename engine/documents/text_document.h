@@ -1,4 +1,4 @@
-// Texts in rows, rich or plain: they are read and written where they stand.
+// Text documents in rows, rich or plain. The user can read and edit them in place.
 #pragma once
 
 #include "engine/rows/large_object.h"
@@ -12,15 +12,16 @@ bool isRichText(const LargeBytes& content);
 struct TextDocument {
     Document text;
     bool isRich = true;
-    bool isWhole = true;                                // written again it would lose nothing
-    bool hasMark = false, endsLinesWithReturn = false;  // of a plain text
+    bool isWhole = true;                                // false if writing it would lose something
+    bool hasMark = false, endsLinesWithReturn = false;  // for plain texts: a byte order mark, and \r\n
 };
-// Nothing for every other document. Where the definition wants plain texts, people write notes, and whatever reads as a
-// text is one: "From: Ann" begins no mail there.
+// Reads a text document. Returns std::nullopt if the content is something else. If the definition says that the items
+// are notes, everything that can be read as a text is one, even if it begins like an e-mail: "From: Ann".
 std::optional<TextDocument> textDocumentIn(const LargeBytes& content, bool isNote = false);
-std::optional<TextDocument> emptyTextDocument(std::u16string_view type);  // that a definition wants: u"text/rtf"
+// The type in a definition, such as u"text/rtf".
+std::optional<TextDocument> emptyTextDocument(std::u16string_view type);
 std::vector<std::byte> bytesOf(const TextDocument& document);
 
-// Where its lines break: the same when it is shown and when somebody writes in it.
+// The paper on which its lines break. It is the same whether the text is shown or edited.
 constexpr int textMargin = 120;  // twips on each side
 DocumentPaper paperFor(Size twips);

@@ -7,9 +7,9 @@
 #include <string>
 
 struct TransferTexts {
-    Text tabText;       // fields between tabs
-    std::string table;  // the same as a table in a rich text
+    Text tabText;       // values separated by tabs
+    std::string table;  // the same as a table in Rich Text Format
 };
-enum class FirstLine : std::int32_t { data, headings, empty };  // of the tab text, by the numbers that programs give
-// Without rows or expressions both are empty.
+enum class FirstLine : std::int32_t { data, headings, empty };  // of tabText, with the numbers that programs use
+// Both texts are empty if there are no rows or no expressions.
 TransferTexts transferTexts(VX_INSTANCE& instance, const VX_GOB_OLE& object, FirstLine firstLine);

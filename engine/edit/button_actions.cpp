@@ -23,7 +23,7 @@ FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
 
-// The first one where nobody has chosen any since all were read.
+// The current row. If none has been chosen since all rows were retrieved, the first one becomes current.
 int chosenRow(VX_INSTANCE& instance) {
     ensureCurrentItem(instance);
     return currentRow(instance);
@@ -34,8 +34,9 @@ ButtonAction actionOf(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
     return static_cast<ButtonAction>(numberOf(instance, button.action));
 }
 
-// Half a list would be taken for the whole, and a condition typed into its first row. Who has stopped them wants no
-// more.
+// Whether the action has to wait for rows that are still being retrieved. Otherwise half a list would be saved or
+// printed as if it were complete, and a condition would be typed into its first row. If the retrieve was stopped, the
+// rows that are there can be saved and printed.
 bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
     using enum ButtonAction;
     const RowsComing rows = areRowsComing(instance);
@@ -43,11 +44,13 @@ bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
     if (action == queryMode || action == querySort) return rows != RowsComing::no;
     if (action != update) return false;
     const std::shared_ptr<Database>& transaction = connectionOf(ownerOfRows(instance)).transaction;
-    return rows != RowsComing::no || (transaction && transaction->isComputing());  // those of another report
+    // The database can also be busy with the rows of another report.
+    return rows != RowsComing::no || (transaction && transaction->isComputing());
 }
 
-// Nobody deletes what she does not see. Where another row fills the view, as in a form, a strip of hers is enough only
-// as long as she has it where she clicked.
+// Scrolls to the current row if the user cannot see it, and returns whether the view has changed. In that case the
+// press only shows the row and does not delete it yet. It is enough if a strip of the row is visible, unless another
+// row fills the view and the user has scrolled since the last click.
 bool bringsIntoView(VX_INSTANCE& instance) {
     const int row = currentRow(instance);
     if (row < 0 || !windowOf(instance) || instance.richTextView || instance.print.preview) return false;
@@ -62,14 +65,14 @@ bool bringsIntoView(VX_INSTANCE& instance) {
     return vxComputeVisibleRows(instance) != shown;
 }
 
-// Before that one, or at the end
+// Inserts a row before this one, or at the end. Returns its number from 1.
 Expected<int> newRow(VX_INSTANCE& instance, const std::optional<TrackedRow>& place) {
     if (tabOrder(instance).columns.empty()) return Status::badColumn;
     if (!vxAcceptText(instance)) return Status::editRefused;
     checkPinned();
     const int row = vxInsertRow(instance, place ? place->find() : atTheEnd);
     checkPinned();
-    // At once into the first field: the same one as before may not be left while it is empty.
+    // Go straight to the first field. The new row could not be left from the current column if that needs a value.
     const auto first = vxRowColumnToNup(instance, {row, tabOrder(instance).columns[0]->column});
     vxMakeItemCurrent(instance, first.value_or(Item{row, 0}));
     checkPinned();
@@ -77,7 +80,7 @@ Expected<int> newRow(VX_INSTANCE& instance, const std::optional<TrackedRow>& pla
     return row + 1;
 }
 
-// Rows that the database does not have as they are, also by what people wrote in documents, here or in other programs
+// Whether there is something to save. Documents that the user has changed count, too, here or in other programs.
 bool hasChanges(VX_INSTANCE& instance) {
     if (!acceptInPlaceDocument(instance)) return true;
     syncOpenDocuments(instance);
@@ -88,14 +91,14 @@ bool hasChanges(VX_INSTANCE& instance) {
 
 Expected<int> sendChanges(VX_INSTANCE& instance) {
     if (instance.queryMode) return 0;
-    // Without a field there may still be a signature, or a row that the program deleted.
+    // A report without fields can still have changes, such as a signature or rows that the program has deleted.
     if (tabOrder(instance).columns.empty() && !hasChanges(instance)) return Status::badColumn;
     if (instance.table->updateTable.empty() && !instance.table->updateMethod) {
         vxMessageBox(instance, vxFormatMessage(MessageName::cannotUpdate));
         return 0;
     }
     if (!vxAcceptText(instance))
-        return Status::editRefused;  // the item keeps what was typed, and the database its rows
+        return Status::editRefused;  // nothing is sent: the item keeps the typed text, and the database its rows
     checkPinned();
     return updateAndCommit(instance) == Status::ok ? Expected(1) : Status::failed;
 }
@@ -116,7 +119,7 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             return vxComputeVisibleRows(instance).first + 1;
         case firstRow:
         case lastRow:
-            // Whichever is at that end then
+            // These numbers stand for whichever row is first or last after the typed text was accepted.
             vxNavigate(instance, Navigation::row,
                        action == firstRow ? std::numeric_limits<int>::min() : std::numeric_limits<int>::max());
             return vxComputeVisibleRows(instance).first + 1;
@@ -197,7 +200,8 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     const bool isHeard = !button.suppressEvents;
     const TrackedRow own(instance, row);
     if (isHeard) {
-        // While the program asks whether she means it, its rows may be read again. She means the row that is current.
+        // The program may ask the user for confirmation, and all rows may be retrieved again meanwhile. The button is
+        // still meant for the current row, so keep it as if the user were working there.
         const TemporaryChange isMeant(editState(instance).isUserInItem, true);
         if (vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
     }

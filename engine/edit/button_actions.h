@@ -1,4 +1,4 @@
-// What buttons do, by the codes of definitions.
+// The actions of buttons. Definitions contain these numbers.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -32,12 +32,14 @@ enum class ButtonAction {
 };
 
 bool deletesRow(VX_INSTANCE& instance, const VX_GOB_BUTTON& button);
-// The next row takes the place of the one that goes, and nobody has read it when the second press of a double click
-// comes. Who has clicked another one since, or presses the button of another one, means that.
+// Whether this press belongs to a double click that has just deleted a row. The next row has taken its place, and the
+// user has not seen that row yet, so it must not be deleted, too.
 bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, const TrackedRow& row);
-// That of the field somebody is in, in whichever report, unless it is always shown or the button stands in it.
+// Closes the open list of the field that has the focus, even in another report. Does nothing if that list always stays
+// open, or if the button is in a list itself.
 void closeListForButton(VX_INSTANCE& instance);
 
-// Some need more than data entry knows. The room of the program's operations carries them out; nothing: no such action.
+// Some actions need higher folders, such as saving as a file. The function that carries them out is registered here. It
+// returns std::nullopt if there is no such action.
 using FurtherActions = std::optional<int> (*)(VX_INSTANCE& instance, ButtonAction action);
 void carryOutFurtherActions(FurtherActions actions);

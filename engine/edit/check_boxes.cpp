@@ -33,7 +33,7 @@ void vxCheckBoxClick(VX_INSTANCE& instance) {
     const bool isLast = is(style->other) || (is(style->off) && !style->other.given());
     const Text next = is(style->on)                  ? style->off
                       : is(style->off) && !isLast    ? style->other
-                      : isLast && instance.queryMode ? Text(nullWord)  // any value will do again
+                      : isLast && instance.queryMode ? Text(nullWord)  // removes the condition
                                                      : style->on;
     accept(instance, next);
 }

@@ -1,5 +1,5 @@
-// The field of a drop-down column in which nobody can type: it shows what is chosen, and finds entries by their first
-// letters.
+// The field of a drop-down column that takes no typed text. It shows the chosen entry. Letters choose an entry that
+// begins with them.
 #include "engine/edit/state.h"
 #include "engine/layout/looks.h"
 #include "platform/windows/control_base.h"
@@ -21,7 +21,7 @@ struct ChosenEntry final : WindowControl {
                     static_cast<std::intptr_t>(window));
         VX_INSTANCE* const instance = report();
         if (!instance) return;
-        // An open list shows by itself what is chosen.
+        // An open list highlights the chosen entry itself.
         const bool isHighlighted = hasFocus() && !isListOpen(*instance);
         const Rect client = clientRect(window);
         device.fill(client, isHighlighted ? systemColor(colorHighlight) : device.state().backgroundColor);
@@ -38,10 +38,12 @@ struct ChosenEntry final : WindowControl {
             vxDrawGridLine(*instance, device, {x, client.top}, {x, client.bottom});
     }
     void fontChanged() override { invalidate(window); }
-    // Also for a moment, when her row moves, and to another program: the word goes on then.
+    // The focus is also lost for a moment when the row moves, or when the user switches to another program. The user
+    // can continue the typed word after that.
     void focusLost() override {
         const WindowHandle next = focusWindow();
-        if (next != parentOf(window) && topLevelOf(next) == topLevelOf(window)) word_ = {};  // she works there
+        // The user goes on elsewhere in this window.
+        if (next != parentOf(window) && topLevelOf(next) == topLevelOf(window)) word_ = {};
         invalidate(window);
     }
     void typed(char16_t character) override {
@@ -59,7 +61,8 @@ struct ChosenEntry final : WindowControl {
 
 private:
     TypeAhead word_;
-    // The row of the last letter, and the text behind it: the program may take her elsewhere, or choose another entry.
+    // The row and the text after the last letter. If they have changed, the program has moved the user or chosen
+    // another entry, and the next letter begins a new word.
     std::pair<RowId, Text> seen_;
 };
 

@@ -23,6 +23,11 @@ struct VX_GOB_BUTTON;
 struct RetrieveOptions;  // engine/data
 struct Message;          // engine/window/delegates.h
 
+// Connects a new report with data entry. Call before its rows are shown or changed.
+void connectEditDelegates(VX_INSTANCE& instance);
+// Call before the report gets a window. From then on, vxDescribe and vxModify work with this window, too.
+void showPropertiesInWindow(VX_INSTANCE& instance);
+
 // The current item. Its row counts from 0 and is -1 if no item is current.
 //
 // If no item has been chosen yet, ensureCurrentItem() makes the first one current, which may send events. currentItem()
@@ -56,7 +61,15 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
 // Call when the user clicks into a rich text report. Enters the current item, as a key press does.
 void onRichTextClicked(VX_INSTANCE& instance);
 
-// What changed in the report under the current item.
+// What the user is typing survives changes of the report. Three places decide how:
+//
+//     the definition changed          onReportChanged()
+//     the value or the rows changed   DataEditDelegateImpl
+//     all rows were retrieved again   resumeItem(), which finds the row by its key and puts the text back
+//
+// A value that the program stores replaces the text. The value that came from this text does not.
+//
+// This says what has changed in the report under the current item:
 enum class ReportChange : std::uint8_t {
     everything,  // The report starts again at its first row. An item that the user is typing in stays current.
     access,      // A column was hidden or protected, or the opposite.

@@ -1,18 +1,14 @@
-// Which keys stay in the edit, and which move the current item.
+// Handles the messages of the edit: which keys stay in it, and which go on to the report.
+#include "engine/edit/copy_paste.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
-#include "engine/items/item_text.h"
 #include "engine/layout/looks.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
 #include "engine/window/delegates.h"
 #include "platform/settings/regional.h"
-#include "platform/text/typing_rules.h"
 #include "platform/windows/choices.h"
-
-#include <algorithm>
-#include <functional>
 
 namespace {
 
@@ -22,7 +18,8 @@ std::intptr_t toControl(VX_INSTANCE& instance, const Message& message) {
     return sendMessage(windowOf(instance), message.number, message.word, message.value);
 }
 
-// For a second line. Where there is none, a long text has more lines than one all the same, but people see one.
+// Whether the field has room for a second line. If not, a long text may still be broken into lines, but the user sees
+// only one.
 bool hasRoom(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return false;
@@ -31,7 +28,8 @@ bool hasRoom(VX_INSTANCE& instance) {
     return column->heightAutosize || numberOf(instance, column->height) >= 2 * lineHeight;
 }
 
-// Of what is selected the far end counts, so nobody leaves a text that was just entered.
+// Whether the text has another line above or below, so that the key stays in it. If text is selected, its far end
+// counts. So the key does not leave a text that is selected as a whole, as it is when the user comes to the field.
 bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (!hasRoom(instance)) return false;
     const TextRange selected = editSelection(edit);
@@ -39,8 +37,9 @@ bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return lines > 1 && (key == keyUp ? line > 0 : line + 1 < lines);
 }
 
-// Ctrl+Home and Ctrl+End in a text of several lines: its ends. Only who goes on with these keys from there means those
-// of the report. A click may have put the caret at the end already, and what she types next is for this text.
+// Whether Ctrl+Home or Ctrl+End stays in a text of several lines. The first press always does, even if a click has put
+// the caret at that end already, because what the user types next is for this text. A second press right after it goes
+// on to the first or last item of the report.
 bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
     const int step = inputStep();
     const bool goesOn = std::exchange(editState(instance).key.lastToEnd, step) == step - 1 && !isKeyRepeated();
@@ -50,7 +49,8 @@ bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return !goesOn || isKeyDown(keyShift) || (key == keyHome ? selected.end > 0 : selected.start < length);
 }
 
-// Home and End in a line that people see as one: the ends of the text, not those of the part that is shown.
+// Handles Home and End in a text that is shown as one line but is broken into several. They go to the ends of the whole
+// text.
 bool goesToEndOfText(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (editLineCount(edit) < 2 || hasRoom(instance)) return false;
     const int end = key == keyHome ? 0 : -1, caret = editCaret(edit);
@@ -68,7 +68,7 @@ bool togglesList(VX_INSTANCE& instance, int key) {
     return true;
 }
 
-// In query mode any value will do again where a list can only be chosen from.
+// In query mode, Backspace and Delete remove the condition from a field that only takes entries of a list.
 bool dropsChoice(VX_INSTANCE& instance, int key) {
     const bool isMeant = (key == keyBackspace || key == keyDelete) && instance.queryMode && currentColumn(instance) &&
                          hasList(instance) && !allowsTyping(instance);
@@ -79,7 +79,8 @@ bool dropsChoice(VX_INSTANCE& instance, int key) {
     return true;
 }
 
-// Through its entries. Who can type there moves the caret with Home and End.
+// Page Up and Page Down go through an open list. So do Home and End, unless the user can type in the field, where they
+// move the caret.
 bool movesInOpenList(VX_INSTANCE& instance, int key) {
     const bool isPage = key == keyPageUp || key == keyPageDown, isEnd = key == keyHome || key == keyEnd;
     const bool isMeant = isPage || (isEnd && !allowsTyping(instance));
@@ -89,7 +90,9 @@ bool movesInOpenList(VX_INSTANCE& instance, int key) {
 enum class Goes { toEdit, toControl, toList, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
-    if (editState(instance).calendarDay) placeEdit(instance);  // before it is painted
+    // The program has moved the row while its calendar was open. Open the calendar again, because the key may be for
+    // it.
+    if (editState(instance).calendarDay) placeEdit(instance);
     checkPinned();
     if (calendarOf(edit) && key != keyTab) return Goes::toEdit;
     if (const WindowHandle menu = openChoices(); menu && parentOf(menu) == edit) return Goes::toEdit;
@@ -118,7 +121,8 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return Goes::toEdit;
 }
 
-// Letters and the like, but no shortcut: a program that hears of one does something for her.
+// Whether the key continues a text. A shortcut does not, because the program may do something for the user when it gets
+// one.
 bool isOfText(int key) { return key < keyF1 && !isKeyDown(keyControl); }
 
 std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
@@ -130,7 +134,8 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
     checkPinned();
     if (goes == Goes::toControl) return toControl(instance, message);
     if (isOfText(key)) markAsTyping();
-    // The host hears what a key has chosen in a list or a spin field, and not of the key as well.
+    // If the key has chosen an entry of a list or a value of a spin field, the program gets an event for that, and none
+    // for the key.
     const bool chooses = goes == Goes::toList || ((key == keyUp || key == keyDown) && spins(instance));
     if (isReal && !chooses) tellKeyDown(instance, key);
     if (goes == Goes::nowhere || goes == Goes::toList) return 0;
@@ -140,92 +145,9 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
 bool isDropped(VX_INSTANCE& instance, std::uintptr_t character) {
     if (instance.readOnly || character == keyTab || character == keyEscape) return true;
     if (character == keyEnter) return !editState(instance).key.enterStays;
-    const bool isSeparator = character == u'.' || character == u',';  // the keypad's key has typed its own
+    // The decimal key of the keypad has already typed the regional decimal sign.
+    const bool isSeparator = character == u'.' || character == u',';
     return isSeparator && regionalSettings().decimal != u'.' && isKeyDown(keyKeypadDecimal);
-}
-
-bool isAllMarked(WindowHandle edit) {
-    const int length = static_cast<int>(windowText(edit).size());
-    return length > 0 && editSelection(edit) == TextRange{0, length};
-}
-
-// A long text in a field of one line: all that people see of it.
-void keepIfWhole(VX_INSTANCE& instance, WindowHandle edit) {
-    const bool isKept = isAllMarked(edit) && !breaksLines(instance) && !(styleOf(edit) & editPassword);
-    editState(instance).copiedWhole = isKept ? windowText(edit) : Text();
-}
-
-// The text of an item may say less than its value: two digits of a year, or a rounded number. In the same column of
-// another row it stands for the value that it was copied from. In its own row it is a number that somebody entered.
-void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
-    EditState& state = editState(instance);
-    state.copied.reset();
-    const VX_GOB_COLUMN* const column = currentColumn(instance);
-    const MaskEditor* const mask = maskOf(edit);
-    const Text text = windowText(edit);
-    const bool isWhole = mask ? !text.empty() && mask->selectedText() == text.view() : isAllMarked(edit);
-    if (!column || !isWhole || state.isModified || instance.queryMode || (styleOf(edit) & editPassword)) return;
-    const VX_COLUMN_DESC& described = instance.table->column(column->column);
-    state.copied = {.column = column->column,
-                    .type = described.type,
-                    .length = described.length,
-                    .decimalPlaces = described.decimalPlaces,
-                    .row = state.row,
-                    .value = itemValue(instance, currentRow(instance), column->column),
-                    .text = text};
-}
-
-// Where Enter breaks no line, nobody sees line ends and TABs. They come with cells of other programs and are not meant;
-// but the whole text of such a field is the same in the next one.
-std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
-    const auto isOutside = [](char16_t each) { return each == u'\t' || each == u'\r' || each == u'\n'; };
-    const bool isText = instance.table->column(currentColumn(instance)->column).type == ColumnType::text;
-    const bool isWhole = isText && copied == editState(instance).copiedWhole;
-    std::u16string_view text = copied;
-    while (!text.empty() && isOutside(text.front())) text.remove_prefix(1);
-    if (!isWhole) text = firstLineOf(text);
-    while (!text.empty() && isOutside(text.back())) text.remove_suffix(1);
-    std::u16string pasted(text);
-    if (isText && !isWhole) std::ranges::replace(pasted, u'\t', u' ');  // two numbers are none
-    return pasted;
-}
-
-bool pastesOneLine(VX_INSTANCE& instance, WindowHandle edit) {
-    if (!currentColumn(instance) || breaksLines(instance) || maskOf(edit) || (styleOf(edit) & editReadOnly))
-        return false;
-    const std::u16string text = textToPaste(instance, clipboardText());
-    if (text.empty()) return true;
-    editState(instance).replacesAll = isAllMarked(edit);
-    replaceInEdit(edit, text);
-    return true;
-}
-
-bool isReplaced(WindowHandle edit) {
-    const MaskEditor* const mask = maskOf(edit);
-    return mask ? mask->isNull() || mask->selectedText() == mask->text()
-                : windowText(edit).empty() || isAllMarked(edit);
-}
-
-std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::function<std::intptr_t()>& passOn) {
-    const VX_GOB_COLUMN* const column = currentColumn(instance);
-    const auto& copied = editState(instance).copied;
-    const bool isCopied = copied && column && !instance.queryMode && copied->row != editState(instance).row &&
-                          copied->isOf(column->column, instance.table->column(column->column)) && isReplaced(edit) &&
-                          clipboardText() == copied->text;
-    const Text text = isCopied ? copied->text : Text();
-    const std::intptr_t answer = pastesOneLine(instance, edit) ? 0 : passOn();
-    checkPinned();
-    const bool isPasted = isCopied && currentColumn(instance) == column && editState(instance).isModified;
-    if (!isPasted || editState(instance).isAssigned) return answer;  // by the program, which corrected it
-    if (MaskEditor* const mask = maskOf(edit); mask && windowText(edit) != text) {  // it did not fit before either
-        mask->showWhole(text);
-        maskChanged(edit);
-        checkPinned();
-    }
-    if (!maskOf(edit) && windowText(edit).size() < text.size())
-        setWindowText(edit, text);  // lines that nobody could type
-    if (windowText(edit) == text) editState(instance).pasted = text;
-    return answer;
 }
 
 Message inControl(VX_INSTANCE& instance, WindowHandle edit, const Message& message) {
@@ -233,7 +155,8 @@ Message inControl(VX_INSTANCE& instance, WindowHandle edit, const Message& messa
     return {message.number, message.word, packWords(at.x, at.y)};
 }
 
-// Whoever comes back from another report goes on in the whole field, and not where she clicked.
+// Whether this click has brought the user back from another report. The whole text is selected then, and the click must
+// not move the caret.
 bool isMarkedByPress(VX_INSTANCE& instance) { return editState(instance).returnedInStep == inputStep(); }
 
 std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
@@ -246,7 +169,7 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             return wantsArrows | wantsTab | wantsAllKeys;
         case messageSetFocus:
         case messageKillFocus:
-            editState(instance).key.lastToEnd = 0;  // whoever comes back begins anew
+            editState(instance).key.lastToEnd = 0;  // the next Ctrl+Home or Ctrl+End is a first press
             toControl(instance, message);
             checkPinned();
             return passOn();
@@ -256,12 +179,11 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
         case messageCharacter:
             if (isDropped(instance, message.word)) return 0;
             markAsTyping();
-            editState(instance).replacesAll = message.word >= u' ' && isAllMarked(edit);
+            editState(instance).replacesAll = message.word >= u' ' && isAllSelected(edit);
             return passOn();
         case messageCopy:
         case messageCut:
-            keepIfWhole(instance, edit);
-            keepValue(instance, edit);
+            rememberCopied(instance, edit);
             return passOn();
         case messagePaste:
             return paste(instance, edit, passOn);
@@ -301,7 +223,6 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
 
 }  // namespace
 
-// Into a text with room for a second line
 bool breaksLines(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
@@ -314,13 +235,12 @@ bool spins(VX_INSTANCE& instance) {
     return mask && mask->spin;
 }
 
-// The host is asked once for each press, whether it comes from an edit or not.
+// The program is asked once for each press, even if both the edit and the report handle the key.
 bool takesEnter(VX_INSTANCE& instance) {
     if (const auto answer = std::exchange(editState(instance).key.enterIsTaken, {})) return *answer;
     return vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0;
 }
 
-// Enter breaks a line unless the host wants it.
 bool keepsEnter(VX_INSTANCE& instance) {
     if (!breaksLines(instance)) return false;
     if (!hostWants(instance, VX_EVENT_ENTER_KEY)) return true;

@@ -1,4 +1,4 @@
-// The text in the edit: what is stored becomes what is shown, and back.
+// Converts between the stored text of an item and the text that its edit shows.
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/default_formats.h"
@@ -15,7 +15,7 @@
 
 namespace {
 
-// Where nothing is asked for, null is no value that a code stands for.
+// Whether a cell of query mode has no condition. Its null must not be shown as the code that stands for null.
 bool isWithoutCriterion(const VX_INSTANCE& instance, const Text& stored) {
     return instance.queryMode && !stored.given();
 }
@@ -32,7 +32,7 @@ Text storedFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& s
     return choices ? choices->storedFor(shown) : shown;
 }
 
-// An empty field means null there, even if the list has an entry without a text.
+// Whether an empty field means null. If so, that holds even if the list has an entry without a text.
 bool clearsToNull(const AnyEditStyle& edit) {
     return byStyle(
         edit, [](const MarkEdit&) { return false; },
@@ -44,7 +44,7 @@ Text readFrom(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& ty
     return typed.empty() && clearsToNull(currentEdit(instance)) ? Text() : storedFor(instance, column, typed);
 }
 
-// A mask holds a value, not a text.
+// Masks contain values, so the stored text has to be read first.
 void fill(MaskEditor& mask, VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const auto& style = *as<EditMask>(column.edit);
     const VX_COLUMN_DESC& described = instance.table->column(column.column);
@@ -84,7 +84,8 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
     maskChanged(window);
 }
 
-// In a document people type freely. A mask gives its form to what stands there before, and takes what was typed.
+// In a rich text report the user types without a mask. The mask only formats the value that is shown, and reads the
+// typed text.
 std::optional<MaskEditor> maskWithoutWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const auto* style = instance.richTextView ? as<EditMask>(editOf(instance, column, row)) : nullptr;
     if (!style || style->codeTable) return {};
@@ -95,7 +96,7 @@ std::optional<MaskEditor> maskWithoutWindow(VX_INSTANCE& instance, const VX_GOB_
 std::optional<MaskEditor> maskWithTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& typed) {
     std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, currentRow(instance));
     if (!mask) return mask;
-    fill(*mask, instance, column, textOfItem(instance));  // what the mask does not show of it stays
+    fill(*mask, instance, column, textOfItem(instance));  // what the mask does not show stays as it was
     const ColumnType type = instance.table->column(column.column).type;
     if (holdsNumbers(type) && leavesPoint(mask->text(), typed)) {
         mask->showWhole(typed);
@@ -112,7 +113,8 @@ std::optional<MaskEditor> maskWithTyped(VX_INSTANCE& instance, const VX_GOB_COLU
 Text shownInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& stored) {
     std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, row);
     if (!mask) return shownFor(instance, column, row, stored);
-    if (stored.given() && !readTypedText(stored, instance.table->column(column.column))) return stored;  // half a date
+    // An incomplete date, for example, is shown as it was typed.
+    if (stored.given() && !readTypedText(stored, instance.table->column(column.column))) return stored;
     fill(*mask, instance, column, stored);
     return mask->isNull() ? Text(u"") : Text(mask->text());
 }
@@ -121,7 +123,7 @@ Text readFromDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const 
     return mask ? mask->value() : readFrom(instance, column, typed);
 }
 
-// Behind a comparison stands a value that the mask can read.
+// The condition in a mask. If it begins with a comparison, such as ">=", the mask reads the value after that.
 Text criterionIn(const MaskEditor& mask) {
     const std::u16string_view typed = mask.text();
     const std::size_t start = typed.find_first_not_of(u"<>= ");
@@ -133,7 +135,7 @@ Text criterionIn(const MaskEditor& mask) {
                               : mask.value();
 }
 
-// What is selected, for a text that may be another one: from the anchor to the caret, where -1 is the end.
+// The selection in a form that also suits another text: from the anchor to the caret, where -1 is the end of the text.
 TextRange selectionFor(WindowHandle window) {
     const TextRange selected = editSelection(window);
     const int caret = editCaret(window), anchor = caret == selected.start ? selected.end : selected.start;
@@ -142,7 +144,8 @@ TextRange selectionFor(WindowHandle window) {
     return caret == length && anchor == length ? TextRange{-1, -1} : TextRange{anchor, caret};
 }
 
-// Another text leaves the caret and the selection where they are, as far as it reaches. At the end they stay there.
+// Replaces the text, and keeps the caret and the selection as far as the new text reaches. If they were at the end,
+// they stay there.
 void putIntoEdit(WindowHandle window, const Text& text) {
     const TextRange selection = selectionFor(window);
     setWindowText(window, text);
@@ -153,7 +156,7 @@ void putIntoEdit(WindowHandle window, const Text& text) {
 }  // namespace
 
 void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
-    const Operation operation(instance);  // another report may have read its rows, and lists run code of the host
+    const Operation operation(instance);  // choices come from lists, which may run code of the program
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
@@ -191,7 +194,7 @@ void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
 Text toStoredText(VX_INSTANCE& instance, const Text& text) {
     const VX_GOB_COLUMN* column = text.given() ? currentColumn(instance) : nullptr;
     const auto choices = column ? choicesOf(instance, *column, currentRow(instance)) : nullptr;
-    const bool isShown = choices && choices->shownFor(text) == text;  // else it is the value of a choice
+    const bool isShown = choices && choices->shownFor(text) == text;  // otherwise it is a stored value
     return isShown ? choices->storedFor(text) : text;
 }
 
@@ -233,18 +236,19 @@ EditSnapshot snapshotEdit(VX_INSTANCE& instance) {
                          .selection = selection,
                          .mask = mask ? std::optional(*mask) : std::nullopt};
     kept.typed.text = vxGetEditText(instance);
-    kept.typed.valueBeforeNewChoices.reset();  // its list may be another one then
+    kept.typed.valueBeforeNewChoices.reset();  // included in the text; the list may be another one later
     return kept;
 }
 
-// What the window of the edit showed. True when that was half a value, which is there again.
+// Restores what the edit showed, with the selection. Returns true if that was an unfinished value in a mask, and this
+// mask has taken it over.
 static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditSnapshot& kept) {
     if (MaskEditor* mask = maskOf(window); mask && kept.mask) {
         const bool goesOn = mask->goOnFrom(*kept.mask);
         maskChanged(window);
         return goesOn && !kept.mask->isComplete();
     }
-    // Half a word may be the code of another one.
+    // Only show the old text if it still means the same value. An unfinished word may now be the code of another entry.
     const VX_GOB_COLUMN& column = *currentColumn(instance);
     const bool isReadAlike =
         !maskOf(window) && kept.typed.isModified && storedFor(instance, column, kept.shown) == kept.typed.text;
@@ -253,7 +257,7 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditS
     return false;
 }
 
-// The edit that she left, as she left it
+// Whether the edit still shows the text exactly as the user left it.
 static bool stillStands(VX_INSTANCE& instance, const EditSnapshot& kept) {
     const WindowHandle window = editState(instance).editor ? editState(instance).editor->window : 0;
     if (!window || window != kept.window || maskOf(window) || !kept.typed.isModified) return false;
@@ -266,9 +270,10 @@ static bool stillStands(VX_INSTANCE& instance, const EditSnapshot& kept) {
 bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept) {
     const Operation operation(instance);
     EditState& state = editState(instance);
-    // Another edit style writes the item otherwise.
+    // Another edit style may write the value in another way.
     const Text now = kept.typed.isModified ? kept.typed.text : textOfItem(instance);
-    if (!stillStands(instance, kept)) vxSetEditText(instance, now);  // else what she did before can be taken back
+    // An edit that still shows the text is not touched, so that the user can still undo.
+    if (!stillStands(instance, kept)) vxSetEditText(instance, now);
     state.typedText() = kept.typed;
     state.text = now;
     if (instance.richTextView) {
@@ -282,7 +287,7 @@ bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept) {
         const TemporaryChange sets(state.setsText, true);
         return window && putBackShown(instance, window, kept);
     }();
-    state.pasted = kept.typed.pasted;  // which goes with each change of the text
+    state.pasted = kept.typed.pasted;  // was cleared by the change of the text
     return isHalfThere || !kept.typed.isModified || vxGetEditText(instance) == kept.typed.text;
 }
 
@@ -306,7 +311,7 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (!state.isModified) return state.text;
     if (state.valueBeforeNewChoices) return *state.valueBeforeNewChoices;
     const Text typed = windowText(window);
-    // Several values may read alike: the text that was there stands for the one that it came from.
+    // Several values can be shown as the same text. As long as the text is the same, the value stays the same, too.
     const bool isAsBefore = !typed.empty() && typed == shownFor(instance, *column, currentRow(instance), state.text);
     return isAsBefore ? state.text : readFrom(instance, *column, typed);
 }

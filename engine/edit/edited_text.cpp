@@ -1,5 +1,5 @@
-// A text that was shown in a field and changed there: the format of the field says what it means, and what the field
-// does not show stays as it was.
+// Reads a text that the user has edited in a field. The format of the field decides what the text means, and what the
+// field does not show stays as it was.
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/drop_down.h"
@@ -29,7 +29,7 @@ public:
 
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
-        const bool isChosen = numbers != NumberForm::typed;  // and stands there as the definition writes it
+        const bool isChosen = numbers != NumberForm::typed;  // so its numbers are written as in the definition
         if (isChosen) return readTypedText(text, described_, {numbers});
         const bool isAsShown =
             !as<EditMask>(column_.edit) && !isNull(before_) && text == vxItemEditText(instance_, row_, column_);
@@ -41,11 +41,12 @@ public:
             return {};
         std::optional<Value> value = readTypedText(text, described_, {numbers});
         if (!value && format_) value = numberThroughFormat(text, numbers);
-        return value || !isAsShown ? value : before_;  // a format may write words for it
+        return value || !isAsShown ? value : before_;  // the format may show words, which cannot be read back
     }
 
 private:
-    // Who types the number that a field shows, digit for digit, means that one, and not what was rounded for it.
+    // Whether the user has typed the number from scratch. Then exactly this number is meant, even if it reads like the
+    // rounded one that was shown.
     bool isNumberTypedAnew() const { return holdsNumbers(described_.type) && isTypedAnew(); }
     bool isTypedAnew() const {
         return editState(instance_).isTypedAnew && currentColumn(instance_) == &column_ &&
@@ -53,7 +54,7 @@ private:
     }
     bool isCorrected() const { return !editState(instance_).isAssigned && !isTypedAnew(); }
 
-    // What the field says about a date in it, and whether somebody corrects the one that stood there
+    // How this field writes dates, and whether the user has corrected the previous date or typed another one.
     DateHints dateHints(const Text& text, const VX_DATETIME* old) const {
         const auto usual = format_ ? std::nullopt : DisplayFormat::prepare(u"[general]", FormatKind::datetime);
         DateHints hints = (format_ ? *format_ : *usual).datesTyped();
@@ -67,7 +68,7 @@ private:
         return hints;
     }
 
-    // With the signs that it puts around a number: "8.5%", "(12.50)"
+    // Reads a number with the characters that the format adds: "8.5%", "(12.50)"
     std::optional<Value> numberThroughFormat(const Text& text, NumberForm numbers) const {
         const auto number = holdsNumbers(described_.type) ? format_->readNumber(text, numbers) : std::nullopt;
         return number ? readTypedText(*number, described_, {NumberForm::neutral}) : std::nullopt;
@@ -75,7 +76,7 @@ private:
 
     std::optional<Value> readMoment(const Text& text) const {
         const auto* old = std::get_if<VX_DATETIME>(&before_);
-        if (as<EditMask>(column_.edit))  // which has read it
+        if (as<EditMask>(column_.edit))  // the mask has already read it
             return readTypedText(text, described_, {.guessesDates = false, .dates = {.before = old}});
         const bool showsWholeDate = format_ && format_->showsWholeDate();
         if (format_ && !showsWholeDate)
@@ -95,7 +96,7 @@ private:
                        : std::optional<Value>(*moment);
     }
 
-    // "5. März, 10 Uhr", or the month alone
+    // Reads a text in the format of the field, such as "5. März, 10 Uhr" or the month alone.
     std::optional<VX_DATETIME> momentThroughFormat(const Text& text, const VX_DATETIME* old) const {
         const auto moment = format_->readDateTime(text, old);
         if (!moment) return {};
@@ -119,13 +120,13 @@ private:
 
     VX_INSTANCE& instance_;
     const VX_GOB_COLUMN& column_;
-    const VX_COLUMN_DESC described_;  // as it was: expressions may run code that changes the table
+    const VX_COLUMN_DESC described_;  // a copy, because expressions may run code that changes the table
     const int row_;
     const Value before_;
     std::shared_ptr<const DisplayFormat> format_;
 };
 
-// What stands in the edit since it was pasted there
+// The value that belongs to a pasted text, if the edit still contains exactly this text. Otherwise null.
 const Value* copiedValue(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text) {
     const EditState& state = editState(instance);
     const bool isPasted = state.pasted.given() && state.copied && state.editor && currentColumn(instance) == &column &&
@@ -142,7 +143,8 @@ std::optional<Value> readEditedText(VX_INSTANCE& instance, const VX_GOB_COLUMN& 
                                     NumberForm numbers) {
     if (const Value* const copied = copiedValue(instance, column, row, text)) return *copied;
     if (text.given() && as<EditMask>(column.edit) && isUnreadInMask(instance, text)) {
-        const Value before = itemValue(instance, row, column.column);  // which may not fit the mask either
+        // The mask cannot read this text. It is only accepted if the item had it before.
+        const Value before = itemValue(instance, row, column.column);
         const Text* const stood = std::get_if<Text>(&before);
         return stood && *stood == text ? std::optional(before) : std::nullopt;
     }

@@ -39,7 +39,7 @@ std::uint32_t alignmentStyle(VX_INSTANCE& instance, const VX_GOB_COLUMN& column)
                                                              : 0U);
 }
 
-// How each edit style is typed in. Boxes and round buttons need no window.
+// The window that each edit style needs. Check boxes and radio buttons need none.
 struct WantedBy {
     VX_INSTANCE& instance;
     const VX_GOB_COLUMN& column;
@@ -96,7 +96,7 @@ void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle 
     mask->setOptions(std::move(options));
 }
 
-// What the window of an editor takes from the column, besides its style
+// Sets what the window takes from the column, besides its style.
 void setUp(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {
     setUpMask(instance, column, editor.window);
     setEditLimit(editor.window, commonOf(currentEdit(instance)).limit);
@@ -122,7 +122,7 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     if (hasList(instance)) area = vxDropDownButtonMetrics(instance, column, area).edit;
     const int lineHeight = fontOf(instance, column.font)->metrics().height;
     area.bottom = std::max(area.bottom, area.top + lineHeight);
-    // The text stays where it was painted.
+    // The text must stay where it was painted.
     const bool isLine = area.height() < lineHeight + lineHeight / 2;
     if (isLine && isInMiddleOfFrame(numberOf(instance, column.border), area.height(), lineHeight))
         area.top += (area.height() - lineHeight) / 2;
@@ -132,14 +132,16 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     if (alignment == TextAlignment::left)
         area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
     if (alignment == TextAlignment::right) area.right -= margin;
-    if (area.width() <= 0) std::tie(area.left, area.right) = std::pair(whole.left, whole.right);  // without an arrow
+    // If margins and arrow leave no space, the edit takes the whole width.
+    if (area.width() <= 0) std::tie(area.left, area.right) = std::pair(whole.left, whole.right);
     return area;
 }
 
 void useFont(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {
     const EvaluationRow scope(instance, currentRow(instance));
     const FontHandle font = fontOf(instance, column.font);
-    const double zoom = vxZoomFactor(instance);  // a font without a height of its own has the same description in all
+    // The description of a font without a height of its own does not depend on the zoom.
+    const double zoom = vxZoomFactor(instance);
     if (editor.font && editor.font->description() == font->description() && editor.zoom == zoom) return;
     editor.font = font;
     editor.zoom = zoom;
@@ -159,7 +161,7 @@ bool takesText(const AnyEditStyle& edit) {
 }
 
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-    if (instance.processing == Processing::richText) return nullptr;  // people type into the document
+    if (instance.processing == Processing::richText) return nullptr;  // the user types into the document
     const int row = currentRow(instance);
     const EvaluationRow scope(instance, std::max(0, row));
     const Wanted wanted = byStyle(editOf(instance, column, row), WantedBy{instance, column});
@@ -198,7 +200,7 @@ void placeEdit(VX_INSTANCE& instance) {
     std::optional<Rect> area;
     if ((hasFocus || state.isModified) && !instance.print.preview && !instance.readOnly && state.drag == Drag::none)
         area = vxItemEditRect(instance, currentItem(instance), state.isInRightPane ? Pane::right : Pane::left, true);
-    // Its attributes may call functions of the host, which may do anything.
+    // Attributes of the column may have called the program, which may have chosen another item.
     checkPinned();
     column = currentColumn(instance);
     if (!column || !state.editor || state.editor->window != window) return;
@@ -209,9 +211,10 @@ void placeEdit(VX_INSTANCE& instance) {
         return hideEdit(instance);
     }
     state.isCut = place != whole;
-    // What lies above or below the band or to its left is only covered, so text and arrows stay where they were
-    // painted. The frame of a chosen text may reach over the edge of an item that is all there. In an item that is
-    // higher than the band the text moves, so people see where they type.
+    // What is outside the band is clipped, so that text and arrows stay where they were painted. The window itself only
+    // ends at the band in two cases. At the left, if the item is inside the band and only the highlight of its text
+    // reaches over the edge. At the bottom, if the item is higher than the band, so that the text scrolls to where the
+    // user types.
     const int left = area->left < band.left ? whole.left : place.left;
     const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;
     moveWindow(window, {left, whole.top, place.right, bottom}, band);
@@ -227,7 +230,7 @@ void placeEdit(VX_INSTANCE& instance) {
     reselectEntry(instance);
 }
 
-// Lines break as they do where the item is, although nobody may see it now.
+// The lines of the text then break as they do in the visible edit.
 void sizeHiddenEdit(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -246,12 +249,13 @@ namespace {
 void dropList(Editor& editor) {
     const WindowHandle list = std::exchange(editor.list, 0);
     if (reportIn(list))
-        showWindow(list, false, false);  // it goes with its report, which keeps its rows
+        // Destroying the window would destroy its report, and with it the rows of the list.
+        showWindow(list, false, false);
     else if (isWindow(list))
         destroyWindow(list);
 }
 
-// Those of one column, or all but the one that stays. Shared ones suit others as they are.
+// Destroys the editors of this column, or all except `staying`. Shared editors do not belong to a column.
 void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Editor* staying = nullptr) {
     EditState& state = editState(instance);
     const auto stay = std::ranges::stable_partition(
@@ -260,7 +264,7 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
                                                     std::make_move_iterator(stay.end()));
     state.editors.erase(stay.begin(), stay.end());
     for (const auto& editor : gone) {
-        if (editor.get() == state.editor) state.editor = nullptr;  // the current item is about to be found anew
+        if (editor.get() == state.editor) state.editor = nullptr;  // another item is about to become current
         dropList(*editor);
         if (editor->window) destroyWindow(editor->window);
     }
@@ -269,8 +273,8 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
 
 }  // namespace
 
-// The definition changed: what was typed is kept, or stored when the new edit has no room for it. A window that suits
-// the column as before stays: the key that led here may still be on its way through it.
+// The definition has changed. The typed text moves to the new edit. If the new edit has no room for it, it is accepted.
+// A window that still suits the column is kept, because it may be handling the key that has caused the change.
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     EditState& state = editState(instance);
     if (changed && changed != currentColumn(instance)) return destroyEditors(instance, changed);

@@ -1,5 +1,5 @@
-// What people could have entered where. An edit window or a list lets only some values through; what comes from
-// elsewhere as if it had been entered is held to the same.
+// Checks whether the user could have entered a value. Edits and lists let only some values through, and values from
+// elsewhere, such as web pages, have to meet the same rules.
 #include "engine/data/groups.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/state.h"
@@ -51,7 +51,7 @@ public:
         return !kept ? std::nullopt : kept->empty() ? std::optional<Value>(Value()) : Value(*kept);
     }
 
-    // With the whole year, which the usual text of a date does not have.
+    // Writes all digits of the year. The usual text of a date may have only two.
     Text plainTextOf(const Value& value) const {
         return isNull(value) ? Text() : vxValueToPlainText(value, described_.type);
     }
@@ -73,7 +73,7 @@ private:
         return isThere ? std::optional(value) : std::nullopt;
     }
 
-    // A text has the letters and the length that its edit window allows.
+    // Applies the letter case of the edit to a text, and refuses a text that is too long for it.
     template <class Style>
     std::optional<Value> typed(const Style& style, const Value& value) const {
         const Text* text = std::get_if<Text>(&value);
@@ -86,7 +86,8 @@ private:
                                                        : value;
     }
 
-    // One that is written as the mask of the field shows values says what it would say there.
+    // The text of a condition. In a field with a mask, it may be written as the mask shows values. Then the mask reads
+    // it.
     Text conditionIn(const Value& value) const {
         const Text text = textOf(value);
         const auto* style = std::get_if<EditMask>(&editOf(instance_, object_, row_));
@@ -94,7 +95,7 @@ private:
         const EvaluationRow scope(instance_, row_);
         MaskEditor mask;
         mask.setMask(vxEvalStringAttr(instance_, style->mask), formatKindOf(described_.type));
-        for (const char16_t character : text.view()) mask.type(character);  // pasting would read it as the region does
+        for (const char16_t character : text.view()) mask.type(character);  // pasting would expect the regional format
         return mask.isComplete() && mask.text() == text.view() ? withoutZeroTime(mask.value()) : text;
     }
 
@@ -103,14 +104,15 @@ private:
         MaskEditor mask;
         mask.setMask(vxEvalStringAttr(instance_, style.mask), formatKindOf(described_.type));
         mask.setText(plainTextOf(value));
-        if (holdsNumbers(described_.type)) {  // it may have digits that nobody can type there
+        if (holdsNumbers(described_.type)) {  // it may have more digits than can be typed
             mask.enter();
             mask.paste(std::u16string(mask.text()));
         }
         if (!mask.isComplete()) return {};
         const std::optional<Value> kept = readTypedText(mask.value(), described_, {.guessesDates = false});
         if (!kept || isNull(*kept)) return {};
-        const Text *before = std::get_if<Text>(&value), *after = std::get_if<Text>(&*kept);  // some places set the case
+        // Some masks change the case.
+        const Text *before = std::get_if<Text>(&value), *after = std::get_if<Text>(&*kept);
         const bool isSame =
             before && after ? upperCase(*before) == upperCase(*after) : isSameValue(*kept, value, described_.type);
         return isSame ? kept : std::nullopt;
@@ -118,14 +120,14 @@ private:
 
     VX_INSTANCE& instance_;
     const VX_GOB_COLUMN& object_;
-    const VX_COLUMN_DESC described_;  // as it was: expressions may run code that changes the table
+    const VX_COLUMN_DESC described_;  // a copy, because expressions may run code that changes the table
     const int row_;
 };
 
 }  // namespace
 
 std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& given, int row, int column) {
-    const TabOrder order = tabOrder(instance);  // expressions may call the host, who changes it
+    const TabOrder order = tabOrder(instance);  // a copy: expressions may run code that changes it
     if (instance.readOnly || instance.processing == Processing::crosstab) return {};
     Value value = given;
     if (const VX_DECIMAL* exact = std::get_if<VX_DECIMAL>(&given)) {
@@ -140,7 +142,7 @@ std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& given, int
         if (!canBeEdited(instance, object, row)) continue;
         const RowSet& rows = *instance.rows.set;
         const Value now = rows.value(rows.rows()[row], column);
-        if (isSameValue(value, now, rows.type(column))) return now;  // a list need not have it
+        if (isSameValue(value, now, rows.type(column))) return now;  // always allowed, even if a list does not have it
         const Entry entry(instance, object, row);
         if (instance.queryMode) return entry.condition(value);
         const std::optional<Value> entered =

@@ -43,19 +43,19 @@ public:
         }
         if (instance_.queryMode)
             tellRowsChanged(instance_);
-        else  // people see all that came, below what was there
+        else  // no filter, so that the user sees all new rows after the old ones
             arrangeRows(instance_, {.sorts = !instance_.groups.empty(), .filters = false});
         return result == Status::ok || result == Status::noMoreRows ? Expected(count) : result;
     }
 
 private:
-    int nextTarget(int column) const {  // from this one on; 0: none
+    int nextTarget(int column) const {  // the next column that can be imported, from this one on; 0 for none
         for (; instance_.table->hasColumn(column); ++column)
             if (canBeImported(instance_.table->column(column))) return column;
         return 0;
     }
 
-    // For each value the column that takes it
+    // Calls `use` with each value and the column that takes it. Ends early if `use` returns false.
     template <class Use>
     bool forEachValue(const ImportedRow& row, Use use) {
         int target = firstTarget_;
@@ -73,7 +73,7 @@ private:
         const RowId id = vxMakeInitialRow(instance_, place);
         const bool isAccepted =
             forEachValue(row, [&](const Text& text, int column) { return takeValue(text, place, id, column); });
-        if (!isThere(id)) return Status::noMoreRows;  // the host discarded it
+        if (!isThere(id)) return Status::noMoreRows;  // the program has discarded the row
         rows_->setMarks(id, {.isNew = true, .modified = true});
         return isAccepted ? Status::ok : Status::valueRefused;
     }
@@ -95,7 +95,7 @@ private:
         return isNullWord(entry->stored) ? Text() : entry->stored;
     }
 
-    // A value of a code table stands there as the definition writes it.
+    // How the numbers in this text are written. The values of a code table are written as in the definition.
     NumberForm numbersOf(const Text& text, int column) {
         if (source_.numbers() == NumberForm::neutral || !text.given()) return source_.numbers();
         const CodeTable* codes = codeTableOf(instance_, column);
@@ -112,8 +112,8 @@ private:
         return answer == answerYes;
     }
 
-    // In query mode there are as many rows as there are. A text that is no condition is told, and the others still
-    // come.
+    // In query mode, the values become conditions in the existing rows. If one is not a valid condition, the user is
+    // told, and the others are still imported.
     Status takeCriteria(const ImportedRow& row, int place) {
         const RowId id = rows_->rows()[place];
         forEachValue(row, [&](const Text& text, int column) {

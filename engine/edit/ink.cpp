@@ -1,4 +1,4 @@
-// A person draws, erases, or moves what was drawn.
+// Drawing and erasing with the mouse or a pen, and moving what was drawn.
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/documents/ink_picture.h"
@@ -13,7 +13,7 @@ namespace {
 
 using enum InkMode;
 
-// What the pen is on
+// The scale of the drawing that the pen is on.
 InkScale scaleOf(VX_INSTANCE& instance) {
     const EditState::HeldInk& held = editState(instance).heldInk;
     return InkScale(instance, *held.picture, held.box);
@@ -27,7 +27,7 @@ InkPoint underPen(const InkScale& scale, Point pixel) {
 
 void repaintPaper(VX_INSTANCE& instance) { invalidate(windowOf(instance), editState(instance).heldInk.box.grownBy(2)); }
 
-// The mouse tells few places of a quick movement; the eraser passes those between them too.
+// A quick movement is reported as a few distant points, so this also erases between them.
 void erase(const VX_GOB_INKPIC& picture, Ink& ink, InkPoint from, InkPoint to) {
     constexpr int usualWidth = 212;
     const auto size = static_cast<float>(picture.eraserWidth > 0 ? picture.eraserWidth : usualWidth);
@@ -41,7 +41,8 @@ void erase(const VX_GOB_INKPIC& picture, Ink& ink, InkPoint from, InkPoint to) {
     }
 }
 
-// What lies under the pen is taken along, else a box around others is begun.
+// Selects the stroke under the pen. If it is selected already, the whole selection stays, and moves with the pen. If
+// there is none, the drag selects what its frame surrounds.
 void select(InkInWork& work, InkPoint at) {
     constexpr float reach = 200;
     const std::vector<std::size_t> met = strokeAt(*work.ink, at, reach);
@@ -50,7 +51,7 @@ void select(InkInWork& work, InkPoint at) {
 }
 
 bool canDrawOn(VX_INSTANCE& instance, const VX_GOB_INKPIC& picture, int row) {
-    constexpr int gesturesAlone = 1;  // which nobody here knows
+    constexpr int gesturesAlone = 1;  // gestures are not supported
     if (!picture.enabled || !picture.inkEnabled || picture.collectionMode == gesturesAlone || instance.readOnly ||
         instance.queryMode || instance.print.preview || isNestedChild(instance))
         return false;
@@ -63,8 +64,8 @@ struct Drawing {
     Ink ink;
 };
 
-// As the program left it when it heard of the click: it may have locked the picture. Another program's bytes stay
-// untouched.
+// The drawing as it is now. The program may have locked the picture when it was notified of the click. std::nullopt if
+// the user cannot draw there, or if the content is not a drawing of ours.
 std::optional<Drawing> drawingIn(VX_INSTANCE& instance, const PaperUnderPen& paper) {
     const int position = paper.row.isGone() ? -1 : paper.row.find();
     const RowSet& rows = *instance.rows.set;
@@ -117,7 +118,7 @@ void followInk(VX_INSTANCE& instance, Point at) {
     EditState::HeldInk& held = editState(instance).heldInk;
     InkInWork& work = inkInWork(instance);
     if (!held.picture || !work.ink) return;
-    work.row = held.row.in(*instance.rows.set);  // under another name when all rows were read again
+    work.row = held.row.in(*instance.rows.set);  // another id if all rows were retrieved again
     if (at == held.last) return;
     const InkScale scale = scaleOf(instance);
     const Rect& area = scale.paper;
@@ -140,7 +141,7 @@ void followInk(VX_INSTANCE& instance, Point at) {
 }
 
 void endInk(VX_INSTANCE& instance, Point at) {
-    editState(instance).heldInk.row.fetchedIn(instance);  // which may still have to come
+    editState(instance).heldInk.row.fetchedIn(instance);  // the row may not have been retrieved yet
     followInk(instance, at);
     setOverlay(windowOf(instance), {});
     const EditState::HeldInk held = std::exchange(editState(instance).heldInk, {});

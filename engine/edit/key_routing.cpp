@@ -1,5 +1,5 @@
-// Where a key goes. People type at their speed. Meanwhile programs sort, save, add and delete rows, and the view is
-// turned elsewhere: a key belongs to the item that was seen when it was pressed, or to none.
+// Decides who gets a key. Users type ahead, while the program sorts, saves, adds and deletes rows and the view is
+// scrolled. So a key belongs to the item that the user saw when pressing it, or to none.
 #include "engine/data/data.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
@@ -10,7 +10,7 @@ namespace {
 
 bool isHeldWithOthers(int key) { return key == keyShift || key == keyControl || key == keyAlt; }
 
-// Which keys mean something in a field. Letters come as characters.
+// Whether a key press is for the edit. Letters arrive as characters.
 bool isForField(const Message& message) {
     const int key = static_cast<int>(message.word);
     const auto inEdit = keyInEdit(key);
@@ -20,7 +20,7 @@ bool isForField(const Message& message) {
            (*inEdit != KeyInEdit::leavesWithControl || !isKeyDown(keyControl));
 }
 
-// Of a letter, whose window gets all of them
+// Whether the message only edits the text of the field, or moves the caret in it.
 bool staysInField(const Message& message) {
     const int key = static_cast<int>(message.word);
     if (message.number == messageCharacter) return key >= ' ';
@@ -31,7 +31,7 @@ bool staysInField(const Message& message) {
 
 bool isSeen(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
-    if (state.hasRowMoved && state.paintedRowTop) return true;  // the view follows it when it is painted
+    if (state.hasRowMoved && state.paintedRowTop) return true;  // the view will follow the row when it is painted
     bringViewUpToDate(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const Pane pane = state.isInRightPane ? Pane::right : Pane::left;
@@ -40,7 +40,8 @@ bool isSeen(VX_INSTANCE& instance) {
     return area && meet(*area, bandArea(instance, instance.detail));
 }
 
-// Into view and to its place, where painting would bring it a moment later. 0: there is none to type into.
+// Scrolls to the item and places its edit now, because the key cannot wait for the next painting. Returns 0 if no edit
+// has the focus afterwards.
 WindowHandle placedEdit(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const auto place = [&] {
@@ -49,7 +50,7 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
         checkPinned();
     };
     place();
-    // What is open below the item would close when the view moves.
+    // Scrolling would close an open list or calendar.
     const bool isOpen = state.editor && (isListOpen(instance) || calendarOf(state.editor->window));
     if ((state.isHidden || state.isCut) && !isOpen) {
         showCurrentItem(instance);
@@ -60,7 +61,8 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
     return !state.isHidden && state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
 }
 
-// Alt or Ctrl with a letter, and F keys: they save, or open something. What Ctrl pastes comes as a character.
+// Whether the key is a command, such as "save" or "open": a letter with Alt or Ctrl, or a function key. Pasting with
+// Ctrl+V is not one, because it happens when the character arrives.
 bool isCommand(const Message& message) {
     constexpr int functionKeys = 24;
     const int key = static_cast<int>(message.word);
@@ -69,9 +71,10 @@ bool isCommand(const Message& message) {
     return message.number == messageSystemCharacter || (message.number == messageSystemKeyDown && !isForField(message));
 }
 
-constexpr int longestPause = 1000;  // of people who go on without looking
+constexpr int longestPause = 1000;  // milliseconds between the keys of a user who types without looking
 
-// Not where she may be choosing: arrows go through the entries of a list, and Enter closes it.
+// Whether the key leaves the current field. If the field has a list or several lines, arrows and Enter do not count,
+// because they may be for these.
 bool leavesField(VX_INSTANCE& instance, const Message& message) {
     using enum KeyInEdit;
     const int key = static_cast<int>(message.word);
@@ -87,12 +90,13 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     if (lost.at == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount();
     const bool isThere = lost.itemStillExists, goesOn = now - lost.at < longestPause;
-    lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;  // it may be the first letter of a text
+    // After a pause, typing begins anew. If only the value was replaced, leaving the item does so, too.
+    lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;
     lost.itemStillExists = isThere;
     return lost.at != 0;
 }
 
-// What is written in the place of an object may be out of sight.
+// Scrolls to the document that is being edited in place, and gives it the focus. Returns 0 if that is not possible.
 WindowHandle placedNote(VX_INSTANCE& instance) {
     if (!inPlaceDocument(instance)) return 0;
     showInPlaceDocument(instance);
@@ -115,8 +119,8 @@ bool buttonDropsText(VX_INSTANCE& instance) {
 
 void onItemLost(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (userActivity() != UserActivity::nothing) return;  // she goes on in the next one
-    // of a text, or among the entries of a list
+    if (userActivity() != UserActivity::nothing) return;  // caused by the user, who goes on in the next item
+    // The user is typing, or going through the entries of a list.
     const bool isInTheMiddle = state.hasStartedTyping || state.valueBeforeChoice;
     if (isInTheMiddle && state.hasFocus) state.strayTypingAt = tickCount();
     state.isUserInItem = state.hasStartedTyping = false;
@@ -165,9 +169,9 @@ bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone) {
     return !gone.beside.hasKey() || gone.beside.in(rows) != 0 || gone.first.in(rows) != 0;
 }
 
-// Somebody else has deleted the row, and she was in the middle of a text or has just come there. Not so where the
-// program shows other rows because she wants them, or has emptied the form and added a row, nor when she has been in
-// another report since.
+// This is the case if somebody else has deleted the row while the user was typing or had just come to it. It is not the
+// case if the user asked for other rows, if the program has emptied a form and added a new row, or if the user has been
+// in another report since.
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone) {
     if (!editState(instance).isUserInItem) return false;
     const RowSet& rows = *instance.rows.set;
@@ -195,11 +199,12 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
     editState(instance).lastPress.reset();
     if (!staysInField(message)) editState(instance).enteredItemAt = 0;
     ensureCurrentItem(instance);
-    moveInPlaceDocument(instance);  // its row may have gone
+    moveInPlaceDocument(instance);  // closes the document if its row has gone
     checkPinned();
     if (isStrayKey(instance, message)) return {};
     if (const WindowHandle note = placedNote(instance)) return note;
-    if (inPlaceDocument(instance) && (isCharacter || isForField(message))) return {};  // nobody sees it now
+    // The document cannot be shown now.
+    if (inPlaceDocument(instance) && (isCharacter || isForField(message))) return {};
 
     EditState& state = editState(instance);
     const bool isInText = currentColumn(instance) && (instance.richTextView || takesText(currentEdit(instance)));

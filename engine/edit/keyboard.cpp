@@ -1,4 +1,4 @@
-// Keys that reach the report itself, accelerators, and what its edits and lists tell.
+// Keys that reach the report itself, accelerators, and the notifications of edits and lists.
 #include "engine/edit/button_actions.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
@@ -11,8 +11,9 @@
 
 namespace {
 
-// People stay in the item, and what they typed is taken. They go on as in one that they have come to. But a text of
-// several lines stays as it is: people walk in it with the same keys, and the next letter would take its place.
+// Call after a key has accepted the text although the item stays current. Selects the whole text, as if the user had
+// just come to the item. A text of several lines is not selected, because the same keys move within it, and the next
+// character would replace everything.
 void stayBehindText(VX_INSTANCE& instance, bool wasTyped) {
     if (!wasTyped || editState(instance).isModified || breaksLines(instance)) return;
     selectWholeText(instance);
@@ -23,11 +24,12 @@ bool goByKey(VX_INSTANCE& instance, Navigation action) {
     const bool wasTyped = editState(instance).isModified;
     if (vxNavigate(instance, action)) return true;
     checkPinned();
-    stayBehindText(instance, wasTyped);  // at an edge
+    stayBehindText(instance, wasTyped);  // at an edge of the report
     return false;
 }
 
-// The program may go on from there, to a row that it adds or reads: what she types next is for that one.
+// Tells the program that a key has reached an edge of the report. The program may add or retrieve a row and go there.
+// What the user types next is for that row.
 void tellEdge(VX_INSTANCE& instance, VX_EVENT atEdge) {
     const TrackedItem last(instance, currentItem(instance));
     vxNotifyHost(instance, atEdge);
@@ -41,7 +43,7 @@ std::intptr_t tellUnlessMoved(VX_INSTANCE& instance, bool hasMoved, VX_EVENT atE
     return 1;
 }
 
-// In a list another current row is another choice.
+// In a window that is a list, making another row current chooses it.
 bool chooseByKey(VX_INSTANCE& instance, Navigation action) {
     const int before = currentRow(instance);
     const bool moved = goByKey(instance, action);
@@ -68,7 +70,8 @@ std::intptr_t changeColumnByTab(VX_INSTANCE& instance, int) {
     return tellUnlessMoved(instance, hasMoved, goesBack ? VX_EVENT_BACK_TAB_OUT : VX_EVENT_TAB_OUT);
 }
 
-// Who has chosen goes on in the same row. In a form the next one would stand at its place, and look like it.
+// Enter in an open list ends the choice but stays in the row. In a form, the next row would appear at the same place,
+// and look like this one.
 void endChoice(VX_INSTANCE& instance) {
     const bool wasTyped = editState(instance).isModified;
     closeList(instance);
@@ -89,7 +92,7 @@ std::intptr_t enter(VX_INSTANCE& instance, int) {
     return 0;
 }
 
-// Nobody changes what she does not see.
+// Scrolls to the buttons first, so that the user sees what changes.
 void stepRadio(VX_INSTANCE& instance, RadioStep step) {
     showCurrentItem(instance);
     checkPinned();
@@ -142,11 +145,11 @@ std::intptr_t openDocumentByKey(VX_INSTANCE& instance, int) {
 
 constexpr int keyF2 = keyF1 + 1;
 
-// The keys of a report. An edit that has the focus sees them first, so each row says which of them it passes on.
+// The keys of a report. An edit that has the focus gets them first, and `inEdit` says which of them it passes on.
 constexpr struct {
     int key;
     KeyInEdit inEdit;
-    std::intptr_t (*press)(VX_INSTANCE& instance, int key);  // null: it means something in an edit alone
+    std::intptr_t (*press)(VX_INSTANCE& instance, int key);  // null if only edits use the key
 } reportKeys[] = {
     {keyTab, KeyInEdit::leaves, changeColumnByTab},
     {keyEnter, KeyInEdit::leavesUnlessItBreaksLines, enter},
@@ -208,8 +211,8 @@ void markByKey(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t key)
     if (button >= 0) chooseRadioButton(instance, button);
 }
 
-// A plain letter only marks where one stands. What people type for a text, one field too early, must not press buttons
-// that delete rows and save, nor change other columns: those want Alt.
+// A letter without Alt only changes the current check box or radio buttons. The user may have typed it one field too
+// early, so it must not press buttons that delete or save rows, nor change other columns. Those need Alt.
 bool markByLetter(VX_INSTANCE& instance, char16_t letter) {
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     if (!column || !as<MarkEdit>(currentEdit(instance)) || !answersTo(instance, *column, letter)) return false;
@@ -227,7 +230,8 @@ std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
         return 0;
     }
     if (typed > u' ' && markByLetter(instance, typed)) return 1;
-    if (typed == u' ' && currentOrLastStop(instance) < 0)  // else she has clicked a name, and types for none
+    // In a report without fields, the space bar counts as a click.
+    if (typed == u' ' && currentOrLastStop(instance) < 0)
         vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(instance, nullptr)});
     return 0;
 }
@@ -238,7 +242,8 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     });
     const auto* column = as<VX_GOB_COLUMN>(found);
     if (!column) return false;
-    if (column != currentColumn(instance)) editState(instance).leftReportInStep = 0;  // what she types is for it
+    // The user comes back to another column than before, so beginAnew() must not select the text of the old one.
+    if (column != currentColumn(instance)) editState(instance).leftReportInStep = 0;
     vxNavigate(instance, Navigation::column, column->column);
     checkPinned();
     editState(instance).key.isForReport = true;
@@ -246,7 +251,8 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     return true;
 }
 
-// Nobody means a button that is not there: it may save or delete.
+// Whether the user can see the object. A button that is not there must not be pressed by its key, because it may save
+// or delete.
 bool canBeSeen(VX_INSTANCE& instance, const VX_GOB& object) {
     if (!object.band) return true;
     using enum BandKind;
@@ -265,7 +271,8 @@ bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
-    if (isKeyRepeated() && deletesRow(instance, *button)) return true;  // nobody has seen the next one
+    // Key held down: the user has not seen the next row yet.
+    if (isKeyRepeated() && deletesRow(instance, *button)) return true;
     closeListForButton(instance);
     editState(instance).lastPressed = {button->name, std::max(0, currentRow(instance))};
     vxButtonAction(instance, *button, std::max(0, currentRow(instance)));
@@ -288,11 +295,11 @@ std::intptr_t handleSystemCharacter(VX_INSTANCE& instance, const Message& messag
     const int answer = vxNotifyHost(instance, VX_EVENT_SYSTEM_CHARACTER);
     state.key.systemCharacter = 0;
     state.key.isForReport = answer != 0;
-    if (!hasRows && answer == 0 && isUsed()) return 0;  // where there is nothing to go to, the program comes first
+    if (!hasRows && answer == 0 && isUsed()) return 0;  // without rows, the program is asked first
     return answer != 0 ? 0 : defaultProcedure(windowOf(instance), message.number, message.word, message.value);
 }
 
-// What was typed changed the text.
+// Called when the text in the edit has changed.
 void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
     state.valueBeforeNewChoices.reset();
@@ -309,7 +316,7 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
         showTextInList(instance, windowText(state.editor->window));  // the program may have corrected it
 }
 
-// Which has seen the key, and passes on what is not for it
+// Whether an edit or a document has the focus. It has had the key before, and passed it on.
 bool typesInWindow(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const WindowHandle focus = focusWindow();
@@ -330,9 +337,9 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
-// No key was pressed, so none is to be taken from the menu behind it.
+// No key was pressed, so there is none that has to be kept from the menu.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
-    editState(instance).key.isForReport = false;  // of another key, behind which the keys went elsewhere
+    editState(instance).key.isForReport = false;  // may be left over from a key that moved the focus elsewhere
     const bool isFound = vxOnSysChar(instance, key);
     checkPinned();
     const bool isItem = std::exchange(editState(instance).key.isForReport, false);
@@ -355,7 +362,8 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
     }
     if (id < firstEditorId) return 0;
     if (notice == noticeChanged) textHasChanged(instance, child);
-    // Nobody pressed a key to leave, so what she types on doesn't take the place of what is there.
+    // The mask is full, or the caret has left it at its beginning. Unlike goByKey(), this does not select the text at
+    // an edge of the report, because the user has not pressed a key to leave.
     if (notice == noticeMaskFull)
         return tellUnlessMoved(instance, vxNavigate(instance, Navigation::nextColumn), VX_EVENT_TAB_OUT);
     if (notice == noticeMaskBack)

@@ -39,7 +39,7 @@ public:
         if (const auto choices = choicesOf(instance_, column_, currentRow(instance_)))
             for (int i = 0; i < choices->count(); ++i) texts.push_back(choices->entry(i).shown);
         if (texts != listTexts(window_)) setListTexts(window_, std::move(texts));
-        if (chosen() >= 0) show(chosen());  // the wheel may have turned it out of sight
+        if (chosen() >= 0) show(chosen());  // the user may have scrolled it out of view
         const EvaluationRow scope(instance_, std::max(0, currentRow(instance_)));
         setEditFont(window_, fontOf(instance_, column_.font));
     }
@@ -82,7 +82,8 @@ public:
         return found == rows.end() ? -1 : static_cast<int>(found - rows.begin());
     }
     void choose(int entry) override {
-        ensureCurrentItem(report_);  // which would be selected beside the entry, when somebody asks for it
+        // Choose the current item now. Otherwise this would happen later, and select its row in addition to the entry.
+        ensureCurrentItem(report_);
         selectRow(report_, everyRow, false);
         if (entry >= 0) selectRow(report_, entry, true);
         show(std::max(0, entry));

@@ -1,4 +1,4 @@
-// The list below the current column, while it has one: a window with texts, or the one of another report.
+// The list of the current drop-down column. It is either a window with texts or the window of another report.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -8,32 +8,35 @@
 
 #include <memory>
 
-// Entries count from 0, and -1 is none.
+// Entries count from 0. -1 means none.
 class ListControl {
 public:
     virtual ~ListControl() = default;
 
     virtual int count() const = 0;
     virtual Text shown(int entry) const = 0;
-    virtual Text stored(int entry) const = 0;  // not given for null
-    // The entry of this text. Of several that read alike it is the one that stands for this value.
+    virtual Text stored(int entry) const = 0;  // not given() for null
+    // The entry with this text. If several have it, the one with this stored value is preferred.
     virtual int find(std::u16string_view text, const Text& stored) const = 0;
-    virtual int findPrefix(std::u16string_view typed, int behind) const = 0;  // in any case, around the end
+    // The next entry after `behind` that begins with this text. Upper and lower case are the same, and after the last
+    // entry the search continues with the first.
+    virtual int findPrefix(std::u16string_view typed, int behind) const = 0;
 
     virtual int chosen() const = 0;
     virtual void choose(int entry) = 0;
-    virtual void show(int entry) = 0;  // comes into view
+    virtual void show(int entry) = 0;  // scrolls it into view
     virtual int linesShown() const = 0;
 
-    virtual void fill() {}                              // with what can be chosen now
-    virtual bool bringMore(MoreRows) { return false; }  // of rows that are read as they are needed
+    virtual void fill() {}  // with the current choices
+    // Retrieves more rows. Returns false if there are none, or if that failed.
+    virtual bool bringMore(MoreRows) { return false; }
 
     struct Extent {
-        int height = 0, percentWidth = 0;  // of the column's width; 0 for the same
+        int height = 0, percentWidth = 0;  // percentWidth is relative to the column; 0 for the same width
     };
     virtual Extent extent() const = 0;
 };
 
-// Null: the current item has no list, or no window for it yet.
+// Returns null if the current item has no list, or if the list has no window yet.
 std::unique_ptr<ListControl> currentList(VX_INSTANCE& instance);
-std::unique_ptr<ListControl> currentList(VX_INSTANCE& instance, WindowHandle window);  // in this window
+std::unique_ptr<ListControl> currentList(VX_INSTANCE& instance, WindowHandle window);  // the list in this window

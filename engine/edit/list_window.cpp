@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::u16string_view className = u"krvxlb100";
 
-// Messages that programs know
+// Programs send these messages, so their numbers cannot change.
 enum ListMessage : unsigned {
     listAdd = messageUser + 1,
     listFind,
@@ -38,13 +38,14 @@ int copySelected(WindowHandle list, char16_t* to) {
 
 int selectPrefix(WindowHandle list, std::u16string_view typed, int first) {
     int found = findPrefixInList(list, typed, std::max(0, first) - 1);
-    if (found < first) found = -1;  // only before it
+    if (found < first) found = -1;  // the search has continued at the start of the list
     const bool isWhole = found >= 0 && listTexts(list)[found] == typed;
     chooseInList(list, isWhole ? found : -1);
     return found;
 }
 
-// One letter goes through the entries that begin with it, again and again; a word only looks further on.
+// A single letter goes through all entries that begin with it, again and again. A word is only searched after the
+// chosen entry.
 int findPrefixBehind(WindowHandle list, std::u16string_view typed) {
     const int chosen = chosenInList(list), found = findPrefixInList(list, typed, chosen);
     return found > chosen || (typed.size() == 1 && found < chosen) ? found : -1;

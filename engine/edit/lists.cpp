@@ -23,13 +23,13 @@ WindowHandle listOf(VX_INSTANCE& instance) {
     return editor && isWindow(editor->list) ? editor->list : 0;
 }
 
-// The item, and the window over it, look different while its list is open.
+// The item and its edit are drawn differently while the list is open.
 void listHasChanged(VX_INSTANCE& instance) {
     repaintItem(instance, currentItem(instance));
     if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
 }
 
-// Its number and its top in the window, where it is seen
+// The position of the current row, and its top in the window if it is visible.
 std::pair<int, std::optional<int>> placeOfRow(VX_INSTANCE& instance) {
     const int row = currentItem(instance).row;
     const auto area = vxRowRect(instance, row);
@@ -37,8 +37,8 @@ std::pair<int, std::optional<int>> placeOfRow(VX_INSTANCE& instance) {
     return {row, area ? std::optional(area->top) : std::nullopt};
 }
 
-// A choice may take her row out of sight with its group, or for the heading of a new one. She goes on there, and the
-// next Enter still closes the list.
+// Accepts a chosen value. This may move the row out of view, for example into another group. The view follows the row,
+// and the list stays open, so that the next Enter still closes it.
 template <class... Chosen>
 bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     const RowId row = editState(instance).row;
@@ -55,7 +55,8 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     return isAccepted;
 }
 
-// What is chosen is accepted at once, as if its value had been typed: others may read alike. False: it was refused.
+// Chooses an entry and accepts it at once. Its stored value counts, because other entries may show the same text.
+// Returns false if it was refused.
 bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
     if (!state.editor || !state.editor->window || entry >= list.count()) return false;
@@ -66,11 +67,11 @@ bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     return acceptChoice(instance);
 }
 
-// Also when a filter hides them all
+// Whether there are rows, even if a filter hides them all.
 bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuffer::filtered) > 0; }
 
-// Another report lists the choices from now on: it gets what the program gave to the one before, but not what that one
-// had read or was defined with.
+// Another report lists the choices of a column from now on. It gets what the program gave to the previous one, such as
+// a transaction, a filter or rows. It does not get rows that the previous one had retrieved or was defined with.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     Operation operation(list);
     operation.pin(before);
@@ -85,7 +86,7 @@ void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted}) {
         const int count = before.rows.set->count(buffer);
         if (count == 0) continue;
-        if (vxRowsMoveCopy(before, {{0, count}, buffer}, list, 0, buffer) != Status::ok) return;  // other columns
+        if (vxRowsMoveCopy(before, {{0, count}, buffer}, list, 0, buffer) != Status::ok) return;  // the columns differ
         checkPinned();
     }
     vxResetUpdateFlags(list);
@@ -95,7 +96,6 @@ void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
 
 VX_INSTANCE* ownerOfList(VX_INSTANCE& list) { return findInstance(editState(list).listOf); }
 
-// Lists may have lists of their own, which show names in place of codes.
 bool isListCalled(VX_INSTANCE& list, const Text& name) {
     for (VX_INSTANCE* level = &list; level; level = ownerOfList(*level))
         if (lowerCase(editState(*level).listName) == lowerCase(name)) return true;
@@ -109,7 +109,8 @@ bool allowsTyping(VX_INSTANCE& instance) {
     return list && list->allowEdit;
 }
 
-// The report behind a column. One that names itself, or a report that it is a list of, has none.
+// The report that lists the choices of a column. A report cannot be a list of itself, nor of one of its own lists. The
+// result is null then.
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     const auto* style = as<DropDownOrvex>(column.edit);
     if (!style || style->name.empty()) return nullptr;
@@ -202,7 +203,7 @@ void openList(VX_INSTANCE& instance) {
     if (vxNotifyHost(instance, VX_EVENT_DROP_DOWN) != 0) return;
     ensureCurrentItem(instance);  // its rows may have been read again
     checkPinned();
-    const auto list = currentList(instance);  // the host may have gone elsewhere
+    const auto list = currentList(instance);  // the program may have chosen another item
     if (!list) return;
     editState(instance).valueBeforeChoice.reset();
     list->fill();
@@ -213,12 +214,12 @@ void openList(VX_INSTANCE& instance) {
     listHasChanged(instance);
 }
 
-// The arrows go past entries, and each is accepted. Esc accepts what stood there before, and the program hears of it as
-// of any other choice.
+// Arrow keys accept each entry that they pass. So Esc has to accept the previous value again, and the program is
+// notified as of any other choice.
 void revertListChoice(VX_INSTANCE& instance) {
     const std::optional<Text> before = std::exchange(editState(instance).valueBeforeChoice, {});
     if (!before || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == *before) return;
-    editState(instance).isAssigned = true;  // a value, whatever is typed there
+    editState(instance).isAssigned = true;  // the text is a value, not what the user typed
     acceptChoice(instance, *before);
 }
 
@@ -236,7 +237,7 @@ void closeList(VX_INSTANCE& instance) {
     listHasChanged(instance);
 }
 
-// Half a word shows the first entry that begins so, but chooses none.
+// An unfinished word only scrolls to the first entry that begins with it.
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     const auto list = currentList(instance);
     if (!list) return;
@@ -245,7 +246,7 @@ void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     if (const int alike = found < 0 && !text.empty() ? list->findPrefix(text, -1) : -1; alike >= 0) list->show(alike);
 }
 
-// The mark goes with the rows of a list when they are read again.
+// The selection of a list is lost when its rows are retrieved again.
 void reselectEntry(VX_INSTANCE& instance) {
     const auto list = currentList(instance);
     if (list && list->chosen() < 0) showTextInList(instance, windowText(editState(instance).editor->window));
@@ -273,7 +274,7 @@ void readWholeList(VX_INSTANCE& instance) {
     while (list && list->bringMore(MoreRows::all)) checkPinned();
 }
 
-// An entry that is the whole word comes before those that only begin so: 5 before 50.
+// The next entry that begins with the word. One that is the whole word comes first: 5 before 50.
 static int findWord(const ListControl& list, std::u16string_view word, int behind) {
     const int first = list.findPrefix(word, behind);
     for (int entry = first; entry >= 0;) {
@@ -302,17 +303,17 @@ bool takeFromList(VX_INSTANCE& instance, int entry) {
     return list && entry < list->count() && take(instance, *list, entry);
 }
 
-// A person clicked on an entry.
+// Called when the user has clicked on an entry.
 void onListItemChosen(VX_INSTANCE& instance, WindowHandle window) {
     if (!currentColumn(instance) || window != listOf(instance)) return;
-    listHasChanged(instance);  // it has closed by itself, also where it had nothing to choose
+    listHasChanged(instance);  // the click has closed the list, even if there was nothing to choose
     const auto list = currentList(instance);
     if (list && list->chosen() >= 0) take(instance, *list, list->chosen());
 }
 
 namespace {
 
-// Of the report that has the rows
+// The connection of the report that has the rows, or of the outermost report around it.
 const ReportConnection& connectionFor(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const ReportConnection& own = connectionOf(owner);

@@ -1,4 +1,4 @@
-// Clicks, drags, and what lies under the mouse.
+// Clicks and drags, and objects that are drawn differently while the mouse is over them.
 #include "engine/data/data.h"
 #include "engine/data/groups.h"
 #include "engine/documents/documents.h"
@@ -23,7 +23,8 @@ constexpr int scrollTimer = 2, scrollDelay = 100;
 
 Point pointIn(const Message& message) { return message.point(); }
 
-// The edit lies over whatever else is there: in a low window also over the footer, with its buttons.
+// The column whose edit is at this point, or null. The edit covers everything else, in a low window even the buttons of
+// the footer.
 const VX_GOB_COLUMN* editedAt(VX_INSTANCE& instance, Point at) {
     const EditState& state = editState(instance);
     const WindowHandle edit = state.editor && !state.isHidden ? state.editor->window : 0;
@@ -69,7 +70,8 @@ bool isOnPressedButton(VX_INSTANCE& instance, const Hit& hit) {
            (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->find());
 }
 
-// In an item whose parts do different things: the round button, or 1 for the arrow of a list.
+// For items whose parts do different things: the number of the radio button at this point, or 1 for the arrow of a
+// list.
 int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Rect& area, Point at) {
     const EvaluationRow scope(instance, row);
     return byStyle(
@@ -84,7 +86,7 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
         });
 }
 
-// Where nothing stands that tells of the row
+// Whether the object shows nothing of its row. Labels, lines and shapes are the same in all rows.
 bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
     if (!object || object->band != &instance.detail) return true;
     using enum ObjectKind;
@@ -93,8 +95,9 @@ bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
            kind == groupBox;
 }
 
-// What is empty there means no row: between those that stand side by side, below hers in a form, and where cells are
-// selected from their edges. In her own row it means no field for whoever only comes back from another window.
+// Whether a click on an empty place is for no row or item. That is the case between rows that are side by side, outside
+// the current row of a form, and where the mouse selects cells. It is also the case if the click only brings the user
+// back to the current row from another window.
 bool isBetweenRows(VX_INSTANCE& instance, int row) {
     const int rowBefore = currentRow(instance);
     const bool isForm = vxComputeVisibleRows(instance) == RowsShown{rowBefore, rowBefore};
@@ -102,8 +105,12 @@ bool isBetweenRows(VX_INSTANCE& instance, int row) {
     return rowsInDetail(instance) > 1 || instance.selectedMouse || (isForm && row != rowBefore) || isBack;
 }
 
-// What the mouse is pressed on. It is found out before anything else happens: taking over a text, scrolling, and the
-// program in its events may bring other things there.
+// What was under the mouse when it was pressed. This is determined before anything else happens, because accepting the
+// typed text, scrolling and the program can all bring other things there.
+//
+// A press on an item does not scroll the report. Otherwise the second press of a double click would hit another row. An
+// item that is partly hidden is scrolled into view by the next key. If rows move all the same, a double click is for
+// the row of its first press.
 struct Pressed {
     Pressed(VX_INSTANCE& instance, Point at)
         : pointed(pointedAt(instance, at)),
@@ -137,17 +144,17 @@ struct Pressed {
         within = {at.x - area->left, at.y - area->top};
     }
 
-    const PointedAt pointed;  // only what shows a value of its row
+    const PointedAt pointed;  // the row, and the object if it shows a value of this row
     const Hit hit;
     const TrackedRow row, hitRow;
     const Pane pane;
     const VX_GOB* const cell;                  // of a grid
-    const bool isUnderEdit;                    // which gets the click behind the report
-    bool isNowhere = false;                    // so it means nothing, or only closes a list
-    const std::optional<PaperUnderPen> paper;  // of a drawing
-    std::optional<TrackedItem> item;           // of a column
-    EditState::Press meaning;                  // two that mean the same are a double click
-    Point within;                              // the item
+    const bool isUnderEdit;                    // the edit is there, and gets the click after the report
+    bool isNowhere = false;                    // The click is for no row or item. It may close a list.
+    const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
+    std::optional<TrackedItem> item;           // if an item was pressed
+    EditState::Press meaning;                  // if it is the same for two presses, they are a double click
+    Point within;                              // where in the item
 };
 
 Pressed pressedIn(VX_INSTANCE& instance, Point at) {
@@ -155,7 +162,7 @@ Pressed pressedIn(VX_INSTANCE& instance, Point at) {
     return then && then->row.isOf(instance) ? *then : Pressed(instance, at);
 }
 
-// The program may show a picture when it hears of the click, also in the row that was pressed.
+// Starts to draw if a drawing was pressed. The program may also have shown one there when it was notified of the click.
 bool beginToDraw(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     std::optional<PaperUnderPen> paper = pressed.paper;
     if (!paper && !pressed.hitRow.isGone()) {
@@ -165,7 +172,8 @@ bool beginToDraw(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     return paper && pressInk(instance, *paper);
 }
 
-// A click comes while the program is asked. It waits, unless it ends what takes so long.
+// Called if a click has to wait because the report is busy. Remembers what was clicked. A button that cancels the
+// retrieve works at once.
 void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
     const auto pressed = std::make_shared<const Pressed>(instance, click.at);
     const auto* button = as<VX_GOB_BUTTON>(pressed->hit.object);
@@ -175,10 +183,10 @@ void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
     click.meaning = pressed;
 }
 
-// Where the click goes. What is protected can be clicked as long as it is current.
+// The item that was clicked, or std::nullopt. Protected items can only be clicked while they are current.
 std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!pressed.item) return {};
-    const Item current = ensureCurrentItem(instance);  // the program may hear of it, and arrange the rows
+    const Item current = ensureCurrentItem(instance);  // may send events, and the program may sort the rows
     checkPinned();
     const Item item = pressed.item->find();
     const TabOrder& order = tabOrder(instance);
@@ -200,9 +208,10 @@ void clickEdit(VX_INSTANCE& instance, int part) {
         [](const TypedEdit&) {});
 }
 
-// The press reached the report: the edit came only with it, or stands a little within what was pressed. There the mouse
-// may go on and mark the text, unless it moves or sizes the field. One that is marked when the edit comes stays so, and
-// a program that hears of the item may put the caret elsewhere.
+// Passes a press on to the edit. It reached the report because the edit has only opened now, or because the edit is a
+// little smaller than its item. An edit that was open before gets only the press, so that the user can go on to select
+// text, unless the mouse moves or resizes the field. If the edit has just opened, a selected text stays selected, and a
+// caret that the program has moved stays there.
 enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
@@ -224,19 +233,22 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     send(messageLeftDown);
     if (before == EditWas::there && !column->moveable && !column->resizeable) return;
     send(messageLeftUp);
-    // Shift is held for the letter that follows, which would replace all that lies before it.
+    // Shift is already held for the next letter. It must not make the click select the text up to here, because the
+    // letter would replace that text.
     if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
 
-// What was typed may have moved the row, and the program may have sorted them.
+// Makes the clicked item current. It may be out of view by now, because accepting the typed text can move its row, and
+// the program can sort the rows.
 void goToClicked(VX_INSTANCE& instance, Item item) {
     vxMakeItemCurrent(instance, item);
     checkPinned();
     if (const int row = currentItem(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
 }
 
-// A text that is refused keeps her, also when she comes back to it from another report. It isn't marked then: what she
-// types next was meant for where she wanted to.
+// Accepts the typed text before another item becomes current. If the text is refused, the user has to stay, and comes
+// back to it even from another report. The text is not selected then, because the next keys were meant for the clicked
+// item and would replace it.
 bool leavesItem(VX_INSTANCE& instance) {
     const unsigned given = focusesFromProgram();
     if (acceptBeforeMove(instance)) return true;
@@ -249,7 +261,8 @@ bool leavesItem(VX_INSTANCE& instance) {
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!closeInPlaceDocument(instance)) return;
     EditState& state = editState(instance);
-    if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;  // also for what the program does on the way
+    // Already now, because the program may act before the item is current.
+    if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
     state.enteredItemAt = tickCount();
     state.wasScrolledAway = false;
     const bool isRight = pressed.pane == Pane::right;
@@ -264,19 +277,20 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
         goToClicked(instance, pressed.item->find());
     }
     setFocus(windowOf(instance));
-    updateWindow(windowOf(instance));  // the edit stands there from now on
+    updateWindow(windowOf(instance));  // places the edit
     checkPinned();
     const Item item = ensureCurrentItem(instance);
-    if (pressed.item->isGone()) state.strayTypingAt = tickCount();  // what she types at once was meant for that row
+    // What the user types next was meant for the row that has gone.
+    if (pressed.item->isGone()) state.strayTypingAt = tickCount();
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->find()) return;
-    state.strayTypingAt = 0;  // whatever became of the one that she left
+    state.strayTypingAt = 0;  // even if the previous item has gone
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
     pressEdit(instance, pressed, item, editWas);
 }
 
-// Where rows have fields, people also click beside them for other reasons. Another report of the window may have the
-// keys: then her own row is one that she comes to.
+// Whether a click beside the items makes its row current. If rows have fields, users also click there for other
+// reasons. If the focus was in another report of the window, a click into the current row counts, too.
 bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
     if (pressed.isNowhere || pressed.paper || isKeyDown(keyControl) || isKeyDown(keyShift)) return false;
     if (instance.print.preview || instance.richTextView || showsCriteria(instance)) return false;
@@ -285,7 +299,8 @@ bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
     return isBack || pressed.cell || pressed.row.find() != currentRow(instance);
 }
 
-// Who clicks a name means its row, for what she does next. None of its fields gets what she types: she has chosen none.
+// Makes the row of a clicked label current, because the next command is meant for it. The user has not chosen a field,
+// so typed text goes nowhere.
 void clickRow(VX_INSTANCE& instance, const TrackedRow& row) {
     EditState& state = editState(instance);
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
@@ -295,7 +310,7 @@ void clickRow(VX_INSTANCE& instance, const TrackedRow& row) {
     goToClicked(instance, {row.find(), -1});
 }
 
-// Answers whether she means a row.
+// Handles a click outside all items. Returns whether it was meant for a row.
 bool clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bool isLed) {
     closeList(instance);
     if (pressColumn(instance, at)) return false;
@@ -323,14 +338,15 @@ bool clickBackground(VX_INSTANCE& instance, const Pressed& pressed, Point at, bo
     return true;
 }
 
-// In a window that is a list. The row may have been current already, while another one was chosen or none.
+// For windows that are lists: selects the current row. It may have been current without being selected.
 void chooseCurrentRow(VX_INSTANCE& instance) {
     selectRow(instance, everyRow, false);
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
-// Who clicks beside the items goes on typing where she was. Only a row that she means takes the keys, and rows without
-// items do, for whoever goes through them.
+// Sets the focus after a click outside all items. Usually the user goes on typing where the focus was, even in another
+// report. The report takes the focus if the click was meant for a row, or if there are no items, so that keys move from
+// row to row.
 void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, bool areGiven) {
     const bool isInItem = ensureCurrentItem(instance).stop >= 0;
     const bool hasItems = !instance.print.preview && (isInItem || (!meansRow && currentOrLastStop(instance) >= 0));
@@ -341,7 +357,8 @@ void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton, bool meansRow, 
         setFocus(windowOf(instance));
 }
 
-// Who drags the edge of a column is still in her item, even if that brings a bar which covers it.
+// Whether the drag only changes the layout. The user is still in the current item then, even if a scroll bar has
+// appeared and covers it.
 bool arranges(Drag drag) {
     return drag == Drag::split || drag == Drag::column || drag == Drag::rowEdge || drag == Drag::object;
 }
@@ -374,7 +391,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
         vxClearCellSelection(instance);
         invalidateReport(instance);
     }
-    const bool isFree = state.drag == Drag::none && captureWindow() == 0;  // the host may have taken the mouse
+    const bool isFree = state.drag == Drag::none && captureWindow() == 0;  // the program may have captured the mouse
     if (isFree && hasStyle(instance, styleList)) {
         startDrag(instance, Drag::rows);
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
@@ -382,14 +399,14 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) beginToDraw(instance, pressed, at);
     }
-    // Who has clicked a row is still in none of its fields behind a button.
+    // If a row was clicked before, no field is current. Pressing a button does not change that.
     if (!arranges(state.drag) && (!button || currentColumn(instance)))
         state.clickedBesideItems = !isTaken && !item && !button;
-    if (state.clickedBesideItems) state.hasStartedTyping = false;  // until the next letter
+    if (state.clickedBesideItems) state.hasStartedTyping = false;  // until the user types again
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, meansRow, focusesFromProgram() != given);
     state.lastPress.emplace(pressed.meaning).wasCurrent =
         item.has_value() && currentItem(instance) == pressed.item->find();
-    const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;  // the edit has come there since
+    const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;  // the edit has opened there meanwhile
     return int{isBesideColumns || isElsewhere};
 }
 
@@ -444,7 +461,7 @@ void endDrag(VX_INSTANCE& instance, Point at) {
     killTimer(windowOf(instance), scrollTimer);
     rowOf<drags>(drag).end(instance, at);
     checkPinned();
-    invalidateReport(instance);  // the edit comes back
+    invalidateReport(instance);  // shows the edit again
 }
 
 void abandonDrag(VX_INSTANCE& instance) {
@@ -455,7 +472,7 @@ void abandonDrag(VX_INSTANCE& instance) {
     state.heldInk = {};
     inkInWork(instance).ink.reset();
     setOverlay(windowOf(instance), {});
-    invalidateReport(instance);  // the edit comes back
+    invalidateReport(instance);  // shows the edit again
 }
 
 void letGo(VX_INSTANCE& instance) {
@@ -496,7 +513,7 @@ bool isStillShown(VX_INSTANCE& instance, const VX_GOB& object, const TrackedRow&
     return isShown(instance, object);
 }
 
-// The rows have moved since the first press, whose document is meant.
+// The rows have moved between the two presses of a double click. This opens the document of the first one.
 void openPressedDocument(VX_INSTANCE& instance, const EditState::Press& first, Point at) {
     const auto isThere = [&] { return isStillShown(instance, *first.object, *first.row); };
     if (!as<VX_GOB_TABLEBLOB>(first.object) || !isThere()) return;
@@ -508,8 +525,8 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const Pressed pressed = pressedIn(instance, at);
     const std::optional<EditState::Press> before = editState(instance).lastPress;
     const bool isSame = before && before->isSame(pressed.meaning);
-    // The first press may have brought another row there: it deletes one, or takes over a text that needs more lines.
-    // Nobody meant that row.
+    // The first press may have moved another row under the mouse, by deleting a row or by accepting a text that needs
+    // more lines. The second press was not meant for that row.
     if (before && before->row && !isSame) return openPressedDocument(instance, *before, at), 1;
     const bool isLeft = before && before->wasCurrent && pressed.item && pressed.item->find() != currentItem(instance);
     if (!isSame || isLeft) return leftDown(instance, pressed, at);
@@ -517,19 +534,19 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pressed.row.find() + 1), named) != 0)
         return 0;
-    if (pressed.hit.object && !isInItsBand(*pressed.hit.object)) return 0;  // the host has destroyed it
-    if (auto* button = as<VX_GOB_BUTTON>(pressed.hit.object)) {             // who presses it quickly means each press
+    if (pressed.hit.object && !isInItsBand(*pressed.hit.object)) return 0;  // the program has destroyed it
+    if (auto* button = as<VX_GOB_BUTTON>(pressed.hit.object)) {             // each press of a double click counts
         pressButton(instance, *button, pressed.hitRow);
         return 0;
     }
     if (pressed.row.isGone() || opensDocument(instance, {pressed.hit.object, nullptr, pressed.hitRow.find()})) return 0;
-    if (beginToDraw(instance, pressed, at)) return 0;  // who writes quickly puts the pen down twice
+    if (beginToDraw(instance, pressed, at)) return 0;  // quick writing looks like double clicks
     if (pressed.item && currentColumn(instance) && pressed.item->find() == currentItem(instance))
         clickEdit(instance, pressed.meaning.part);
     return 0;
 }
 
-// The objects that look different under the mouse
+// Repaints the objects that look different while the mouse is over them.
 void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
     EditState& state = editState(instance);
     const auto* column = as<VX_GOB_COLUMN>(hit.object);
@@ -543,7 +560,7 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
         if (codes && area)
             now.part = radioButtonAt(*column, *area, static_cast<int>(codes->entries().size()), at).value_or(-1);
     }
-    if (now.object && !isInItsBand(*now.object)) now = {};  // looking for it may have run code that destroyed it
+    if (now.object && !isInItsBand(*now.object)) now = {};  // its attributes may have run code that destroyed it
     const EditState::Hot before = std::exchange(state.hot, now);
     if (now == before) return;
     Repaint parts;
@@ -555,7 +572,7 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
 std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     const Point at = pointIn(message);
     EditState& state = editState(instance);
-    if (!(message.word & leftButtonIsDown)) {  // somebody let go of it elsewhere, perhaps in a message of the program
+    if (!(message.word & leftButtonIsDown)) {  // the button was released elsewhere, such as in a message box
         if (state.drag != Drag::none) letGo(instance);
         state.pressedButton = nullptr;
         state.pressedRow.reset();
@@ -565,7 +582,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     std::intptr_t answer = 0;
     if (hostWants(instance, VX_EVENT_MOUSE_MOVE)) {
         answer = tellMouseEvent(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
-        hit = hitAt(instance, at);  // the host may have changed what lies there
+        hit = hitAt(instance, at);  // the program may have changed what is there
     }
     showHot(instance, hit, at);
     if (state.pressedButton) {
@@ -596,10 +613,10 @@ VX_INSTANCE* reportWithFocus() {
     return report ? report : reportIn(parentOf(focus));
 }
 
-// Who presses a button goes on typing where she was, also when that is another report of the window.
+// After pressing a button, the user goes on typing where the focus was, even in another report of the window.
 void takeFocusIfFree(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance), top = topLevelOf(window);
-    if (topLevelOf(focusWindow()) != top) returnFocus(top);  // the click may come before them
+    if (topLevelOf(focusWindow()) != top) returnFocus(top);  // the click may arrive before the focus
     if (!reportWithFocus()) setFocus(window);
 }
 

@@ -1,4 +1,4 @@
-// Going from item to item.
+// Moves from item to item, for keys and for the program.
 #include "engine/data/database/retrieve.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-// The row just behind the last one comes in by so many lines as it needs.
+// For the row after the last visible one. Scrolls by as many lines as the row needs to be complete.
 void scrollToEndOf(VX_INSTANCE& instance, const RowLine& line, int bottom) {
     RowGeometry& rows = geometryOf(instance);
     const int least = rows.target.scroll.y + line.bottom() - bottom;
@@ -68,10 +68,12 @@ public:
 
     const TrackedItem& left() const { return left_; }
 
-    // Whoever names a row means the one that had this number then. Where there was none yet, the number counts.
+    // The program means the row that had this number when the move began. If there was no such row yet, the number
+    // counts.
     int argument() const { return named_.id() ? named_.find() : argument_; }
 
-    // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.
+    // Accepts the typed text, even if there is nowhere to go, because the program may continue from there. Returns
+    // false if the text was refused.
     bool leave() {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         if (target) seen_.emplace(instance_, *target);
@@ -80,16 +82,17 @@ public:
         return false;
     }
 
-    // To what was seen there before the text was accepted, which may have brought the rows into another order and
-    // hidden hers. But where the program has gone elsewhere itself, or added a row, she goes on from there or into that
-    // one.
+    // Goes to the item that the user saw there before the text was accepted. Accepting it may have sorted the rows, or
+    // hidden the current one. But if the program has chosen another item or added a row, the user goes on from there,
+    // or into that row.
     bool go(const Move& then) {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         const bool isElsewhere = !then.left_.isGone() && !then.left_.isCurrent();
         const bool isBeside = count() == 0 || !isStep() || !then.isArrangedAnew() || isElsewhere;
         if (isBeside || (target && then.isAddedSince(target->row))) return goTo(target);
         const TrackedItem& seen = then.seen_ ? *then.seen_ : then.left_;
-        // What she types next is for that row, unless the program has made hers anew.
+        // If the row that the user wanted to go to has gone, what is typed next was meant for it and is discarded. Not
+        // so if the program has replaced the current row by a new one.
         const bool isInNew = !target && then.isAddedSince(from_.row);
         editState(instance_).strayTypingAt = seen.isGone() && !isInNew ? tickCount() : 0;
         return goTo(then.seen_ ? skip(seen.find()) : target);
@@ -126,15 +129,15 @@ private:
     int count() const { return instance_.rows.set->count(); }
     int lastLine() const { return lineOf(count() - 1); }
     int lineOf(int row) const { return rowsBeside(instance_, row).first; }
-    const TabOrder& order() const { return tabOrder(instance_); }  // the host may change it on the way
+    const TabOrder& order() const { return tabOrder(instance_); }  // the program may change it during the move
     int stops() const { return order().stops; }
 
-    // More rows may come before the last one is the last.
+    // Retrieves more rows until this one is there, or all are.
     int reach(int row) {
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;
     }
-    // Nobody goes to rows that a program has hidden, unless she is in one.
+    // Rows that the program has hidden are skipped, unless the current row is hidden, too.
     bool isHidden(int row) const { return !isRowShown(instance_, row); }
     std::optional<int> lineBelow(int row) {
         for (const bool goesAnywhere = isHidden(row);;) {
@@ -192,14 +195,15 @@ private:
     }
     int firstStop() const { return stops() > 0 ? 0 : -1; }
     bool isInField() const { return from_.stop >= 0; }
-    // Others of the line are beside it.
+    // The first tab stop that belongs to the current row. The other rows of the line have their own.
     int firstOfRow() const {
         int stop = 0;
         while (stop < stops() && rowShownBy(instance_, *order().columns[stop], lineOf(from_.row)) != from_.row) ++stop;
         return stop;
     }
 
-    // A window that is lower than a row shows one like a form: its end is an edge, and the program goes on from there.
+    // Whether the window is too low for more than one row, like a form. The last field of the row is an edge then, and
+    // the program decides how to go on.
     bool isForm() const { return isLowerThanRow(instance_); }
     std::optional<Item> forth(Item item) {
         if (item.stop + 1 < stops()) return Item{item.row, item.stop + 1};
@@ -214,7 +218,7 @@ private:
         return before ? std::optional(Item{*before, stops() - 1}) : std::nullopt;
     }
 
-    // Rows that stand side by side have columns of their own.
+    // The tab stop of the same column in another row. If rows are side by side, each has tab stops of its own.
     int columnFor(int row, int column) const {
         if (step_ == 1 || column < 0) return column;
         const int number = order().columns[column]->column;
@@ -228,15 +232,15 @@ private:
         return {};
     }
 
-    // The row that begins the next page of the view. One that is higher than a page is read to its end first.
+    // The first row of the next or previous page. A row that is higher than a page is shown to its end first.
     int pageAway(int direction) {
         bringViewUpToDate(instance_);
         const EditState& state = editState(instance_);
         if (state.hasRowMoved && (state.paintedRowTop || isForm()))
-            showRow(instance_, from_.row);  // the view follows it, and not later
+            showRow(instance_, from_.row);  // scroll to the moved row now, not when it is painted
         RowGeometry& rows = geometryOf(instance_);
         const int top = rows.target.scroll.y, page = rows.pageHeight();
-        if (page <= 0) return std::max(0, from_.row);  // without a window all rows are on one
+        if (page <= 0) return std::max(0, from_.row);  // without a window, all rows are on one page
         if (direction > 0) {
             vxRetrieveMore(instance_, MoreRows::thatWindowShows);
             checkPinned();
@@ -246,7 +250,7 @@ private:
         if (isForm()) return std::clamp(direction < 0 ? lineOf(line.first - 1) : line.last + 1, 0, lastLine());
         const RowLine next = rows.lineOf(line.last + 1);
         const bool isNext = direction < 0 ? line.blockTop() < pageTop_ && next.blockTop() < top
-                                          : line.bottom() + line.below <= pageTop_;  // in the rest of a page
+                                          : line.bottom() + line.below <= pageTop_;  // the row ends before the new page
         return std::clamp(isNext && next.exists() ? next.first : line.first, 0, lastLine());
     }
 
@@ -255,14 +259,14 @@ private:
         const VX_GOB_COLUMN& column = *order().columns[item.stop];
         return exists(item) && ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
-    // The last line of rows that stand side by side may be a short one.
+    // If rows are side by side, the last line may have fewer of them.
     bool exists(Item item) const {
         return item.stop < 0 ||
                isInLine(instance_, rowShownBy(instance_, *order().columns[item.stop], item.row), item.row);
     }
 
-    // Whoever goes from row to row stays in her column: past rows where it cannot be edited. Letters are read, too, and
-    // who was in no field goes through all rows.
+    // The next or previous row in the same column. Rows in which the column cannot be edited are skipped, except in
+    // rich text reports, which are also read. If no field was current, no row is skipped.
     std::optional<Item> rowBeyond(Item item) {
         for (;;) {
             const std::optional<int> next = action_ == Navigation::nextRow ? lineBelow(item.row) : lineAbove(item.row);
@@ -273,8 +277,8 @@ private:
         }
     }
 
-    // Past columns that cannot be edited, on in the direction of travel. Where there are none but these, a row is
-    // reached all the same.
+    // The next item in the direction of the move that can be edited. If there is none, a move to another row still goes
+    // there, and no field is current.
     std::optional<Item> skip(Item item) {
         const Item meant = item;
         const bool isBehindEnd = !exists(item);
@@ -297,7 +301,8 @@ private:
     void bringIntoView() {
         if (windowOf(instance_) && !instance_.richTextView && !instance_.print.preview) {
             const int row = ensureCurrentItem(instance_).row;
-            if (action_ == Navigation::firstItem) scrollDown(instance_, ScrollTo::first);  // with all that stands above
+            // Also shows what is above the first row.
+            if (action_ == Navigation::firstItem) scrollDown(instance_, ScrollTo::first);
             if (isPage() && !isLowerThanRow(instance_)) {
                 RowGeometry& rows = geometryOf(instance_);
                 const RowLine line = rows.lineOf(row);
@@ -305,8 +310,8 @@ private:
                 const bool isHigh = line.above + line.height + line.below > rows.seenHeight();
                 const bool isWithin = isHigh && line.blockTop() <= before;
                 scrollDown(instance_, ScrollTo::position, isWithin ? pageTop_ : line.blockTop());
-                // Where its current item may be out of sight. To see more of it, the view would leave the headers above
-                // it again, and the next key would find them here.
+                // Do not scroll to the current item, even if it is out of view. The headers above the row would leave
+                // the view again, and the next Page Up would only come back to them.
                 if (isWithin || (isHigh && line.above > 0)) return;
             }
             const bool isStep = action_ == Navigation::nextRow || action_ == Navigation::nextColumn;
@@ -320,7 +325,7 @@ private:
     const int argument_;
     const int step_;
     const Item from_;
-    // The rows as they were then
+    // The rows when the move began
     const std::shared_ptr<RowSet> rows_;
     const std::uint32_t generation_;
     const RowId lastRow_;
@@ -328,7 +333,7 @@ private:
     const TrackedItem left_;
     const TrackedRow named_;
     std::optional<TrackedItem> seen_;
-    int pageTop_ = 0;  // a page away from the view
+    int pageTop_ = 0;  // the top of the next or previous page
 };
 
 bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
@@ -420,7 +425,7 @@ void showCurrentItem(VX_INSTANCE& instance) {
     bringViewUpToDate(instance);
     if (instance.print.preview) return showPageOf(instance, row);
     showRow(instance, row);
-    if (editState(instance).staysInItem) return;  // the view is moved across as it was
+    if (editState(instance).staysInItem) return;  // the view keeps its horizontal position
     showItemWithinRow(instance);
     showColumn(instance);
     checkPinned();
@@ -434,12 +439,12 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
-    resumeItem(instance);  // also where the program goes on before the database is done
+    resumeItem(instance);  // even if the program navigates before all rows are back
     Move then(instance, action, argument);
     if (!then.leave()) return true;
     checkPinned();
     if (isTypingElsewhere(instance, then.left())) return true;
-    return Move(instance, action, then.argument()).go(then);  // rows and columns may have other places now
+    return Move(instance, action, then.argument()).go(then);  // rows and columns may have moved
 }
 
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument) {

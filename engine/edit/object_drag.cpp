@@ -1,4 +1,4 @@
-// Objects that people move and size with the mouse, and rows whose lower edge they drag.
+// Moves and resizes objects with the mouse, and rows by their lower edge.
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/row_heights.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// Which edges of the object go with the mouse, by DragMode.
+// Which edges of the object move with the mouse, by DragMode.
 struct Edges {
     bool left = false, top = false, right = false, bottom = false;
 };
@@ -29,7 +29,7 @@ Rect movedEdges(const Rect& box, const Margins& by) {
     return {box.left + by.left, box.top + by.top, box.right + by.right, box.bottom + by.bottom};
 }
 
-// An object keeps a size, and stays where it can be seen and held again.
+// Whether the object can have this box. It has to stay visible, so that the mouse can grab it again.
 bool mayBecome(const Rect& box, const Rect& before, bool isSized) {
     const int least = isSized ? 1 : 0;
     return box.width() >= least && box.height() >= least && (box.left >= 0 || box.left >= before.left) &&
@@ -44,7 +44,7 @@ std::vector<Rect> frameAround(const Rect& box) {
             {box.right - width, box.top, box.right, box.bottom}};
 }
 
-// What a person chose holds in place of an expression.
+// Changes a length by these pixels. If it was an expression, the new value replaces it.
 void lengthen(VX_INSTANCE& instance, Attr& length, int pixels, bool isAcross) {
     const auto units = isAcross ? vxPixelsToUnitsX : vxPixelsToUnitsY;
     const int change = pixels < 0 ? -units(instance, -pixels) : units(instance, pixels);

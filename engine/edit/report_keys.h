@@ -1,4 +1,4 @@
-// What an edit that has the focus does with the keys of its report: those that stay in it never reach the report.
+// What the edit does with a key while it has the focus. Keys that stay in the edit never reach the report.
 #pragma once
 
 #include <cstdint>
@@ -6,11 +6,12 @@
 
 enum class KeyInEdit : std::uint8_t {
     stays,
-    changesText,  // and so does nothing in a report that can only be read
+    changesText,  // and so does nothing if the report is read-only
     opensList,    // or a calendar
     leaves,
     leavesWithControl,
-    leavesFromEdgeLine,         // of the text; never from a list or a spin field
-    leavesUnlessItBreaksLines,  // in a text that has room for several
+    leavesFromEdgeLine,         // from the first or last line of the text; never from a list or a spin field
+    leavesUnlessItBreaksLines,  // Enter, which stays if it begins a new line
 };
-std::optional<KeyInEdit> keyInEdit(int key);  // by the table in keyboard.cpp; none: a report has no use for it
+// From the table in keyboard.cpp; std::nullopt if reports do not use the key.
+std::optional<KeyInEdit> keyInEdit(int key);

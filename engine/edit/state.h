@@ -1,4 +1,4 @@
-// The state that data entry keeps for each report. Only this folder and engine/delegates include this header.
+// The state that data entry keeps for each report. Only this folder includes this header.
 //
 // Between two messages the current item is in one of four places:
 //
@@ -272,6 +272,8 @@ struct EditState : EditedItem {
     void close();  // with the reports that serve as lists
 };
 EditState& editState(VX_INSTANCE& instance);
+
+void connectPropsDelegates(VX_INSTANCE& instance);  // a step of connectEditDelegates()
 
 // The value of the current item as text; not given() for null. reloadText() shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);

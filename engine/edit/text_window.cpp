@@ -1,4 +1,4 @@
-// The window in which people write a text of a row, where it stands.
+// The window in which the user edits a text of a row in place.
 #include "engine/documents/text_document.h"
 #include "engine/edit/in_place_document.h"
 #include "engine/model/life.h"
@@ -47,14 +47,15 @@ struct TextWindow final : DocumentOwner {
 private:
     int twips(int pixels) const { return static_cast<int>(pixels * twipsPerInch / (96 * zoom)); }
 
-    // The paper ends with the text. There is a scroll bar only where that is longer than the window.
+    // Makes the paper as long as the text. There is a scroll bar only if the text is longer than the window.
     void fitHeight() {
         const PaperArea last = editor.pages().caretAt(DocumentPart::body, {editor.texts().body.end()});
         const int needed = last.page * paper.size.height + last.area.bottom;
         const bool isLong = needed > twips(clientRect(window).height()) - 2 * textMargin;
         const std::uint32_t style = styleOf(window) & ~std::uint32_t{styleVerticalScroll};
         setStyle(window, isLong ? style | styleVerticalScroll : style);
-        // The window gets wider then, and the text is laid out again. With the old style that would bring the bar back.
+        // Removing the bar makes the window wider, and the text is laid out again. With the old style that would bring
+        // the bar back.
         if (!isLong) setScrollBar(window, ScrollDirection::vertical, {});
         if (std::exchange(paper.size.height, needed) != needed) editor.setPaper(paper);
     }
@@ -86,12 +87,12 @@ std::intptr_t textProcedure(WindowHandle window, unsigned message, std::uintptr_
     if (message == messageSystemCharacter) return sendMessage(parentOf(window), message, word, value);
     if (message == messageSize) text->fit(text->zoom > 0 ? text->zoom : 1);
     const auto answer = text->editor.handle(message, word, value);
-    // The report has the keys as long as this has them. It may end now.
+    // The report counts as having the focus while this window has it. The program may destroy the report now.
     if (message == messageSetFocus || message == messageKillFocus) sendMessage(parentOf(window), message, word, value);
     return answer ? *answer : defaultProcedure(window, message, word, value);
 }
 
-// Nothing: written here it would lose something.
+// The text of a document. std::nullopt if editing it here would lose parts of it.
 std::optional<TextDocument> textToWrite(const LargeBytes& content, bool isNote, std::u16string_view typeOfEmpty) {
     const auto text = content.size() > 0 ? textDocumentIn(content, isNote) : emptyTextDocument(typeOfEmpty);
     return text && text->isWhole ? text : std::nullopt;

@@ -25,7 +25,7 @@ bool TrackedRow::isAsBefore() const {
     return row_.isOf(rows) ? rows.orderedAt() == orderedAt_ : !row_.hasKey();
 }
 
-// Rows that were read again have other names.
+// After all rows were retrieved again, they have other ids. Then this finds the row by its key.
 void TrackedRow::findAgain() const {
     const auto& rows = instance_->rows.set;
     if (row_.isOf(*rows) || !row_.hasKey() || isDatabaseWorking(ownerOfRows(*instance_))) return;
@@ -68,7 +68,7 @@ Item TrackedItem::find() const {
     Item item = item_;
     if (row_.hasMoved()) {
         const int row = row_.find();
-        // Of rows that stand side by side each has columns of its own.
+        // If rows are side by side, each has tab stops of its own.
         const auto beside =
             column_ && rowsInDetail(instance_) > 1 ? vxRowColumnToNup(instance_, {row, column_->column}) : std::nullopt;
         if (beside) return *beside;

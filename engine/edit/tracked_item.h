@@ -1,27 +1,29 @@
-// What a person goes to, while the host is asked and may delete, add and sort rows, or read all of them again.
+// Finds the row or item that the user meant, after the program was notified. The program may have deleted, added and
+// sorted rows, or retrieved all of them again.
 #pragma once
 
 #include "engine/data/row_key.h"
 #include "engine/layout/viewport.h"
 
-// When the row goes, the one behind it takes its place. Where no key tells which row it was, its number holds when all
-// are read again. Asking for it may read rows that come as they are needed.
+// The row that had a position when this object was made. If the row has been deleted, the next one takes its place.
+// After all rows were retrieved again, the row is found by its key. Without a key, its old position counts. The
+// functions may retrieve further rows to look for it.
 class TrackedRow {
 public:
     TrackedRow(VX_INSTANCE& instance, int row);  // from 0; -1 for none
     RowId id() const { return row_.id(); }       // 0 for none
-    int find() const;                            // where it is then
+    int find() const;                            // the position that the row has now
     bool hasMoved() const { return find() != number_; }
     bool isGone() const;
     bool isOf(const VX_INSTANCE& instance) const { return instance_ == &instance; }
 
 private:
-    bool isAsBefore() const;  // as far as anybody can tell
+    bool isAsBefore() const;  // whether the old position is still right, as far as we know
     void findAgain() const;
 
     VX_INSTANCE* instance_;
     int number_;
-    mutable std::uint64_t orderedAt_;  // 0 once they were read again
+    mutable std::uint64_t orderedAt_;  // RowSet::orderedAt() at that time; 0 after all rows were retrieved again
     mutable KeyedRow row_, next_;
 };
 

@@ -40,8 +40,8 @@ Expected<int> rowsAs(VX_INSTANCE& instance, const SaveTask& task) {
     return saveRows(instance, task, format);
 }
 
-// The file does not name its encoding. Without a byte-order mark the page is right only when it has none but ASCII
-// characters, so the others are written by their numbers.
+// Writes all characters beyond ASCII as numbers. The file does not name its encoding, and without a byte-order mark
+// browsers could choose the wrong one.
 std::u16string inAscii(std::u16string_view page) {
     std::u16string ascii;
     for (std::size_t i = 0; i < page.size(); ++i) {
@@ -114,7 +114,7 @@ constexpr SaveFormat formats[] = {
     {VX_SAVE_HTML_PAGE, saveHtmlPage},
 };
 
-// Text for a number that is none
+// Returns the text format for an unknown number.
 const SaveFormat& formatCalled(int number) {
     const auto found = std::ranges::find(formats, number, &SaveFormat::number);
     return found != std::end(formats) ? *found : *std::ranges::find(formats, int{VX_SAVE_TEXT}, &SaveFormat::number);
@@ -152,7 +152,7 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     if (!retrieveRest(instance)) return Status::failed;
     const BusyIndicator waiting(instance);
     instance.messageText = Text();
-    takeOutputFailure();  // of another file
+    takeOutputFailure();  // forget the failure of an earlier file
     const NeededChildren children(instance);
     const Expected<int> saved = format.save(instance, {.path = toUtf8(request.fileName),
                                                        .hasHeaders = request.format < 0,
@@ -160,12 +160,13 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     checkPinned();
     if (!saved && instance.messageText.empty()) instance.messageText = reasonOf(takeOutputFailure());
     if (!children.areRead()) return Status::failed;
-    // The file is there, so the answer tells nothing of what it lacks. Whoever chose its format hears it.
+    // The result only says that there is a file. If the user has chosen the format, also show what the file lacks.
     if (saved && isOpen && !instance.messageText.empty()) showMessage(instance, instance.messageText);
     return saved;
 }
 
-// Both methods of the settings draw the pages here. The one that names a formatter tells the rows, and may print too.
+// Always draws the pages itself, even if the settings name a formatter. But then the result is the number of rows, and
+// the report is also printed if the settings say so.
 Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
     VX_INSTANCE& design = designOf(instance);
     const CVX_ExportDataPDF* const settings = design.exports ? design.exports->pdf.get() : nullptr;

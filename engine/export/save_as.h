@@ -1,7 +1,7 @@
-// Reports saved as files.
+// Saves reports as files.
 //
-// A format is a row of the table in save_as.cpp: its number, its names and who writes it. Formats that hold the rows of
-// the table go through platform/tables; the others hold what the report shows.
+// Each format is a row of the table in save_as.cpp, with its number, its names and the function that writes it. Formats
+// for the rows of the table are written by platform/tables. The others contain what the report shows.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -12,21 +12,22 @@
 #include <string>
 #include <string_view>
 
-// As hosts ask for it: see orvex/save.h for the numbers.
+// The arguments of vxOpSaveAs(). See orvex/save.h for the numbers.
 struct SaveRequest {
     Text fileName;
     int format = 0;
     int encoding = 0;
 
-    static constexpr int usualFormats = 999;  // a person chooses among those that most programs read
+    static constexpr int usualFormats = 999;  // the user chooses from a short list of usual formats
 };
 
-// Asks a person for what the request leaves open. The number of rows written, or 1 for some formats.
+// Asks the user for whatever the request leaves open. Returns the number of rows written, or 1 for some formats.
 Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request);
 
-Encoding encodingCalled(int number);  // UTF-16 for a number that is none
+// Returns UTF-16 for an unknown number.
+Encoding encodingCalled(int number);
 
-// What the writer of a format is given.
+// What the function of a format needs to know
 struct SaveTask {
     std::string path;
     bool hasHeaders = false;
@@ -37,14 +38,17 @@ using SaveReport = Expected<int>(VX_INSTANCE& instance, const SaveTask& task);
 struct SaveFormat {
     int number;
     SaveReport* save;
-    std::u16string_view name, patterns;  // for people; without a name only programs know the format
+    std::u16string_view name, patterns;  // for the dialog; without a name only programs can choose the format
     struct {
-        bool headers = false;    // of the columns, if wanted
-        bool encoding = false;   // can be chosen
+        bool headers = false;    // can begin with the names of the columns
+        bool encoding = false;   // the encoding can be chosen
         bool isUsual = false;    // also in the short list
-        bool needsEdit = false;  // nothing is written while the text in the edit is refused
+        bool needsEdit = false;  // nothing is written if the text in the edit is refused
     } traits{};
 };
-std::span<const SaveFormat> saveFormats();  // in the order in which people see them
+std::span<const SaveFormat> saveFormats();  // in the order of the dialog
 
 SaveReport vxSavePdf;
+
+// Lets vxDescribe return reports as HTML, XML and XSL-FO. Once is enough for all reports.
+void connectExportDelegates();

@@ -21,8 +21,8 @@
 
 namespace {
 
-// Fields stand below each other when their objects do, roughly: a slot is as wide as the first object in it, and takes
-// those that begin there or have their middle before its end.
+// A column of fields, for objects that are roughly below each other. The first object decides where it begins and ends.
+// Another one belongs to it if at least half of its width is there.
 struct Slot {
     int start, end;
     std::vector<TableItem*> items;
@@ -69,7 +69,7 @@ private:
     bool works_ = true;
 };
 
-// Labels are written without the marks of their keys.
+// Labels are written without the "&" before their access keys.
 Text plainText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool isLabel = object.kind == ObjectKind::text || object.kind == ObjectKind::button ||
@@ -89,14 +89,14 @@ public:
         for (int line = 0; line < rows_ && ascii_.works(); ++line) {
             std::u16string text;
             for (const Cell& cell : cellsOf(line).first(lastUsed_ + 1))
-                if (cell.isFirst || isOnce)  // headers keep their empty cells
+                if (cell.isFirst || isOnce)  // cells without an object become fields only in headers
                     ascii_.appendField(text, cell.isFirst ? textIn(row, *cell.item->object) : Text());
             ascii_.writeLine(text);
         }
     }
 
 protected:
-    // An object that finds its cell taken begins a column of its own behind the objects to the left of it.
+    // If the cell of an object is taken, a column is inserted for the object, after those to the left of it.
     void BuildCellMatrix() override {
         std::vector<TableItem*> items = renderer_.itemsOf(band_);
         std::erase_if(items, [&](const TableItem* item) {
@@ -143,14 +143,16 @@ std::unique_ptr<CvxTextRegion> CvxASCIIRenderer::CreateRegion(VX_BAND& band) {
 
 bool CvxASCIIRenderer::isShownIn(int row, const VX_GOB& object) const {
     if (const auto* button = as<VX_GOB_BUTTON>(&object)) {
-        const int action = numberOf(*instance_, button->action);  // some only the program can carry out
+        // Only buttons that retrieve rows or turn pages are written.
+        const int action = numberOf(*instance_, button->action);
         if (action == int(ButtonAction::cancelRetrieve) || action >= int(ButtonAction::sortRows)) return false;
     }
     const EvaluationRow scope(*instance_, std::max(0, rowShownBy(*instance_, object, row)));
     return isShown(*instance_, object);
 }
 
-// Where some rows hide an object, its field is empty: the others stay where they are.
+// Whether at least one row shows the object. In the other rows its field is empty, so the fields after it stay in their
+// columns.
 bool CvxASCIIRenderer::isEverShown(const VX_GOB& object) const {
     const int rows = object.visible && object.visible->tree ? instance_->rows.set->count() : 0;
     int row = 0;

@@ -1,11 +1,11 @@
-// What a report shows as plain text: a line for each line of objects, a field for each object.
+// Saves what a report shows as plain text. Objects at the same height make a line, with a field for each of them.
 #pragma once
 
 #include "engine/export/save_as.h"
 
 struct AsciiForm {
-    Text separator, quote, lineEnd;  // behind each field, around it, behind each line
-    bool keepsLineBreaks = false;    // of values; else each becomes a blank
+    Text separator, quote, lineEnd;  // after each field, around it, after each line
+    bool keepsLineBreaks = false;    // line breaks in values; otherwise each becomes a space
 };
 
 Status vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const AsciiForm& form);

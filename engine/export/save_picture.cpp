@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::u16string_view pictureTitle(u"Kovrin Orvex Enhanced Metafile\0\0\0", 33);
 
-// Pictures look as on paper, in pixels of the screen.
+// Pictures are laid out as on paper, but in pixels of the screen.
 LayoutScale scaleOfPictures(const VX_INSTANCE& instance) {
     return LayoutScale::ofPrinter(instance, LayoutScale(instance).screen);
 }
@@ -32,7 +32,7 @@ Size windowSize(VX_INSTANCE& instance) {
     return windowOf(instance) && client.width > 0 && client.height > 0 ? client : usual;
 }
 
-// A chart that fills its window has no size of its own but the height that it was given.
+// Returns the height of a chart that fills its window. This height is the only size that its definition has.
 std::optional<int> heightOfChart(VX_INSTANCE& instance) {
     const EvaluationRow firstRow(instance, 0);
     std::optional<int> height;
@@ -76,7 +76,7 @@ std::optional<ReportPicture> finished(VX_INSTANCE& instance, MetafileSurface& su
     return {};
 }
 
-// The page of a document that is in view
+// Draws the page of a rich text report that is in view.
 std::optional<ReportPicture> drawDocument(VX_INSTANCE& instance, MetafileKind kind) {
     const auto printer = vxCreatePrinterDC(instance);
     if (!printer) return {};
@@ -122,7 +122,8 @@ Expected<int> saveEnhancedMetafile(VX_INSTANCE& instance, const SaveTask& task) 
     return picture ? save(instance, task, {}, *picture) : Status::failed;
 }
 
-// Before the old form stands its size, which it does not tell itself. It has the measure of the drawing: pixels.
+// The old format does not contain the size of the picture. So a header with the size is written before it, in pixels
+// like the drawing.
 Expected<int> saveMetafile(VX_INSTANCE& instance, const SaveTask& task) {
     const auto picture = drawPicture(instance, MetafileKind::old);
     if (!picture) return Status::failed;

@@ -1,4 +1,4 @@
-// A report as one picture: all its rows, on a sheet as large as they need.
+// Saves a report as one picture, which is large enough for all rows.
 #pragma once
 
 #include "engine/export/save_as.h"
@@ -10,7 +10,8 @@ struct ReportPicture {
     std::vector<std::byte> file;
     Size size;  // in pixels of the screen
 };
-// In its own size, unless one is given. Nothing when a side would be too long.
+// Draws the report in its own size, unless another one is wanted. Returns std::nullopt if the picture would be too
+// large, or if it can't be drawn.
 std::optional<ReportPicture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Size wanted = {});
 
 SaveReport saveEnhancedMetafile, saveMetafile;

@@ -18,7 +18,8 @@ bool isWritten(const VX_COLUMN_DESC& column) {
     return !column.isDestroyed && column.type != ColumnType::timestamp && !isLargeObject(column.type);
 }
 
-// As the database calls it, without the table in front. A name that stands in quotes may need them, but only in SQL.
+// Returns the name that the column has in the database, without the table. Quotes are kept only for SQL, where the name
+// may need them.
 Text nameOf(const VX_COLUMN_DESC& column, int number, TableFormat format) {
     const Text& name = column.databaseName.empty() ? column.name : column.databaseName;
     if (name.empty()) return Text(u"col_" + decimalText(number));
@@ -29,9 +30,10 @@ Text nameOf(const VX_COLUMN_DESC& column, int number, TableFormat format) {
     return Text(hasQuotes && format == TableFormat::sql ? quotedWith(parts->back(), u'"') : parts->back());
 }
 
-// Joined tables may have columns of the same name. Those are called as the report calls them: by different names.
+// Joined tables may have columns with the same name. These get the names that they have in the report, which are all
+// different.
 void tellApart(std::vector<TableColumn>& columns, const std::vector<Text>& ownNames) {
-    for (bool changes = true; changes;) {  // a name of the report may be one that a table has, too
+    for (bool changes = true; changes;) {  // repeat, because a name from the report may equal that of another column
         std::unordered_map<Text, int> uses;
         for (const TableColumn& column : columns) ++uses[lowerCase(column.name)];
         changes = false;
@@ -65,7 +67,7 @@ NewTable describe(VX_INSTANCE& instance, const SaveTask& task, TableFormat forma
     return described;
 }
 
-// Reports have numbers where a database has truth values, and not every database takes the one for the other.
+// Finds out which columns take numbers. Reports have numbers for boolean columns, and not every database converts them.
 void findTruthValues(Database& database, NewTable& described) {
     try {
         for (const DeclaredColumn& declared : database.tableColumns(described.name))
@@ -74,11 +76,11 @@ void findTruthValues(Database& database, NewTable& described) {
                 if (parts && sameName(parts->back(), declared.name)) column.takesNumbers = declared.takesNumbers;
             }
     } catch (const DatabaseError& error) {
-        logFailure("describing the table of a file", error);  // as numbers, which most databases take
+        logFailure("describing the table of a file", error);  // write numbers, which most databases accept
     }
 }
 
-// Whether a code page has all characters of the texts that are written. Other encodings do.
+// Whether all characters of the texts can be written. Only a code page may lack some of them.
 class KeptLetters {
 public:
     explicit KeptLetters(Encoding encoding) : isCodePage_(encoding == Encoding::codePage) {}

@@ -1,8 +1,8 @@
-// The rows of a report's table as a file.
+// Saves the rows of a report as a file, such as a worksheet.
 #pragma once
 
 #include "engine/export/save_as.h"
 #include "platform/tables/table_file.h"
 
-// The number of rows. Fails when there is no column to write.
+// Returns the number of rows. Fails if there is no column that can be written.
 Expected<int> saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat format);

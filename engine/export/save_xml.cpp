@@ -11,14 +11,14 @@
 
 namespace {
 
-// A template that says what its documents are needs no DTD.
+// A template that names its own document type needs no DTD.
 void dropNeedlessDtd(VX_XML_RENDER_CONTEXT& context) {
     const CVX_ExportDataXMLTemplate* const used = context.used;
     const bool saysItself = used && (used->publicId.given() || used->systemId.given() || used->internalSubset.given());
     if (context.metadata == MetadataType::dtd && saysItself) context.metadata = MetadataType::none;
 }
 
-// The schema or DTD that stands in the document itself
+// Adds the schema or DTD to the document itself, unless it is saved in another file.
 void addMetadata(VX_XML_RENDER_CONTEXT& context, CvxXML& document) {
     if (context.metadata == MetadataType::none || context.savesMetadata) return;
     const std::unique_ptr<CvxXML> shape = context.loadTemplate();
@@ -62,7 +62,8 @@ std::u16string dtdFile(VX_XML_RENDER_CONTEXT& context, std::u16string_view encod
            u"\"?>" + dtdOf(context, *shape);
 }
 
-// "my orders.2024.xml" names the document my_orders. A name that no element can have names none.
+// Makes the name of the document from that of the file: "my orders.2024.xml" becomes my_orders. Returns an empty text
+// if elements can't have this name.
 Text nameOfDocument(const std::filesystem::path& path) {
     std::string name = path.filename().string();
     name.resize(std::min(name.size(), name.find('.')));
@@ -93,7 +94,7 @@ Expected<int> vxSaveAsXML(VX_INSTANCE& instance, const SaveTask& task) {
                    ? Expected(1)
                    : Status::failed;
     const std::unique_ptr<CvxXML> schema = schemaDocument(context);
-    if (schema && document.encoding.empty()) schema->encoding = Text();  // both are in the same one, and say so
+    if (schema && document.encoding.empty()) schema->encoding = Text();  // both files have the same encoding
     return schema && schema->SaveFile(beside.string(), document.encoding, context.withWhitespace) ? Expected(1)
                                                                                                   : Status::failed;
 }

@@ -1,11 +1,11 @@
-// The rows of a report as an XML document, with a schema or a DTD of it in the same file or beside it.
+// Saves the rows of a report as an XML document, with a schema or a DTD in the same file or in another one.
 #pragma once
 
 #include "engine/export/save_as.h"
 
-SaveReport vxSaveAsXML;  // answers 1
+SaveReport vxSaveAsXML;  // returns 1
 
-// The document and its schema as texts; empty when the template is wrong.
+// Return the document, its schema or its DTD as text. The text is empty if the template is not valid.
 std::u16string vxDescribeDataXML(VX_INSTANCE& instance);
 std::u16string vxDescribeDataXMLSchema(VX_INSTANCE& instance);
 std::u16string vxDescribeDataXMLDTD(VX_INSTANCE& instance);

@@ -21,8 +21,8 @@
 
 namespace {
 
-// Every object is a container at its place. The rows are divided into pages here. Header and footer of a page are
-// written when it is full, since they may tell of all its rows.
+// Writes each object into a container with a fixed position, and divides the rows into pages. Header and footer of a
+// page are written when it is full, because they may contain totals of its rows.
 class CvxXSLFOAbsPositionRenderer final : public CvxTextRenderer {
 public:
     using Take = std::function<bool(std::u16string_view part)>;
@@ -62,7 +62,7 @@ private:
         VX_BAND& band;
     };
 
-    // Ten inches, or what a high footer leaves of a page
+    // Returns the height for rows: ten inches, or less if the footer needs more of the page.
     int heightAbove(int footer) const {
         const int inch = positionsPerInch(instance_);
         return std::max(inch, std::min(10 * inch, 43 * inch / 4 - footer));
@@ -77,7 +77,8 @@ private:
         return height;
     }
 
-    // What is below the header begins where it ends, so it is measured before it is written.
+    // Begins a page. The rows begin where the header ends, so the header is written now to measure it, and again when
+    // the page is full.
     void openPage(int row) {
         firstRow_ = lastRow_ = std::max(0, row);
         pagesOfText_.setRows(firstRow_, 1);
@@ -85,7 +86,7 @@ private:
         isOpen_ = true;
     }
 
-    // As on paper: the header is that of the first row, the footer that of the last one.
+    // As on paper, the header shows the first row of the page, and the footer the last one.
     void endPage() {
         if (!isOpen_) return;
         pagesOfText_.setRows(firstRow_, lastRow_ - firstRow_ + 1);
@@ -117,7 +118,8 @@ private:
         const std::size_t before = writer_.endOfBody();
         comeTo(row);
         int height = renderObjects(band, row, limit, {0, top_});
-        // How high it has grown is known now. What is higher than a page stays where it begins.
+        // Only now is the height known to which the band has grown. If it does not fit, it is moved to a new page. But
+        // if it is the first one on its page, it stays, because it would not fit on the next page either.
         if (top_ + height > pageHeight_ && top_ > bodyTop_ && height > vxUnitsToPixelsY(page_, band.height)) {
             writer_.cutBody(before);
             lastRow_ = lastBefore;
@@ -130,7 +132,7 @@ private:
         top_ += height;
     }
 
-    // The band is a sheet of labels.
+    // Writes a label. The detail band is a whole sheet of labels.
     void renderLabel(int row) {
         const int ofSheet = std::max(1, instance_.rowsPerDetail);
         if (row % ofSheet == 0) startPageFor(instance_.detail, row);
@@ -140,7 +142,7 @@ private:
         if ((row + 1) % ofSheet == 0) top_ += vxUnitsToPixelsY(page_, instance_.detail.height);
     }
 
-    // False when there is room for it on this one.
+    // Begins a new page for the band, unless it fits on this one. Returns whether it did.
     bool startPageFor(const VX_BAND& band, int row) {
         const bool isTooLow = isOpen_ && top_ + vxUnitsToPixelsY(page_, band.height) > pageHeight_ && top_ > bodyTop_;
         if (!isTooLow) return false;
@@ -149,7 +151,7 @@ private:
         return true;
     }
 
-    // Those of the groups that the row is in, down to the band that did not fit.
+    // Repeats the headers of the groups to which the row belongs, up to the band that did not fit.
     void repeatGroupHeaders(const VX_BAND& band, int row) {
         for (const auto& group : instance_.groups) {
             if (&group->header == &band) return;
@@ -158,14 +160,14 @@ private:
         }
     }
 
-    // Answers the height of the band: that of the tallest object, when it is higher than designed.
+    // Returns the height of the band. It is more than designed if an object needs it.
     int renderObjects(VX_BAND& band, int row, int limit, Point corner) {
-        if (band.height == 0 && !band.heightAutosize) return 0;  // nobody sees it on paper either
+        if (band.height == 0 && !band.heightAutosize) return 0;  // such a band is not visible on paper either
         const std::uint32_t color = colorOfBand(instance_, band, instance_.evaluationRow());
         const int designed = vxUnitsToPixelsY(page_, band.height);
         int height = designed;
         std::optional<PagePlaces> places;
-        // By number: expressions may run code that creates and destroys objects.
+        // Use indexes: expressions may run code that adds or removes objects.
         for (std::size_t i = 0; i < band.objects.size(); ++i) {
             const VX_GOB& object = *band.objects[i];
             if (&band == &instance_.footer && object.kind == ObjectKind::button) continue;
@@ -188,7 +190,7 @@ private:
         return height;
     }
 
-    // Answers the height that it needs, when that is more than designed.
+    // Returns the height that the object needs if this is more than designed, otherwise 0.
     int writeObject(const VX_GOB& object, int row, std::uint32_t bandColor, Point corner) {
         StyledObject built = BuildObjectStyle(page_, object, row, bandColor);
         VX_GOB_STYLE& style = built.style;
@@ -229,7 +231,7 @@ private:
         writer_.EndBlockContainer();
     }
 
-    // The container has the border and the background, the block in it the font.
+    // The container has the border and the background, and the block within it has the font.
     void RenderTextBlock(StyledObject& built) {
         using Room = CvxXSLFO::Room;
         const Room room = built.grows ? Room::open : built.isOneLine ? Room::cutLine : Room::cut;
@@ -248,7 +250,7 @@ private:
             [&](const DropDownEdit&) { RenderTextBlock(built); }, [&](const TypedEdit&) { RenderTextBlock(built); });
     }
 
-    // A box and its label beside it, each in a container of its own.
+    // Writes a box with a label beside it, each in a container of its own.
     template <class WriteBox>
     void writeLabeled(VX_GOB_STYLE style, const Text& label, int size, bool labelIsLeft, WriteBox writeBox) {
         const int room = size + positionsPerInch(instance_) / 10, left = style.left;
@@ -265,7 +267,7 @@ private:
                      [&](const VX_GOB_STYLE& at) { writer_.CheckBox(at, drawn); });
     }
 
-    // Below each other, or as many side by side as the column says
+    // Writes the buttons below each other, or as many side by side as the column says.
     void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, const VX_GOB_STYLE& style,
                             const Text& text) {
         const CodeTable* const codes = codeTableOf(instance_, column.column);
@@ -294,7 +296,7 @@ private:
         static constexpr const char16_t* pictures[] = {nullptr,          u"Retrieve.gif", u"Retrieve.gif",
                                                        nullptr,          u"PageNext.gif", u"PagePrior.gif",
                                                        u"PageFirst.gif", u"PageLast.gif"};
-        constexpr int cancel = 3, firstForms = 8, lastForms = 20;  // what nobody can do on paper
+        constexpr int cancel = 3, firstForms = 8, lastForms = 20;  // actions that are not possible on paper
         const int action = numberOf(instance_, button.action);
         if (action == cancel || (action >= firstForms && action <= lastForms)) return;
         const bool hasPicture = action >= 0 && action < static_cast<int>(std::size(pictures)) && pictures[action];
@@ -313,13 +315,13 @@ private:
     const ScaledReport page_;  // in thousandths of an inch
     CvxXSLFO writer_;
     const int pageHeight_;
-    bool isOpen_ = false;        // a page that is not full
-    int bodyTop_ = 0, top_ = 0;  // where its rows begin, and the next band
+    bool isOpen_ = false;        // there is a page that is not full
+    int bodyTop_ = 0, top_ = 0;  // where the rows of the page and the next band begin
     int firstRow_ = 0, lastRow_ = 0;
     int below_ = 0, rightEdge_ = 0, pages_ = 0;
 };
 
-// False for reports without bands, and when the document is not taken.
+// Returns false for reports without bands, and if the document can't be written.
 bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take) {
     constexpr Processing unplaced[] = {Processing::graph, Processing::composite, Processing::ole, Processing::richText};
     if (instance.objectNames.empty() || std::ranges::find(unplaced, instance.processing) != std::end(unplaced))

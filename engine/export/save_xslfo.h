@@ -1,4 +1,4 @@
-// What a report shows as a document of formatting objects, which other programs lay out on pages.
+// Saves what a report shows as an XSL-FO document, which other programs turn into pages.
 #pragma once
 
 #include "engine/export/save_as.h"
@@ -6,4 +6,4 @@
 #include <string>
 
 std::u16string vxRenderXSLFO(VX_INSTANCE& instance);  // empty for reports without bands
-SaveReport vxSaveAsXSLFO;                             // the number of rows
+SaveReport vxSaveAsXSLFO;                             // returns the number of rows

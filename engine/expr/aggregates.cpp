@@ -7,7 +7,8 @@
 #include <map>
 #include <unordered_map>
 
-// Entries take themselves off when their last expression goes, which may be later than the instance's state.
+// The entries of an instance. An entry removes itself when the last expression that uses it is gone. That can be after
+// the ExprState of the instance, so each entry keeps these lists in memory.
 struct AggregateLists {
     struct Range {
         AggregateSlots slots;
@@ -25,8 +26,8 @@ AggregateLists::Range& rangeOf(AggregateLists& lists, const VX_EXPR_NODE& aggreg
     return lists.ranges[aggregate.range];
 }
 
-// Objects compute their own aggregates, and the order statistics and running sums are kept apart as well; beside a
-// running sum nothing is shared any more.
+// Whether equal aggregates share one entry. They don't if each object has its own rows (FOR OBJECT), for LARGE and
+// SMALL, and for running sums. While a range has a running sum, new aggregates of this range are not shared either.
 bool mayBeShared(const AggregateLists::Range& range, const VX_EXPR_NODE& aggregate) {
     return aggregate.range != objectRows && formOf(aggregate.kind) != ExprForm::ordered && range.runningSums == 0 &&
            aggregate.kind != ExprKind::cumulativeSum;
@@ -78,7 +79,8 @@ std::shared_ptr<AggregateEntry> entryFor(const std::shared_ptr<AggregateLists>& 
     return entry;
 }
 
-// Those inside the arguments of an aggregate come first.
+// Registers the aggregates of a tree. Those inside the arguments of another aggregate come first, because entryFor()
+// needs them.
 void registerTree(const std::shared_ptr<AggregateLists>& lists, const ExprTree& tree, AggregatePlaces& places) {
     for (const ExprTree& operand : tree->operands) registerTree(lists, operand, places);
     if (!isAggregate(tree->kind)) return;

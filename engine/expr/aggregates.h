@@ -1,9 +1,9 @@
 // Registered aggregates.
 //
-// sum(x) is not computed when an expression is evaluated but before, over the rows of its range, once for all
-// expressions that hold it. Registering an expression finds or makes an entry for each of its aggregates and keeps it
-// with the expression (VX_ATTR_EXPR::aggregates). An entry lives as long as an expression holds it. Until an expression
-// is registered its aggregates are null.
+// sum(x) is not computed again for each row that shows it. When its value is needed for the first time, it is computed
+// from all rows of its range, and all expressions that contain it share the result. Registering an expression finds or
+// creates an entry for each of its aggregates, and stores the entry with the expression (VX_ATTR_EXPR::aggregates). An
+// entry exists as long as an expression uses it. In an expression that is not registered, aggregates are null.
 #pragma once
 
 #include "engine/expr/context.h"
@@ -11,14 +11,16 @@
 #include <cstdint>
 
 struct AggregateEntry {
-    ExprTree aggregate;        // function, arguments, range, DISTINCT keys
-    AggregatePlaces inner;     // aggregates inside its arguments, by place
-    int slot = 0;              // among the entries of its range: never changes, but is used again
-    std::uint64_t number = 0;  // tells it from earlier users of the slot; newer entries have higher ones
+    ExprTree aggregate;        // the node with function, arguments, range and DISTINCT keys
+    AggregatePlaces inner;     // entries of the aggregates inside its arguments, by VX_EXPR_NODE::place
+    int slot = 0;              // its index in AggregateSlots, which is reused when the entry is gone
+    std::uint64_t number = 0;  // distinguishes it from earlier entries with the same slot; grows with each new entry
 };
 
-// The entries of one range by slot, with null for free slots.
+// The entries of one range of rows, by slot. Free slots are null.
 using AggregateSlots = std::vector<const AggregateEntry*>;
 
-void vxExprRegisterAggregates(VX_INSTANCE& instance, const Attr& value);  // of a list: of all its items
-const AggregateSlots& aggregatesOf(VX_INSTANCE& instance, int range);     // AggregateRange, or a group from 0
+// Registers the aggregates of an expression, or of all items if the value is a list.
+void vxExprRegisterAggregates(VX_INSTANCE& instance, const Attr& value);
+// `range` is an AggregateRange, or the level of a group, from 0.
+const AggregateSlots& aggregatesOf(VX_INSTANCE& instance, int range);

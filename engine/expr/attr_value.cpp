@@ -16,7 +16,9 @@
 
 namespace {
 
-template <class Report>  // scaled, or an instance whose scale only lengths have to find
+// `Report` is a ScaledReport or an instance. The scale of an instance is only determined if there is a length to
+// convert.
+template <class Report>
 std::int32_t inPixels(const Report& report, Units units, std::int32_t length) {
     switch (units) {
         case Units::across:
@@ -28,7 +30,8 @@ std::int32_t inPixels(const Report& report, Units units, std::int32_t length) {
     }
 }
 
-// A constant is computed once; what depends on the row is asked for at every use.
+// Stores a value in the cache. A constant is then valid from now on, but an expression is evaluated at every use,
+// because it can depend on the row.
 template <class Result>
 Result remember(VX_ATTR_EXPR& record, Result result) {
     record.cached = Value(result);
@@ -47,14 +50,14 @@ VX_EVAL_CONTEXT contextFor(VX_INSTANCE& instance, const Attr& value) {
     return VX_EVAL_CONTEXT(instance);
 }
 
-// The row that a value is shown for: behind the last one it is that of the last.
+// The evaluation row, or the last row if the evaluation row is after it.
 VX_EVAL_CONTEXT shownRow(VX_INSTANCE& instance, const Attr& value) {
     VX_EVAL_CONTEXT context = contextFor(instance, value);
     if (const int count = primaryRowCount(context); context.row >= count) context.row = std::max(0, count - 1);
     return context;
 }
 
-// As the definition counts it.
+// The number in the units of the definition, not in pixels.
 std::int32_t evaluatedNumber(VX_INSTANCE& instance, const Attr& value) {
     if (value->root == Root::boolean) return evalBooleanAttr(instance, value);
     if (const double* cached = std::get_if<double>(&value->cached); cached && !value->needsEvaluation)
@@ -64,7 +67,8 @@ std::int32_t evaluatedNumber(VX_INSTANCE& instance, const Attr& value) {
     return lowInt32(remember(*value, evaluated == nullNumber ? 0 : evaluated));
 }
 
-// Expressions of dates have the format of moments when nobody gave them one, and some yield a day without a time.
+// An expression of type date gets the default format of datetimes, although some of these expressions return a date
+// without a time. Then the default format of dates is used instead.
 bool isDayAlone(const Value& value) {
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     return moment && hasDate(*moment) && !hasTime(*moment);
@@ -203,7 +207,7 @@ DisplayText formattedValue(const Value& value, const DisplayFormat& format) {
         colour = format.formatText(*characters, text);
     else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         colour = format.formatDateTime(*moment, text);
-    else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))  // a double has too few digits for some
+    else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))  // a double would lose digits
         colour = format.formatDecimal(*decimal, text);
     else
         colour = format.formatNumber(numberIn(value), text);

@@ -1,9 +1,9 @@
-// Attributes of objects: a constant or an expression for the instance's evaluation row, with a constant to fall back
-// on.
+// Values of attributes. An attribute is a constant or an expression. An expression is evaluated for the evaluation row
+// of the instance, and can have a constant that is used if it is null.
 //
-// A reader looks at the record first: without `needsEvaluation` the cached value holds. A constant is computed once, an
-// expression at every use. Records are shared by objects, so take the value where it is needed and do not rely on the
-// cache across another object's evaluation.
+// A constant is computed once and stored in the record of the attribute, whose `cached` value is valid unless
+// `needsEvaluation` is set. An expression is evaluated at every use. Objects share records, so use a value at once: the
+// cached value may be another one after another object has been evaluated.
 #pragma once
 
 #include "engine/expr/eval.h"
@@ -14,17 +14,19 @@
 
 struct VX_GOB_COLUMN;
 
-// All take an absent attribute: 0, false, null.
-std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value);  // sizes and positions in pixels
+// If there is no attribute, these functions return 0, false or null.
+std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value);  // converts sizes and positions to pixels
 std::int32_t vxEvalNumberAttr(const ScaledReport& report, const Attr& value);
 std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value);
 double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value);
 bool evalBooleanAttr(VX_INSTANCE& instance, const Attr& value);
 Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value);
-VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value);  // an expression that is null stays null
+// Returns null if the expression is null, even if there is a constant.
+VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value);
 
-// The number of an attribute that is read at every paint: nothing but a test when the cached value holds. Lengths are
-// converted at every use, because the same report is laid out for the screen and for printers.
+// Returns the number of an attribute. Use it for attributes that are read at every paint, because it is very fast if
+// the cached value is valid. Lengths are converted at every use, because the same report is laid out for the screen and
+// for printers.
 inline std::int32_t numberOf(VX_INSTANCE& instance, const Attr& value) {
     if (value && !value->needsEvaluation && value->units == Units::none)
         if (const double* cached = std::get_if<double>(&value->cached)) return static_cast<std::int32_t>(*cached);
@@ -34,27 +36,29 @@ inline std::int32_t numberOf(const ScaledReport& report, const Attr& value) {
     return value && value->units != Units::none ? vxEvalNumberAttr(report, value) : numberOf(report.instance, value);
 }
 
-// The prepared format; null for none, and the default one of the type for a text that is no format.
+// Returns the prepared display format, or null if there is none. If the text is not a valid format, returns the default
+// format of the type.
 std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value);
-// That of the texts which people type into a column. A list shows there what it does not have.
+// Returns the format in which the edit of a column shows values, or null if it has none. A drop-down list uses the
+// display format of the column, for values that are not in the list.
 std::shared_ptr<const DisplayFormat> formatTypedIn(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
-// The stock pointers by their codes; 99 stands for a file.
+// A mouse pointer: one of the stock pointers, or a file.
 struct PointerShape {
-    int stockCode = 0;  // 0 for no name
+    int stockCode = 0;  // 0 if no pointer is set, 99 for a file
     Text file;
 };
 PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value);
 
-// What a value or a computed field shows for the evaluation row (or the last one).
-Value evalExpr(VX_INSTANCE& instance, const Attr& value);  // an expression of any type
+// Evaluate an expression for the evaluation row. If that is after the last row, as for a footer, the last row is used.
+Value evalExpr(VX_INSTANCE& instance, const Attr& value);  // returns whatever type the expression has
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value);
-Text vxEvalExprText(const Attr& value, VX_EVAL_CONTEXT& context);  // for any row
+Text vxEvalExprText(const Attr& value, VX_EVAL_CONTEXT& context);  // uses the row of the context
 
 struct DisplayText {
     Text text;
-    std::optional<std::uint32_t> color;  // that the format picks
+    std::optional<std::uint32_t> color;  // set if the format has a colour for the value
 };
 DisplayText vxComputeDisplayText(VX_INSTANCE& instance, const VX_GOB& computedField);
-DisplayText vxComputeDisplayText(const VX_GOB& computedField, VX_EVAL_CONTEXT& context);  // for any row
+DisplayText vxComputeDisplayText(const VX_GOB& computedField, VX_EVAL_CONTEXT& context);  // uses the row of the context
 DisplayText formattedValue(const Value& value, const DisplayFormat& format);

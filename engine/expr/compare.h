@@ -1,9 +1,11 @@
-// How values are compared, written down once.
+// Comparisons of values.
 //
-// The language knows several equalities. Numbers are amounts wherever an expression compares them (amounts.h). The
-// operators = < > ... take texts in the order of the locale without trailing blanks; IN, BETWEEN and CASE by code unit.
-// Among moments a day is its midnight for all of them. Sorting and grouping compare keys (row_compare.h); texts follow
-// the locale there unless asked otherwise.
+// The expression language has more than one kind of equality. Numbers are compared as amounts, which ignores tiny
+// errors of doubles (amounts.h). The operators = < > ... compare texts in the order of the locale, without spaces at
+// the end; IN, BETWEEN and CASE compare them by code unit. A date without a time is equal to its midnight.
+//
+// Sorting and grouping compare keys (row_compare.h). Texts are then compared in the order of the locale, unless the
+// sort order says otherwise.
 #pragma once
 
 #include "engine/expr/node.h"
@@ -11,14 +13,16 @@
 
 #include <string_view>
 
-// In the order of the kinds numberLess ... numberGreaterEqual and their like.
+// In the same order as the kinds numberLess ... numberGreaterEqual, and as those for the other types.
 enum class Comparison : std::uint8_t { less, lessEqual, notEqual, equal, greater, greaterEqual };
 
-// The operators. No operand may be null: that makes every comparison false.
+// The comparison operators, for operands that are not null. With null, every comparison is false; the caller checks
+// that.
 bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_view b);
 bool holdsForDates(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
 bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
-bool equalButForBlanks(std::u16string_view a, std::u16string_view b);  // a text column and a literal
+// Whether two texts are equal, apart from spaces at the end. Used to compare a text column with a literal.
+bool equalButForBlanks(std::u16string_view a, std::u16string_view b);
 
 inline bool holdsForNumbers(Comparison comparison, double a, double b) {
     switch (comparison) {
@@ -37,20 +41,20 @@ inline bool holdsForNumbers(Comparison comparison, double a, double b) {
     }
 }
 
-// -1, 0 or 1 as the operators see it.
+// These functions return -1, 0 or 1, and agree with the comparison operators.
 int compareAmounts(double a, double b);
 int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b);
 
-// Exact orders: -1, 0 or 1. Null is smaller than every value, two nulls are equal, and a number that is none follows
-// all others.
+// Exact comparisons, which return -1, 0 or 1. Null is smaller than every value, two nulls are equal, and NaN is greater
+// than all numbers.
 int vxCompareDouble(double a, double b);
 int vxCompareDate(const VX_DATETIME& a, const VX_DATETIME& b);
 int vxCompareTime(const VX_DATETIME& a, const VX_DATETIME& b);
-int vxCompareDateTime(const VX_DATETIME& a, const VX_DATETIME& b);  // dates, then times
+int vxCompareDateTime(const VX_DATETIME& a, const VX_DATETIME& b);  // compares the dates, then the times
 int compareByCode(std::u16string_view a, std::u16string_view b);
 int compareByCode(const Text& a, const Text& b);
 int compareByLocale(const Text& a, const Text& b);
 
-// Of two values of one type; `byCode` is for texts.
+// Compares two values of the same type. `byCode` compares texts by code unit, not in the order of the locale.
 int compareValues(const Value& a, const Value& b, bool byCode = false);
 inline bool areSameValues(const Value& a, const Value& b) { return compareValues(a, b, true) == 0; }

@@ -13,9 +13,7 @@ constexpr std::size_t longestError = 255;
 
 CompiledExpr failed(Mistake mistake) { return {.error = messageTemplate(mistake).substr(0, longestError)}; }
 
-// Roots
-
-// The type that a root asks for; none for those that take any.
+// The type that a value with this root must have. `none` if it can have any type.
 ResultType typeOf(Root root) {
     switch (root) {
         case Root::boolean:
@@ -79,7 +77,7 @@ Attr newValue(Root root, const Text& source, ExprTree tree) {
     return value;
 }
 
-// The text of a value: a literal, an expression, or both
+// The text of a value, which is a literal, an expression, or both
 
 struct Parts {
     std::optional<std::u16string_view> literal, expression;
@@ -186,7 +184,7 @@ Attr valueOfTree(ExprTree tree, const Text& source) {
     return value;
 }
 
-// Values that wait
+// Pending values
 
 CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written written) {
     Attr value = newValue(root == Root::any ? Root::plainText : root, text, nullptr);
@@ -206,7 +204,7 @@ CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written writte
             break;
     }
     const Parts parts = partsOf(text, root, written);
-    if (parts.literal && parts.expression) {  // until then the constant holds
+    if (parts.literal && parts.expression) {  // the literal is used until the expression is compiled
         try {
             value->literal = value->cached = literalOf(*parts.literal, root);
         } catch (Mistake) {}

@@ -1,46 +1,53 @@
-// From the text of an expression to its tree.
+// Compiles the text of an expression into a tree.
 //
-// Only the first thing wrong is told. A text of blanks is no mistake: it gives no value and an empty message.
+// Only the first mistake is reported. A text that consists of spaces is not a mistake: the result has neither a value
+// nor an error.
 #pragma once
 
 #include "engine/expr/symbols.h"
 #include "engine/model/attr.h"
 
-// How the text of a value is written.
+// How a text is written.
 enum class Written : std::uint8_t {
-    expression,  // filters, rules, keys, computed fields: an expression alone
-    value,       // attributes: a literal, or literal, TAB, expression. A number may also be an expression alone.
+    expression,  // only an expression, as in filters, validation rules, keys and computed fields
+    // A literal, or a literal, a TAB and an expression, as in attributes. A number can also be only an expression.
+    value,
 };
 
 struct CompiledExpr {
-    Attr value;                          // empty when the text was wrong or blank
-    Text error;                          // at most 255 characters
-    ColumnType type = ColumnType::text;  // of the result: text (also for booleans and pictures), number, datetime, time
-    int displayLength = 0;               // characters
+    Attr value;  // empty if the text is wrong or consists of spaces
+    Text error;  // at most 255 characters
+    // Type of the result: text (also for booleans and pictures), number, datetime or time.
+    ColumnType type = ColumnType::text;
+    int displayLength = 0;  // how many characters the result needs, see vxExprDisplayLength()
 };
 
 CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written);
 
-// Compiles with the names of an instance. A failure is shown in a message box unless the instance shows none; the
-// answer is then empty. Whole numbers and formats are read as values, all else as expressions.
+// Compiles a text that can use the names of an instance. Whole numbers and formats are compiled as Written::value, all
+// others as Written::expression. If the text is wrong, returns an empty value and shows the mistake in a message box,
+// unless the instance shows no messages. `alwaysTell` shows it even then, but not if the program wants no messages.
 Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
 
-// What is wrong with an expression that chooses rows; not given for a good one.
+// Returns why an expression cannot be a filter: it is not a condition, or it contains an aggregate. Null if it can be
+// one.
 Text mistakeInFilter(const Attr& expression);
 
-// A value that stands in for a text that could not be compiled yet. Completing it gives the expression to everyone who
-// holds it; the answer of completeExpression has no value when it has to wait on.
+// If a text uses names that do not exist yet, vxNewAttrRecord() makes a pending value for it. completeExpression()
+// compiles the text later and stores the result in the same value, so that all objects that share it get the
+// expression. It returns an empty CompiledExpr::value if the text still cannot be compiled.
 CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written written);
 CompiledExpr completeExpression(const VX_SYMBOL_TABLE& symbols, const Attr& pending);
 
-// What a computed field shows: text (also for booleans and pictures), number, datetime or time.
+// The type in which a computed field shows its value: text (also for booleans and pictures), number, datetime or time.
 ColumnType columnTypeOf(const Attr& expression);
 
-// A value of the tree's own type, with the text that it came from. There is none for an absent tree.
+// Makes a value from a tree and the text from which the tree was compiled. Empty if there is no tree.
 Attr valueOfTree(ExprTree tree, const Text& source);
 
-// A column itself as the expression. Empty for columns that hold neither text, number, date nor time.
+// Makes an expression that consists of one column. Empty if the column cannot be used in expressions, such as one with
+// large objects.
 Attr vxCompileColumnKey(const VX_SYMBOL_TABLE& symbols, int column);
 
-// How many characters the result may take.
+// Returns how many characters to allow for the result of an expression.
 int vxExprDisplayLength(const VX_SYMBOL_TABLE& symbols, const VX_EXPR_NODE* tree);

@@ -1,7 +1,8 @@
-// What an evaluation is given: the instance, the rows and the row, and what it remembers on the way.
+// The context in which an expression is evaluated: the instance, its rows, the current row, and the values of computed
+// fields that were already evaluated for this row.
 //
-// Make one on the stack, and moveTo() the next row when walking rows. Computed fields are evaluated once for each row;
-// a field that is met while it is being evaluated is null, and so is everything nested deeper than the limit.
+// Make a context on the stack, and call moveTo() for each row. Computed fields are evaluated once for each row. If a
+// field needs its own value, that value is null, and so is everything that is nested too deeply.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -12,11 +13,12 @@
 
 struct AggregateEntry;
 enum class RowBuffer : std::uint8_t;     // engine/rows/rows.h
-int levelsOf(const VX_EXPR_NODE* tree);  // 0 for none
+int levelsOf(const VX_EXPR_NODE* tree);  // 0 if there is no tree
 using AggregatePlaces = std::vector<std::shared_ptr<AggregateEntry>>;
 
 struct VX_EVAL_CONTEXT {
-    static constexpr int maxDepth = 4000;  // levels of all trees that are being evaluated within each other
+    // The greatest sum of the levels of all trees that are being evaluated, one within another.
+    static constexpr int maxDepth = 4000;
 
     explicit VX_EVAL_CONTEXT(VX_INSTANCE& ofInstance) : VX_EVAL_CONTEXT(ofInstance, ofInstance.evaluationRow()) {}
     VX_EVAL_CONTEXT(VX_INSTANCE& ofInstance, int ofRow) : instance(ofInstance), rows(&ofInstance.rows), row(ofRow) {}
@@ -27,36 +29,40 @@ struct VX_EVAL_CONTEXT {
     }
 
     VX_INSTANCE& instance;
-    const ShownRows* rows;  // read again after every call out
-    RowBuffer buffer{};     // the primary one unless told otherwise
-    int row = 0;            // from 0 in the buffer; may lie outside, columns are null there
-    bool rowAlone = false;  // keys of a sort: the row is number 1 and has no neighbours
+    const ShownRows* rows;  // Code of the program can replace the rows, so read them from here again after it has run.
+    RowBuffer buffer{};     // the primary buffer, unless the caller sets another one
+    int row = 0;            // position in the buffer, from 0. If there is no such row, columns are null.
+    // Set while sort keys are evaluated: the row has number 1, and columns of other rows are null.
+    bool rowAlone = false;
 
-    // While a filter runs: the ids of the rows behind this one that stay, the nearest last. The others are gone for the
-    // expression, though not moved yet.
+    // Set while a filter is applied, from the last row to the first: the ids of the later rows that stay, with the
+    // nearest one last. The expression does not see the later rows that were filtered out, although they are still in
+    // the buffer.
     const std::vector<std::uint32_t>* rowsBehind = nullptr;
 
-    // Of the expression being evaluated; see ExpressionScope.
+    // Set by ExpressionScope: the aggregates of the expression that is being evaluated, and the levels of all trees
+    // that are being evaluated, one within another.
     const AggregatePlaces* aggregates = nullptr;
     int depth = 0;
 
     struct Field {
         const VX_GOB* object;
-        bool isKnown = false;  // false while it is being evaluated
+        bool isKnown = false;  // false while the value is still being computed
         Value value;
     };
-    std::vector<Field> fields;  // computed fields met for this row
+    std::vector<Field> fields;  // the computed fields that were evaluated for this row
 };
 
-// Evaluates an expression within a context: with its own aggregates, and kept while the host's code may replace it.
-// Without canEnter() it would be nested too deeply.
+// Create this object before you evaluate an expression in a context. It sets the aggregates of the expression, and
+// keeps the expression in memory even if code of the program replaces it meanwhile. If canEnter() returns false, the
+// expression is nested too deeply and must not be evaluated.
 class ExpressionScope {
 public:
     ExpressionScope(VX_EVAL_CONTEXT& context, const Attr& value)
         : ExpressionScope(context, value->tree.get(), value->aggregates) {
         kept_ = value;
     }
-    // For a tree and aggregates that the caller keeps.
+    // For a tree and aggregates that the caller keeps in memory.
     ExpressionScope(VX_EVAL_CONTEXT& context, const VX_EXPR_NODE* tree, const AggregatePlaces& aggregates)
         : context_(context), outer_(context.aggregates), levels_(levelsOf(tree)) {
         context_.aggregates = &aggregates;

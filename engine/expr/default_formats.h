@@ -1,4 +1,4 @@
-// How values look where nobody gave them a format, and the forms in which people type dates.
+// The display formats for values that have no format of their own, and the formats in which users edit dates.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -9,15 +9,19 @@ struct DefaultFormats {
     DisplayFormat editDatetime, editDate, editTime;
 };
 
-// Those in force for the regional settings of now.
+// The default formats for the current regional settings.
 const DefaultFormats& defaultFormats();
 
 FormatKind formatKindOf(ColumnType type);
 
-// A format for values of a column type; a text that is no format gives the default one, and nothing for texts.
+// Prepares a display format for values of a column type. If the text is not a valid format, returns the default format
+// of the type, or std::nullopt for a text column.
 std::optional<DisplayFormat> vxPrepareDisplayFormat(std::u16string_view format, ColumnType type);
 
-// Dates by the parts they have: a date without a time shows no midnight.
+// Append a date in the default format. Only the parts that the value has are written, so a date without a time does not
+// end with a midnight.
 void appendDefault(const VX_DATETIME& value, std::u16string& text);
-void appendWithFraction(const VX_DATETIME& value, std::u16string& text);   // of a second, when there is one
-void appendWithWholeYear(const VX_DATETIME& value, std::u16string& text);  // the same with all of its digits
+// The same, followed by the fraction of the second, if there is one.
+void appendWithFraction(const VX_DATETIME& value, std::u16string& text);
+// The same, but with all digits of the year. A midnight is left out.
+void appendWithWholeYear(const VX_DATETIME& value, std::u16string& text);

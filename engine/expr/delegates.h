@@ -1,5 +1,5 @@
-// What expressions ask of higher rooms. Each room derives from the class that concerns it and puts one object of it
-// into the ExprState of an instance; until then the answers are "nothing there".
+// Interfaces by which expressions call higher subsystems. ExprState of each instance points to the objects that
+// implement them. Until a subsystem has registered its own, the defaults below apply. Rows count from 0.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -11,22 +11,26 @@
 struct AggregateEntry;  // engine/expr/aggregates.h
 struct VX_EVAL_CONTEXT;
 
-// Results of the registered aggregates: the rows room.
+// The results of registered aggregates (engine/expr/aggregates.h).
 struct ExprDataDelegate {
     virtual ~ExprDataDelegate() = default;
-    virtual void bringUpToDate(VX_INSTANCE&) {}  // before results are read; cheap when nothing changed
-    // The result for the context's row; null outside the rows.
+    virtual void bringUpToDate(VX_INSTANCE&) {}  // called before results are read; must be fast if nothing has changed
+    // The result for the row of the context. Outside the rows, aggregates of groups and running sums are null.
     virtual Value result(const AggregateEntry&, const VX_EVAL_CONTEXT&) { return {}; }
 };
 
-// The row and the text that a person is working on: the window.
+// The current item, and the text that is being typed.
 struct ExprEditDelegate {
     virtual ~ExprEditDelegate() = default;
-    virtual int currentRow(VX_INSTANCE&) { return -1; }                 // -1 for none
-    virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}  // of an expression, in a message box
-    virtual Text textInEdit(VX_INSTANCE&) { return {}; }  // the text being validated, else that of the current edit
-    virtual NumberForm numbersInEdit(VX_INSTANCE&) { return NumberForm::typed; }  // who wrote this text
-    // As the column's edit style shows it: the display text of its code table, of a drop-down report, or formatted.
+    virtual int currentRow(VX_INSTANCE&) { return -1; }  // -1 for none
+    // Shows in a message box why an expression cannot be compiled.
+    virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}
+    // Returns the text that is being validated. If there is none, returns the text in the edit.
+    virtual Text textInEdit(VX_INSTANCE&) { return {}; }
+    // How numbers are written in the text that textInEdit() returns.
+    virtual NumberForm numbersInEdit(VX_INSTANCE&) { return NumberForm::typed; }
+    // The text that an item shows: from the code table or the drop-down report of its column, otherwise its formatted
+    // value.
     virtual Text itemText(VX_INSTANCE&, int /*row*/, int /*column*/) { return {}; }
 };
 
@@ -43,52 +47,58 @@ struct ExprCrosstabDelegate {
     }
 };
 
-// Where rows and pages lie, for the functions about pages. Rows count from 0, pages from 1; 0 is "not known".
+// The state of the layout, for functions such as page() and pageCount().
 struct PageFacts {
     bool savingText = false;          // rows are being saved as delimited text
-    bool applyingHtmlAction = false;  // an action posted back from a generated page
+    bool applyingHtmlAction = false;  // a web page is being generated
     bool writingXslFo = false;
-    bool preview = false, printer = false;  // what the rows are laid out for
-    bool rowIsPage = false;                 // nested children are being painted: each row counts as a page
-    bool isActiveChild = false;             // a nested child that is entered for a row of its parent
+    bool preview = false, printer = false;  // the medium of the layout; both are false for the screen
+    // The window is lower than a row and scrolls from row to row, so each row counts as a page.
+    bool rowIsPage = false;
+    // The report is nested, and is entered for a row of its parent (engine/data/nest.h).
+    bool isActiveChild = false;
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
-    int pageHeight = 0;    // pixels; 0 when there are no pages
-    int layoutHeight = 0;  // over which the screen scrolls
-    int paintedPage = 0;   // from 0
-    int lastPage = 0;      // of the layout, from 0
+    int pageHeight = 0;    // pixels; 0 if there are no pages
+    int layoutHeight = 0;  // height of all rows and the summary, in pixels
+    int paintedPage = 0;   // the page in view, counted from 0 since the last group that restarted the count
+    int lastPage = 0;      // the last page of the layout, from 0
     int pageAcross = 0, previewScroll = 0;
     int reportWidth = 0, contentWidth = 0;  // pixels
-    bool hasSummary = false;                // objects below the last row
+    bool hasSummary = false;                // there are objects below the last row
 };
 
+// The position of a row. Pages count from 1, and are 0 if the row is not laid out.
 struct RowPlace {
     int top = 0, height = 0;  // pixels
-    int page = 0;             // in its group, when the group restarts the count
+    int page = 0;             // counted since the last group that restarted the count
     int absolutePage = 0;
     int heightInUnits = 0;         // the height in units of the report
-    std::optional<int> ownHeight;  // units of the report
+    std::optional<int> ownHeight;  // the height that was set for this row alone, in units of the report
 };
 
 struct ExprLayoutDelegate {
     virtual ~ExprLayoutDelegate() = default;
     virtual PageFacts facts(VX_INSTANCE&) { return {}; }
     virtual RowPlace placeOf(VX_INSTANCE&, int /*row*/) { return {}; }
-    // On the page of the text that is being written, no count for all; nothing while none is
+    // The rows on the page that is being written to a file or a web page. A count of 0 means all rows. std::nullopt if
+    // nothing is being written.
     struct RowsOfText {
         int first = 0, count = 0;
     };
     virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
-    // Groups that restart the page count: the last row of the one around a row, and its first; -1 when there is none.
+    // A group can restart the page count. These functions return the last and the first row of the part around this row
+    // in which pages are counted together, or -1 if there is none.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
-    // Pages up to the end of the page-table entry that holds the row.
+    // The number of pages from the beginning of this part to the end of the row.
     virtual std::optional<int> pagesUpTo(VX_INSTANCE&, int /*row*/) { return {}; }
     virtual std::optional<int> richTextPage(VX_INSTANCE&) { return {}; }
     virtual std::optional<int> richTextPageCount(VX_INSTANCE&) { return {}; }
-    virtual std::optional<VX_DATETIME> printStart(VX_INSTANCE&) { return {}; }  // while laid out for the printer
+    // When the print job began. std::nullopt if nothing is being printed.
+    virtual std::optional<VX_DATETIME> printStart(VX_INSTANCE&) { return {}; }
 };
 
-// Functions that the host registered for expressions. Arguments travel as typed values, never as text.
+// Functions that the program has registered for expressions. Arguments are passed as typed values, never as text.
 struct ExprHostDelegate {
     enum class Found : std::uint8_t { yes, unknown, otherArguments };
     struct Signature {
@@ -97,6 +107,6 @@ struct ExprHostDelegate {
     };
     virtual ~ExprHostDelegate() = default;
     virtual Signature find(std::u16string_view /*name*/, std::span<const ResultType> /*arguments*/) { return {}; }
-    // Runs code of the host: throws InstanceGone when it destroyed what the operation pinned.
+    // Runs code of the program. Throws InstanceGone if that has destroyed a report that the current operation needs.
     virtual Value call(VX_INSTANCE&, std::u16string_view /*name*/, std::span<const Value> /*arguments*/) { return {}; }
 };

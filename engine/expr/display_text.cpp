@@ -16,7 +16,7 @@ Text withFormat(const DisplayFormat& format, double value) {
     return Text(text);
 }
 
-// A decimal column alone keeps all its digits.
+// Formats a number. If the expression consists of one decimal column, all digits of its value are used.
 Text withFormat(const DisplayFormat& format, const VX_EXPR_NODE* number, VX_EVAL_CONTEXT& context) {
     const std::optional<Value> value = columnDecimal(number, context);
     const VX_DECIMAL* exact = value ? std::get_if<VX_DECIMAL>(&*value) : nullptr;
@@ -34,12 +34,12 @@ Text withFormat(const DisplayFormat& format, const VX_DATETIME& value) {
 
 Text markText(char16_t mark) { return Text(std::u16string_view(&mark, 1)); }
 
-// The format given to STRING. Null when it is null.
+// The format argument of STRING, which can be null.
 Text formatOf(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) { return textOf(node, 1, context); }
 
 Text numberText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     const Text text = withFormat(defaultFormats().number, node, context);
-    return text.empty() ? Text() : text;  // null
+    return text.empty() ? Text() : text;  // the default format writes nothing for null
 }
 
 }  // namespace
@@ -91,7 +91,7 @@ Text evalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     if (!node.operand(1)) return numberText(node.operand(0), context);
     const Text format = formatOf(node, context);
     if (!format.given()) return {};
-    // A format may show nulls.
+    // If the number is null, it is formatted all the same, because a format can have a section for null.
     return withFormat(*vxPrepareDisplayFormat(format, ColumnType::number), node.operand(0), context);
 }
 

@@ -1,20 +1,20 @@
-// Values as texts: what + makes of its operands, the function STRING, and items of lists.
+// Converts values to text: for the operator +, for the function STRING, and for lists of retrieval arguments.
 #pragma once
 
 #include "engine/expr/eval.h"
 
 #include <string>
 
-// While pages are written for a later layout, page numbers are not known: PAGE and PAGECOUNT give these marks, which
-// the writer replaces. Nothing that people type holds them.
+// While an XSL-FO document is written, the numbers of its pages are not known yet. PAGE and PAGECOUNT return these
+// characters instead, and the writer replaces them. Users do not type such characters.
 inline constexpr char16_t pageNumberMark = 0xFDD0, pageCountMark = 0xFDD1;
 
 Text evalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
 Text evalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
-Text evalStringOfDate(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);  // also of a time
+Text evalStringOfDate(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);  // also for a time
 Text evalStringOfText(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
 
-// The mark that stands for a page function, or 0.
+// The character that PAGE or PAGECOUNT returns while an XSL-FO document is written. Otherwise 0.
 char16_t pageMark(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 
 void appendListItem(std::u16string& to, const Value& value, ColumnType type);

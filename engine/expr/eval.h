@@ -1,17 +1,18 @@
-// The value of an expression for one row.
+// Evaluates an expression for one row.
 //
-// Each evaluator serves the nodes whose result is of its type; any other node, and an absent one, is null. Nothing is
-// reported: what cannot be computed is null, and the caller decides. Functions of the host may be called on the way and
-// may destroy instances; InstanceGone then leaves the evaluation.
+// There is a function for each type of result. It returns null for a node of another type, and if there is no node.
+// Errors are not reported: what cannot be computed is null, and the caller decides what that means. Functions of the
+// program may be called, which can destroy reports. Then InstanceGone is thrown.
 //
-// For many rows at once see eval_rows.h, for attributes of objects attr_value.h.
+// eval_rows.h evaluates many rows at once, attr_value.h attributes of objects.
 #pragma once
 
 #include "engine/expr/context.h"
 
 #include <cstdint>
 
-// A failed evaluation passes through `and` and `not`, is true for IF and not true for a filter.
+// The result of a condition. A failed condition stays failed under `and` and `not`. IF takes it for true, a filter for
+// false.
 enum class Truth : std::int8_t { failed = -1, no = 0, yes = 1 };
 
 double vxEvalNumber(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
@@ -19,24 +20,26 @@ Text vxEvalString(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 VX_DATETIME vxEvalDateTime(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 Truth vxEvalBoolean(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 
-// A whole value: its expression, and the literal where that is null or missing.
+// Evaluate an attribute: its expression, or its literal if the expression is null or missing.
 double vxEvalNumber(const Attr& value, VX_EVAL_CONTEXT& context);
 Text vxEvalString(const Attr& value, VX_EVAL_CONTEXT& context);
-VX_DATETIME vxEvalDateTime(const Attr& value, VX_EVAL_CONTEXT& context);  // null stays null
-Truth vxEvalBoolean(const Attr& value, VX_EVAL_CONTEXT& context);         // no, without an expression
+// Returns null if the expression is null, even if there is a literal.
+VX_DATETIME vxEvalDateTime(const Attr& value, VX_EVAL_CONTEXT& context);
+Truth vxEvalBoolean(const Attr& value, VX_EVAL_CONTEXT& context);  // Truth::no if there is no expression
 
-// Of any type. A registered aggregate, a computed field: whatever it yields.
+// Return a value of whatever type the expression has.
 Value evalValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 Value evalValue(const Attr& value, VX_EVAL_CONTEXT& context);
-// A value to be shown or handed on: a decimal column alone keeps all its digits.
+// The same, but if the expression consists of one decimal column, the value keeps all its digits. Use this for values
+// that are shown or passed on.
 Value evalExactValue(const Attr& value, VX_EVAL_CONTEXT& context);
 
-// As a text with the default formats; what + makes of its operands.
+// Converts the result to text with the default formats, as the operator + does with its operands.
 Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 
-// The clause of a CASE that its selector chooses: the index of the THEN value among the operands, or that of the ELSE
-// value. 0 when there is none.
+// Chooses the clause of a CASE. Returns the index of its THEN value among the operands, or that of the ELSE value.
+// Returns 0 if no clause matches and there is no ELSE.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context);
 
-// The value of a function of the host; null when it is unknown by now.
+// Calls a function of the program. Returns null if the program no longer has this function.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context);

@@ -1,4 +1,4 @@
-// Conditions: comparisons, logic, lists, ranges, patterns and questions about rows.
+// Evaluates conditions: comparisons, logical operators, lists, ranges, patterns, and functions about rows.
 #include "engine/expr/compare.h"
 #include "engine/expr/like.h"
 #include "engine/expr/operands.h"
@@ -14,7 +14,8 @@ using Rule = Truth (*)(Node, Context);
 
 Truth truth(bool holds) { return holds ? Truth::yes : Truth::no; }
 
-// Comparisons. The kinds of each type stand in the order of Comparison. A null on either side makes all of them false.
+// Comparisons. The kinds for each type are in the same order as the values of Comparison. If one of the operands is
+// null, every comparison is false.
 
 Comparison comparisonOf(Node node, ExprKind first) {
     return static_cast<Comparison>(static_cast<int>(node.kind) - static_cast<int>(first));
@@ -29,7 +30,7 @@ Truth compareNumbers(Node node, Context context) {
 
 Truth compareTexts(Node node, Context context) {
     const Text a = textOf(node, 0, context), b = textOf(node, 1, context);
-    // The opposite of columnIsText: a row is either equal to a text or not.
+    // Must be the exact opposite of columnIsText(), which does not use the order of the locale.
     if (isColumnUnlikeText(node)) return truth(a.given() && b.given() && !equalButForBlanks(a, b));
     return truth(a.given() && b.given() && holdsForTexts(comparisonOf(node, ExprKind::textLess), a, b));
 }
@@ -71,7 +72,8 @@ Truth notOf(Node node, Context context) {
     return result == Truth::failed ? result : truth(result == Truth::no);
 }
 
-// Lists and ranges compare texts exactly. The tested value comes first, and a null ends the test.
+// IN and BETWEEN, which compare texts by code unit. The tested value is the first operand. If it is null, the result is
+// false.
 
 template <class Type>
 struct Exact;
@@ -98,7 +100,7 @@ struct TimeOfDay : Moment {
     static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareTime(a, b); }
 };
 
-// Amounts that are equal lie side by side.
+// The numbers are sorted, so an equal amount can only be next to the place where the value would be inserted.
 bool isListed(const ListedItems& items, double value) {
     const auto next = std::ranges::lower_bound(items.numbers, value);
     return (next != items.numbers.end() && areEqualAmounts(value, *next)) ||
@@ -107,7 +109,8 @@ bool isListed(const ListedItems& items, double value) {
 bool isListed(const ListedItems& items, const Text& value) {
     return std::ranges::binary_search(items.texts, value.view(), {}, &Text::view);
 }
-bool isListed(const ListedItems&, const VX_DATETIME&) { return false; }  // these have no such list
+// Never called: there are no such lists for dates and times.
+bool isListed(const ListedItems&, const VX_DATETIME&) { return false; }
 
 template <class Type>
 Truth isIn(Node node, Context context) {
@@ -155,7 +158,7 @@ Truth like(Node node, Context context) {
 Truth match(Node node, Context context) {
     const Text text = textOf(node, 0, context), pattern = textOf(node, 1, context);
     if (!text.given() || !pattern.given()) return Truth::no;
-    // Mostly the same one for each row
+    // The last pattern is kept, because it is usually the same for each row.
     static thread_local struct {
         Text source;
         std::optional<Pattern> prepared;
@@ -164,7 +167,7 @@ Truth match(Node node, Context context) {
     return truth(last.prepared && last.prepared->isIn(text));
 }
 
-// Questions about values and rows
+// Functions about values and rows
 
 Truth isNumberText(Node node, Context context) {
     const Text text = textOf(node, 0, context);
@@ -182,7 +185,7 @@ Truth isNullDate(Node node, Context context) {
     return truth(!hasDate(value) && !hasTime(value));
 }
 
-// The row of the context, or the one that the argument counts from 1.
+// The row whose number is the argument, counted from 1. Without an argument, it is the row of the context.
 RowId askedRow(Node node, Context context) {
     const double number = node.operand(0) ? numberOf(node, 0, context) : nullNumber;
     if (number == nullNumber) return rowAt(context, 0);
@@ -195,7 +198,8 @@ Truth isRowModified(Node node, Context context) {
     const RowId row = askedRow(node, context);
     return truth(row && context.rows->set->marks(row).modified);
 }
-// Conditions that a person asks by stand in rows which nobody stores, also where new ones are protected.
+// In query mode the rows contain criteria, which are never saved. They don't count as new, so that users can enter
+// criteria for columns that are protected in new rows.
 Truth isRowNew(Node node, Context context) {
     const RowId row = askedRow(node, context);
     return truth(row && !context.instance.queryMode && context.rows->set->marks(row).isNew);

@@ -1,4 +1,4 @@
-// Values of any type: CASE, functions of the host, and expressions whose type is only known when they are read.
+// Evaluates CASE, functions of the program, and expressions of any type.
 #include "engine/expr/compare.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
@@ -6,7 +6,7 @@
 
 namespace {
 
-// The value of a node as one of a type, with every kind of null as null.
+// Evaluates a node as a value of this type. If the result is null in the sense of the type, returns an empty Value.
 Value valueAs(ResultType type, const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     switch (type) {
         case ResultType::text:
@@ -39,14 +39,15 @@ Value typedValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     return valueAs(vxExprResultType(node), node, context);
 }
 
-// What stands behind CASE. Its value is taken once.
+// The value after CASE, which is evaluated only once.
 struct Selector {
     const VX_EXPR_NODE* node;
     ResultType type;
     Value value;
 };
 
-// Numbers and moments are compared as the operators do it. An item that is null takes nothing.
+// Whether a comparison of the selector with an item is true. Numbers and dates are compared as by the operators. If the
+// item is null, the result is false.
 bool stands(const Selector& selector, Comparison comparison, const VX_EXPR_NODE* item, VX_EVAL_CONTEXT& context) {
     const bool isNumber = selector.type == ResultType::number;
     const std::optional<int> exact = isNumber ? exactOrder(*selector.node, *item, context) : std::nullopt;
@@ -61,7 +62,7 @@ bool stands(const Selector& selector, Comparison comparison, const VX_EXPR_NODE*
     return holdsForNumbers(comparison, compareValues(selector.value, value, true), 0);
 }
 
-// Whether an item behind WHEN takes the selector.
+// Whether the selector matches an item after WHEN.
 bool takes(const VX_EXPR_NODE& item, const Selector& selector, VX_EVAL_CONTEXT& context) {
     const auto is = [&](Comparison comparison, std::size_t operand = 0) {
         return stands(selector, comparison, item.operand(operand), context);
@@ -88,10 +89,11 @@ bool takes(const VX_EXPR_NODE& item, const Selector& selector, VX_EVAL_CONTEXT& 
 
 }  // namespace
 
-// A CASE over a condition or a picture always takes its ELSE value. But the name of a yes-or-no field is a number where
-// it is compared with some, so the items tell the type.
+// A CASE of a condition or a picture always has its ELSE value. The type is taken from the items, not from the
+// selector: a yes-or-no field is a condition, but counts as a number if it is compared with numbers.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
-    const bool hasElse = choice.operands.size() % 2 == 0;  // the selector, then pairs
+    // The operands are the selector, pairs of WHEN and THEN, and perhaps ELSE.
+    const bool hasElse = choice.operands.size() % 2 == 0;
     const std::size_t otherwise = hasElse ? choice.operands.size() - 1 : 0;
     const ResultType type = vxExprResultType(choice.operand(1));
     const Selector selector = {choice.operand(0), type, valueAs(type, choice.operand(0), context)};
@@ -102,7 +104,8 @@ std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     return otherwise;
 }
 
-// A request of DESCRIBE may come out of a row, and rows do not run the host's code.
+// While DESCRIBE evaluates an expression, functions of the program are not called. The expression can come from the
+// data of a row, and data must not run code.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
     const ExprState& state = exprState(context.instance);
     ExprHostDelegate* functions = state.hostFunctions;
@@ -112,7 +115,7 @@ Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
     for (const ExprTree& operand : call.operands) {
         types.push_back(vxExprResultType(operand.get()));
         Value value = typedValue(operand.get(), context);
-        // Dates travel as moments: a date without a time of day is null to the host.
+        // The program gets dates as datetimes. A date without a time is null for it.
         if (types.back() == ResultType::date && !hasTime(dateTimeIn(value))) value = {};
         arguments.push_back(std::move(value));
     }

@@ -1,4 +1,4 @@
-// Dates, datetimes and times.
+// Evaluates dates, datetimes and times.
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
@@ -18,7 +18,7 @@ VX_DATETIME relativeDate(Node node, Context context) {
     return addDays(date, nearestInt32(days)).value_or(nullDateTime);
 }
 
-// A time never runs into the next day or the one before.
+// If the result would be on the next or the previous day, it is null.
 VX_DATETIME relativeTime(Node node, Context context) {
     const VX_DATETIME time = dateTimeOf(node, 0, context);
     const double seconds = numberOf(node, 1, context);
@@ -30,7 +30,8 @@ VX_DATETIME relativeTime(Node node, Context context) {
         .value_or(nullDateTime);
 }
 
-// While pages are printed the clock stands still, so that every page shows the same time.
+// The current date and time. During a print job, this is the time at which the job began, so that every page shows the
+// same time.
 VX_DATETIME today(Node, Context context) {
     const auto printStart = exprState(context.instance).pages->printStart(context.instance);
     return printStart ? *printStart : currentDateTime();
@@ -42,7 +43,7 @@ VX_DATETIME parsed(Node node, Context context) {
     return text.given() ? parseDateTime(text, mode).value_or(nullDateTime) : nullDateTime;
 }
 
-// The ranges are those of the numbers as given: a month of 12.5 is none, one of 1.5 is January.
+// The numbers are checked before their decimals are cut off. So a month of 12.5 is invalid, and 1.5 is January.
 VX_DATETIME makeDateOf(Node node, Context context) {
     const double year = numberOf(node, 0, context), month = numberOf(node, 1, context),
                  day = numberOf(node, 2, context);

@@ -1,4 +1,4 @@
-// Numbers: arithmetic, mathematics, measures of texts, conversions, and parts of dates.
+// Evaluates numbers: arithmetic, mathematics, lengths and positions in texts, conversions, and parts of dates.
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
@@ -19,13 +19,13 @@ using Node = const VX_EXPR_NODE&;
 using Context = VX_EVAL_CONTEXT&;
 using Rule = double (*)(Node, Context);
 
-template <auto function>  // of one number, null for null
+template <auto function>  // a function of one number; null if the number is null
 double one(Node node, Context context) {
     const double x = numberOf(node, 0, context);
     return x == nullNumber ? nullNumber : function(x);
 }
 
-template <auto function>  // of two; both are evaluated, whatever the first one gives
+template <auto function>  // a function of two numbers; both are evaluated, even if the first one is null
 double two(Node node, Context context) {
     const double x = numberOf(node, 0, context);
     const double y = numberOf(node, 1, context);
@@ -38,13 +38,13 @@ double ofText(Node node, Context context) {
     return text.given() ? function(text) : nullNumber;
 }
 
-template <auto function>  // a text that holds a number
+template <auto function>  // a function that reads a number in a text
 double ofNumberText(Node node, Context context) {
     const Text text = textOf(node, 0, context);
     return text.given() ? function(text, numberFormOf(node, context)) : nullNumber;
 }
 
-template <auto function>  // a date without a date part is null
+template <auto function>  // a function of a date; null if the value has no date part
 double ofDate(Node node, Context context) {
     const VX_DATETIME date = dateTimeOf(node, 0, context);
     return hasDate(date) ? function(date) : nullNumber;
@@ -69,7 +69,7 @@ double sumOf(Node node, Context context) {
 
 double divided(double x, double y) { return y == 0 ? nullNumber : x / y; }
 
-// A negative base has a root only when that is an odd one.
+// If `y` is between 0 and 1, a negative number only has a result if `y` stands for an odd root, such as 1/3.
 double raised(double x, double y) {
     if (x >= 0 || y <= 0 || y >= 1) return std::pow(x, y);
     const double root = 1 / y;
@@ -100,7 +100,7 @@ double rgb(Node node, Context context) {
     return (lowInt32(blue) & 255) * 65536 + (lowInt32(green) & 255) * 256 + (lowInt32(red) & 255);
 }
 
-// Measures of texts. The functions with A count bytes of the engine's code page.
+// Lengths and positions in texts. The functions whose names end in A count bytes in the code page of the engine.
 
 double positionIn(auto text, auto sought, std::size_t from) {
     if (text.empty() || sought.empty() || from >= text.size()) return 0;
@@ -108,7 +108,7 @@ double positionIn(auto text, auto sought, std::size_t from) {
     return found == text.npos ? 0 : static_cast<double>(found + 1);
 }
 
-// Where a search begins, from 0; a start that no text reaches finds nothing.
+// The index at which a search begins, from 0. It is limited to 32766.
 std::size_t searchStart(Node node, Context context, bool& isNull) {
     if (!node.operand(2)) return 0;
     const double start = numberOf(node, 2, context);
@@ -200,8 +200,8 @@ double profileInt(Node node, Context context) {
     return profileNumber(file, section, key, lowInt32(otherwise));
 }
 
-// The columns of a crosstab that hold one of its values, perhaps only under one key. Other reports may show its rows;
-// it alone knows what their columns mean.
+// The numbers that a row has for one value of a crosstab, in all of its columns or only in those of one key. If another
+// report shows the rows of the crosstab, the crosstab itself is asked which columns these are, because only it knows.
 std::vector<double> crosstabCells(Node node, Context context) {
     std::vector<double> cells;
     const RowId row = rowAt(context, node.rowOffset);
@@ -249,7 +249,8 @@ double crosstab(Node node, Context context) {
     }
 }
 
-// The field may yield a text by now; then the number that it begins with counts.
+// The expression of the field may have changed since this expression was compiled. If the field is a text now, the
+// number at its beginning is used.
 double numberField(Node node, Context context) {
     const Value value = fieldValue(node, context);
     if (const bool* yes = std::get_if<bool>(&value)) return *yes;
@@ -257,7 +258,7 @@ double numberField(Node node, Context context) {
     return text ? leadingNumber(*text, NumberForm::regional) : numberIn(value);
 }
 
-// The only row of a sort key is the first one.
+// In a sort key, every row has the number 1.
 double rowNumber(Node node, Context context) {
     return (context.rowAlone ? 0.0 : double(context.row)) + node.rowOffset + 1;
 }

@@ -1,4 +1,5 @@
-// Page numbers and row heights. They come from the layout; what is not laid out has one page.
+// Evaluates the functions for page numbers and row heights. The numbers come from the layout. A report that is not laid
+// out has one page.
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
@@ -22,12 +23,13 @@ struct Pages {
         return rowCount > 0 && facts.pageHeight > 0 &&
                std::ranges::any_of(instance.groups, [](const auto& group) { return group->resetPageCount; });
     }
-    // Several newspaper columns stand on one page.
+    // Converts newspaper columns to pages. Each newspaper column counts as a page in the layout, but several of them
+    // are printed on one page.
     int ofColumns(int pages) const {
         const int columns = instance.print.columns;
         return columns > 1 ? std::max(1, (pages + columns - 1) / columns) : pages;
     }
-    // The page on which something lies that the layout has not numbered.
+    // The page of a row. If the layout has not numbered it, it is computed from the position of the row.
     int numbered(const RowPlace& place, int page, int further = 1) const {
         return page != 0 ? page : place.top / facts.pageHeight + further;
     }
@@ -90,15 +92,18 @@ int pageOnScreen(const Pages& pages) {
     return pages.numbered(place, place.page, isBehindLastRow ? 2 : 1);
 }
 
-// Counts on from the pages of earlier groups.
+// Adds the pages of earlier groups, for a group that restarts the page numbers.
 int absolutePage(const Pages& pages, int page) {
     if (pages.context.row < 0 || pages.context.row >= pages.rowCount) return page;
     const int start = std::max(0, pages.answers.startOfPageGroup(pages.instance, pages.context.row));
-    // A group may begin in any newspaper column of a sheet, so its pages say nothing of the sheets.
+    // A group may begin in any newspaper column of a page. So the number of printed pages before it does not follow
+    // from its own page numbers.
     if (start > 0 && pages.onPaper() && pages.instance.print.columns > 1)
         return pages.ofColumns(pages.answers.placeOf(pages.instance, pages.context.row).absolutePage);
     const RowPlace place = pages.answers.placeOf(pages.instance, start);
-    const int pagesBefore = place.absolutePage - place.page;  // the first row may go on to the page that is painted
+    // Both numbers may be those of a later page, if the first row of the group continues there. Their difference stays
+    // the same.
+    const int pagesBefore = place.absolutePage - place.page;
     return page + std::max(0, pagesBefore);
 }
 
@@ -116,7 +121,9 @@ double vxPageNumber(VX_EVAL_CONTEXT& context, bool absolute) {
     const Pages pages(context);
     const PageFacts& facts = pages.facts;
     if (facts.savingText) return 1;
-    if (facts.applyingHtmlAction) {  // the last page shows rows of the one before, too, when it would be short
+    // If the last page would be short, it begins earlier and repeats rows of the page before. So the position of its
+    // first row is rounded up to whole pages.
+    if (facts.applyingHtmlAction) {
         const int size = facts.htmlRowsPerPage;
         return pages.hasHtmlPages() ? (facts.htmlFirstRow + size - 1) / size + 1 : 1;
     }

@@ -12,10 +12,10 @@
 namespace {
 
 constexpr std::size_t blockSize = 1024;
-constexpr int maxLevels = 50;  // each keeps a block of values on the stack
+constexpr int maxLevels = 50;  // levels of a tree; each of them needs a block of values on the stack
 
-// Rows that are evaluated together. Nodes that only read and calculate are evaluated for the whole block at once, each
-// into an array; the others go row by row.
+// A block of rows that are evaluated together. Nodes that only read and calculate are evaluated for the whole block at
+// once, all others row by row.
 class Block {
 public:
     Block(VX_EVAL_CONTEXT& context, int firstRow, std::size_t count)
@@ -100,15 +100,16 @@ public:
     }
 
 private:
-    // A node of another type is null, as COUNT finds a condition: row by row it says so itself.
+    // Whether a node can be evaluated for the whole block. A node of another type is null, such as the condition in
+    // count(a = b). The functions for single rows take care of that.
     bool isTogether(const VX_EXPR_NODE& node, ResultType type) const { return node.result == type && isTogether(node); }
 
-    // Whether the node and all below it only read and calculate.
+    // Whether this node and all nodes below it only read and calculate.
     bool isTogether(const VX_EXPR_NODE& node) const {
         if (node.depth > maxLevels) return false;
         switch (node.kind) {
             case ExprKind::numberLiteral:
-                return !node.text.given();  // compared with all its digits
+                return !node.text.given();  // a long number has to be compared with all its digits
             case ExprKind::textLiteral:
                 return true;
             case ExprKind::numberColumn:
@@ -163,7 +164,8 @@ private:
         }
     }
 
-    // AND goes on behind yes, OR behind everything but yes.
+    // Evaluates AND and OR. `goesOn` is Truth::yes for AND: the next operand only counts for rows whose result is yes
+    // so far. For OR, it only counts for rows whose result is not yes.
     void chain(const VX_EXPR_NODE& node, std::span<Truth> results, Truth goesOn) {
         evaluate(*node.operand(0), results);
         Truth others[blockSize];
@@ -185,7 +187,7 @@ private:
             for (std::size_t i = 0; i < results.size(); ++i)
                 results[i] = a[i] != nullNumber && b[i] != nullNumber && holds(a[i], b[i]) ? Truth::yes : Truth::no;
         };
-        // The usual ones by name, so that they are decided once and not for each row.
+        // The usual comparisons have code of their own, so that the kind of comparison is not tested for each row.
         if (comparison == Comparison::less)
             set([](double x, double y) { return holdsForNumbers(Comparison::less, x, y); });
         else if (comparison == Comparison::greater)
@@ -212,7 +214,8 @@ private:
     std::span<const RowId> rows_;
 };
 
-// Rows on disk, row by row in the order in which they lie there. False where that would be no faster.
+// Evaluates rows that are stored on disk, one by one and in the order in which they are stored. Returns false if that
+// would not be faster.
 template <class Result>
 bool evaluateAsTheyLie(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Result> results) {
     const RowSet* const set = context.rows->set.get();
@@ -223,7 +226,8 @@ bool evaluateAsTheyLie(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int f
     for (const std::uint32_t place : places) {
         Result& result = results[place];
         Block(context, firstRow + static_cast<int>(place), 1).evaluate(node, std::span(&result, 1));
-        if constexpr (std::is_same_v<Result, Text>)  // it would hold on to the memory of its whole page
+        // Copies the text, because the original keeps its whole page of the file in memory.
+        if constexpr (std::is_same_v<Result, Text>)
             if (result.given()) result = Text(result.view());
     }
     return !places.empty();
@@ -250,7 +254,8 @@ void evaluateValue(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, st
 
 }  // namespace
 
-// On disk they may lie in another order. Then each part of the rows goes through all pages, so there are few.
+// Rows can be stored on disk in another order. Then each block of rows needs nearly all pages of the file, so there are
+// only a few large blocks.
 int rowsAtOnce(const VX_EVAL_CONTEXT& context, int count) {
     constexpr int parts = 4, few = static_cast<int>(blockSize);
     const bool isOnDisk = context.rows->set && context.rows->set->isOnDisk();

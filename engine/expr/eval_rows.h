@@ -1,16 +1,16 @@
-// The values of one expression for many rows: filters, computed columns, keys of sorts and groups, arguments of
+// Evaluates one expression for many rows: for filters, computed columns, keys of sorts and groups, and arguments of
 // aggregates.
 //
-// The rows are `firstRow` and on in the context's buffer; the context's own row does not matter and is undefined
-// afterwards. Each node is evaluated for a block of rows before the next one, so that its kind, types and columns are
-// looked up once for the block. Values are those of eval.h.
+// The rows begin with `firstRow` in the buffer of the context. The row of the context is ignored, and undefined
+// afterwards. Each node is evaluated for a block of rows before the next node, so its kind, types and columns are
+// looked up only once for the block. The values are the same as those of eval.h.
 #pragma once
 
 #include "engine/expr/eval.h"
 
 #include <span>
 
-// How many of so many rows are best evaluated at a time by callers that go on to the next ones then.
+// For callers that evaluate `count` rows block by block: returns the best size of a block.
 int rowsAtOnce(const VX_EVAL_CONTEXT& context, int count);
 
 void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
@@ -18,7 +18,7 @@ void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::sp
 void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);
 void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results);
 
-// Several rows at once of a tree whose aggregates the context already names (see ExpressionScope).
+// The same for a tree. The context must already have the aggregates of the tree (see ExpressionScope).
 void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
 void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results);
 void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);

@@ -1,4 +1,5 @@
-// Texts: functions on characters and, for those whose names end in A, on bytes of the engine's code page.
+// Evaluates texts. There are functions on characters and, with names that end in A, on bytes in the code page of the
+// engine.
 #include "engine/expr/display_text.h"
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
@@ -19,7 +20,7 @@ using Context = VX_EVAL_CONTEXT&;
 using Rule = Text (*)(Node, Context);
 
 constexpr double maxFilled = 32000, maxFilledBytes = 64000;
-constexpr double maxSpaces = 10'000'000;  // more would only use up the memory
+constexpr double maxSpaces = 10'000'000;  // a greater number gives null, because it would only use up the memory
 
 bool isCount(double number, double most) { return number >= 0 && number <= most; }
 
@@ -29,8 +30,8 @@ Text ofText(Node node, Context context) {
     return text.given() ? function(text) : Text();
 }
 
-// A text and a number. Functions on bytes work on the encoded text and convert their result back; a text that the code
-// page cannot hold gives an empty one.
+// Functions of a text and a number. Those on bytes encode the text and decode the result. If the code page lacks a
+// character of the text, the result is empty.
 template <auto function>
 Text ofTextAndNumber(Node node, Context context) {
     const Text text = textOf(node, 0, context);
@@ -51,13 +52,13 @@ Text ofBytesAndNumber(Node node, Context context) {
     return Text(ofBytes(text, [&](std::string_view bytes) { return function(bytes, number); }));
 }
 
-// The functions themselves, the same for characters and bytes
+// The functions themselves, which are the same for characters and bytes
 
 constexpr auto left = [](auto text, double count) {
     return withoutSplitPairs(text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count))));
 };
 
-// A count below 0 takes the whole text.
+// If the count is negative, this is the whole text.
 constexpr auto right = [](auto text, double count) {
     const auto wanted = static_cast<std::uint32_t>(nearestInt32(count));
     return withoutSplitPairs(text.substr(text.size() - std::min<std::size_t>(wanted, text.size())));
@@ -162,10 +163,10 @@ Text space(Node node, Context context) {
     return Text(std::u16string(std::max<std::size_t>(static_cast<std::size_t>(count), 1), u' '));
 }
 
-// Questions to other rooms
+// Functions that need other subsystems
 
 Text describe(Node node, Context context) {
-    constexpr int deepest = 8;  // a request may hold an expression that describes again
+    constexpr int deepest = 8;  // levels; the request can contain an expression with another DESCRIBE
     const Text request = textOf(node, 0, context);
     ExprState& state = exprState(context.instance);
     if (!request.given() || state.requestDepth >= deepest) return {};
@@ -196,7 +197,7 @@ Text dayName(Node node, Context context) {
     return hasDate(date) ? Text(weekdayName(weekday(date))) : Text();
 }
 
-// A list is shown as SQL would write it, with blanks between its values.
+// An argument that is a list becomes a text with its values, written as in SQL and separated by spaces.
 Text argument(Node node, Context context) {
     const std::vector<Value>* values = argumentValues(node, context);
     if (!values || values->empty()) return {};

@@ -1,8 +1,10 @@
-// The built-in functions of the expression language: one table for the compiler, the lists that people choose from and
-// the repainting of what has changed. What a function yields follows from its kind (kinds.h).
+// The built-in functions of the expression language, in one table (functions.cpp). The compiler reads it, and so do the
+// lists from which users choose functions, and the code that finds out what to repaint. The type of a result follows
+// from the kind of the function (kinds.h).
 //
-// A new function begins as a row here. It names its kind, a line in kinds.h; the compiler then wants the rule that
-// computes it (eval_number.cpp, eval_text.cpp ...), and tests ask for its value and its form in web pages.
+// To add a function, begin with a row in the table. It names a kind, which needs a line in kinds.h. The compiler then
+// reports that the rule for the kind is missing (eval_number.cpp, eval_text.cpp ...), and tests fail until they have a
+// value for the function, and until it works in web pages.
 #pragma once
 
 #include "engine/expr/kinds.h"
@@ -13,40 +15,41 @@
 #include <string_view>
 #include <vector>
 
-// What an argument has to be.
+// The type that an argument must have.
 enum class Argument : std::uint8_t { none, text, number, boolean, date, time, any, timeOrDate };
 
 // How the arguments are read.
 enum class CallForm : std::uint8_t {
-    plain,              // by `arguments`, of which the last ones may be left out
-    conditional,        // IF: two branches of one type
+    plain,              // the types in `arguments`, of which the last ones can be optional
+    conditional,        // IF: a condition and two branches of the same type
     date,               // DATE: a text, a datetime, or year, month and day
     datetime,           // DATETIME: a text, or a date and perhaps a time
     time,               // TIME: a text or a datetime
     lookup,             // LOOKUPDISPLAY: a column
-    crosstab,           // the number of a value, or that number, a level and a key
+    crosstab,           // CROSSTABSUM ...: the number of a value, or this number with the level and the text of a key
     choice,             // CASE
-    aggregate,          // one value, then range and DISTINCT keys
-    ordered,            // LARGE, SMALL: value, order, position, then range and DISTINCT keys
-    percent,            // the value by the sum of the values
-    cumulativePercent,  // the running sum by the sum
-    refused,            // known by name only
+    aggregate,          // one value, then the range and DISTINCT keys
+    ordered,            // LARGE, SMALL: value, order and position, then the range and DISTINCT keys
+    percent,            // PERCENT: the value divided by the sum of all values
+    cumulativePercent,  // CUMULATIVEPERCENT: the running sum divided by the sum of all values
+    refused,            // a reserved name, which cannot be called
 };
 
-// What its value depends on besides its arguments, so that it is painted again when that changes.
+// What the value of a function depends on besides its arguments. If that changes, objects that use the function are
+// painted again.
 enum class Reads : std::uint8_t {
-    arguments,  // nothing else
+    arguments,  // nothing but its arguments
     clock,
-    rows,       // which there are
-    rowsShown,  // the same, and which of them the window shows
+    rows,       // which rows there are
+    rowsShown,  // which rows there are, and which of them the window shows
     currentRow,
-    changes,  // to any value of the row
+    changes,  // whether any value of the row was changed
     selection,
-    layout,  // and what else changes only when the whole window is painted again
-    moment,  // what somebody types, or chance: nobody tells when it changes
+    layout,  // the layout, or something else that only changes if the whole window is painted again
+    moment,  // the text that is being typed, or chance; painted again when the current item changes
 };
 
-// The kinds of a function that has one for each type of its argument.
+// The kinds of a function that has a different one for each type of its argument.
 struct KindsByType {
     ExprKind number, text, date, time;
     ExprKind picture = number;
@@ -57,7 +60,7 @@ struct KindsByType {
         : number(ofNumber), text(ofText), date(ofDate), time(ofTime), picture(ofPicture) {}
 
     constexpr std::array<ExprKind, 5> all() const { return {number, text, date, time, picture}; }
-    constexpr ExprKind of(ResultType type) const {  // booleans are numbers here
+    constexpr ExprKind of(ResultType type) const {  // a boolean counts as a number
         switch (type) {
             case ResultType::text:
                 return text;
@@ -74,19 +77,21 @@ struct KindsByType {
 };
 
 struct ExprFunction {
-    std::u16string_view name;     // upper case
-    std::u16string_view example;  // to choose from a list, with names as arguments; none for a second name
+    std::u16string_view name;  // upper case
+    // The function as it is shown in lists, such as "abs( x )". Empty if it is not in these lists.
+    std::u16string_view example;
     KindsByType kinds;
     CallForm form = CallForm::plain;
     std::array<Argument, 4> arguments{};
-    int required = 0;  // so many of the arguments must be given
+    int required = 0;  // number of arguments that cannot be left out
     Reads reads = Reads::arguments;
 };
 
 std::span<const ExprFunction> exprFunctions();                   // sorted by name
-const ExprFunction* findExprFunction(std::u16string_view name);  // in any case; null for an unknown name
+const ExprFunction* findExprFunction(std::u16string_view name);  // ignores case; null for an unknown name
 Reads readsOf(ExprKind kind);
 
-// As people choose them from a list. An argument that has to be replaced begins with "#", or stands between the
-// parentheses. The range of the aggregates is "page", "group 2" ...; "%s" leaves its place open.
+// The functions as shown in lists from which users choose. In each text, the arguments that the user has to replace
+// begin with "#" or are between the parentheses. `range` is inserted into aggregates, for example "page" or "group 2".
+// Pass "%s" to insert it later.
 std::vector<Text> functionExamples(std::u16string_view range = u"all");

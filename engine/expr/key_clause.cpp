@@ -29,7 +29,7 @@ int columnNamed(VX_INSTANCE& instance, std::u16string_view name) {
 
 std::size_t lengthOfSql(std::u16string_view text) {
     if (text.front() == u'\'') return std::min(text.find(u'\'', 1), text.size() - 1) + 1;
-    return text.starts_with(u"::") ? 2 : 1;  // a cast names no column
+    return text.starts_with(u"::") ? 2 : 1;  // "::" is a cast, not a reference
 }
 
 }  // namespace

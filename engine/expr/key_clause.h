@@ -1,5 +1,5 @@
-// Key clauses: the condition by which a large object is found in its table. It is SQL, in which references like :id or
-// :#3 stand for values of the row.
+// Key clauses: the condition that finds a large object in its table. A key clause is SQL that contains references such
+// as :id or :#3 to values of the row.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -8,9 +8,9 @@
 #include <vector>
 
 struct KeyClausePart {
-    std::u16string_view text;  // as it stands there; of a reference the name alone
+    std::u16string_view text;  // the SQL as it is written; for a reference only the name, without ":" and "#"
     bool isReference = false;
-    int column = 0;  // that is referred to; 0 when there is none
+    int column = 0;  // the column of a reference; 0 if there is no such column
 };
-// The texts are parts of the clause.
+// Splits a key clause into references and the SQL between them. The texts of the parts point into `clause`.
 std::vector<KeyClausePart> partsOfKeyClause(VX_INSTANCE& instance, std::u16string_view clause);

@@ -1,7 +1,7 @@
-// What a node of an expression can be. The numbers stand in stored definitions.
+// The kinds of nodes in an expression. Stored definitions contain the numbers.
 //
-// KIND(number, name, form, result): the form says which members of the node it uses and how it is stored, the result is
-// the type of its value. Nodes whose type follows from their operands have the result `none` here.
+// KIND(number, name, form, result): the form determines which members of the node are used and how it is stored. The
+// result is the type of the value, or `none` if that follows from the operands.
 #pragma once
 
 #include <algorithm>
@@ -151,7 +151,7 @@ enum class ExprKind : std::int16_t {
 #undef ORVEX_KIND
 };
 
-// So many places has a table with one for each kind; some stay empty.
+// The size of a table with an element for each kind. Some numbers are not used, so some elements stay empty.
 #define ORVEX_KIND(number, name, form, result) std::size_t{number},
 constexpr std::size_t exprKindCount = 1 + std::max({ORVEX_EXPR_KINDS(ORVEX_KIND)});
 #undef ORVEX_KIND

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr char32_t any = 0x10000, none = 0x10001;  // no character of a text is as large
+constexpr char32_t any = 0x10000, none = 0x10001;  // greater than any character of a text
 
 constexpr auto fits = [](char16_t character, char32_t wanted) { return wanted == character || wanted == any; };
 
@@ -23,7 +23,8 @@ LikePattern::LikePattern(std::u16string_view pattern, char16_t escape) {
     }
 }
 
-// A piece that stands where it can first leaves the most to those behind it.
+// Between the first and the last piece, each piece is taken where it occurs first. That leaves most of the text for the
+// following pieces, so no other occurrence has to be tried.
 bool LikePattern::matches(std::u16string_view text) const {
     const std::u32string &first = pieces_.front(), &last = pieces_.back();
     if (pieces_.size() == 1) return std::ranges::equal(text, first, fits);

@@ -7,10 +7,10 @@
 
 class LikePattern {
 public:
-    LikePattern(std::u16string_view pattern, char16_t escape);  // 0: nothing is escaped
+    LikePattern(std::u16string_view pattern, char16_t escape);  // `escape` is 0 if there is no escape character
 
     bool matches(std::u16string_view text) const;
 
 private:
-    std::vector<std::u32string> pieces_;  // between the "%"
+    std::vector<std::u32string> pieces_;  // the parts of the pattern between the "%"
 };

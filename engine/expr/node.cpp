@@ -17,7 +17,7 @@ constexpr auto factsByNumber = [] {
     return facts;
 }();
 
-// Kinds that stored definitions may hold although no tree has them.
+// Kinds that stored definitions can contain, but trees can't. The size is in bytes.
 constexpr struct {
     int first, last, size;
 } storedOnly[] = {
@@ -32,7 +32,8 @@ ResultType resultOf(const VX_EXPR_NODE& node) {
     if (const ResultType result = formOf(node.kind) == ExprForm::items ? ResultType::none : factsOf(node.kind)->result;
         result != ResultType::none)
         return result;
-    return vxExprResultType(node.operand(0));  // the items of a CASE are of the type that they are compared with
+    // The result has the type of the operand, for example for the items of a CASE.
+    return vxExprResultType(node.operand(0));
 }
 
 }  // namespace
@@ -57,8 +58,8 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
 
 namespace {
 
-// A number that stands in the expression. Those of more than 15 digits may be keys, which are compared with all of
-// them.
+// The number in a literal. std::nullopt for other nodes, and for literals with more than 15 digits. Those may be keys,
+// and are compared with all their digits.
 std::optional<double> plainNumber(const VX_EXPR_NODE& item) {
     constexpr double minLong = 1e15;
     const bool isNegative = item.kind == ExprKind::negative;
@@ -72,7 +73,7 @@ std::optional<double> plainNumber(const VX_EXPR_NODE& item) {
 }  // namespace
 
 void listItems(VX_EXPR_NODE& node) {
-    constexpr std::size_t few = 2;  // with the tested value
+    constexpr std::size_t few = 2;  // operands, including the tested value
     node.listed.reset();
     const bool isNumbers = node.kind == ExprKind::inNumbers;
     if (node.operands.size() <= few || (!isNumbers && node.kind != ExprKind::inTexts)) return;

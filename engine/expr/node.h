@@ -1,15 +1,17 @@
 // Compiled expressions.
 //
-// An expression is compiled once into a tree and evaluated as often as needed. A tree never changes and is shared
-// freely; another column number, a row offset or a replaced text make new nodes on the way to the place of the change.
-// So a tree names nothing that belongs to one instance: a column by its number, a computed field by its name, an
-// aggregate by its place among the aggregates of the expression (the registered one stands at that place in
-// VX_ATTR_EXPR::aggregates).
+// An expression is compiled once into a tree and evaluated as often as needed. A tree never changes, so it can be
+// shared. To change a column number, a row offset or a text, make new nodes from the root down to the changed one.
 //
-// A chain of `and`, of `or`, or of + is one node with all its operands. Its value is that of grouping to the left.
+// A tree does not refer to anything that belongs to one instance. A column is a number, and a computed field is a name.
+// An aggregate is a position among the aggregates of the expression; its registered entry is at this position in
+// VX_ATTR_EXPR::aggregates.
 //
-// Null: a number is null when it equals nullNumber, also when a calculation happens to reach it. A text is null when it
-// was not given(), an empty one is not null. A date is null without a date part, a time without a time part.
+// Several operands that are joined by `and`, by `or` or by + are one node. Its value is the same as if the operators
+// were applied from left to right.
+//
+// A number is null if it equals nullNumber, even if a calculation happens to have this result. A text is null if it is
+// not given(); an empty text is not null. A date is null if it has no date part, a time if it has no time part.
 #pragma once
 
 #include "engine/expr/kinds.h"
@@ -20,36 +22,38 @@
 #include <string_view>
 #include <vector>
 
-// Which members of a node a kind uses, besides its operands.
+// The members that a node of a kind uses. `one` to `four` are the largest number of operands. Optional operands that
+// were left out are missing at the end.
 enum class ExprForm : std::uint8_t {
     none,
     one,
     two,
     three,
-    four,           // up to so many operands: optional ones that were not given are missing at the end
-    chain,          // two or more
+    four,
+    chain,          // two or more operands
     in,             // the tested value, then the items
-    choice,         // the selector; whenItems and value for each clause; the ELSE value, if there is one, at the end
-    items,          // values, whenRange, whenEqual ...
-    number,         // number
+    choice,         // the selector; whenItems and a value for each clause; at the end the ELSE value, if there is one
+    items,          // the items after WHEN: values, whenRange, whenEqual ...
+    number,         // number; text: all its digits, if a double cannot hold them
     text,           // text
     datetime,       // datetime
     column,         // column, original, rowOffset
     rowNumber,      // rowOffset
     field,          // text: the lower-case name of the computed field
-    argument,       // column: the retrieval argument, from 0
-    crosstab,       // column: which value of the crosstab, from 1; rowOffset
-    crosstabOfKey,  // the same; keyLevel; text: the key
-    call,           // text: the lower-case name of the host's function
-    aggregate,      // range, place, distinct; the argument, then the DISTINCT keys
-    ordered,        // the same; value, order and position, then the DISTINCT keys
+    argument,       // column: index of the retrieval argument, from 0
+    crosstab,       // column: number of the value in the crosstab, from 1; rowOffset
+    crosstabOfKey,  // as crosstab, and keyLevel; text: the key
+    call,           // text: the lower-case name of a function of the program
+    aggregate,      // range, place, distinct; operands: the argument, then the DISTINCT keys
+    ordered,        // as aggregate; operands: value, order and position, then the DISTINCT keys
 };
 
-// The rows an aggregate runs over. 0 and above are group levels, 0 the outermost. The codes stand in stored
-// definitions.
+// The rows from which an aggregate is computed. Numbers from 0 on are levels of groups, beginning with the outermost.
+// Stored definitions contain these numbers.
 enum AggregateRange : std::int16_t { allRows = -1, pageRows = -2, objectRows = -3 };
 
-// The items of a long list behind IN, sorted, where all of them are plain numbers or texts.
+// The sorted items of a list after IN. Only made if there are several, and all of them are literal texts or short
+// literal numbers.
 struct ListedItems {
     std::vector<double> numbers;
     std::vector<Text> texts;
@@ -58,25 +62,25 @@ struct ListedItems {
 struct VX_EXPR_NODE {
     ExprKind kind{};
     ResultType result = ResultType::none;
-    bool original = false;    // a column's value before it was changed
-    bool distinct = false;    // equal keys count once; without keys, equal values
-    std::uint16_t depth = 1;  // levels of the tree that begins here
+    bool original = false;    // the value that the column had before it was changed
+    bool distinct = false;    // rows with equal DISTINCT keys count once; without keys, equal values
+    std::uint16_t depth = 1;  // number of levels of the tree that begins here
     std::int16_t range = allRows;
-    std::uint32_t place = 0;     // among the aggregates of the expression
-    std::int32_t column = 0;     // from 1
-    std::int32_t rowOffset = 0;  // from the evaluated row
+    std::uint32_t place = 0;     // position of an aggregate among those of the expression
+    std::int32_t column = 0;     // counted from 1; the retrieval argument or value of a crosstab in some forms
+    std::int32_t rowOffset = 0;  // added to the number of the evaluated row
     std::int32_t keyLevel = 0;
     double number = 0;
     VX_DATETIME datetime = nullDateTime;
     Text text;
     std::vector<ExprTree> operands;
-    std::shared_ptr<const ListedItems> listed;  // so that not each row is compared with each item
+    std::shared_ptr<const ListedItems> listed;  // for IN; avoids comparing each row with each item
 
-    // Null for an optional operand that was not given.
+    // Null if an optional operand was left out.
     const VX_EXPR_NODE* operand(std::size_t index) const {
         return index < operands.size() ? operands[index].get() : nullptr;
     }
-    std::size_t argumentCount() const;  // of an aggregate: operands before the DISTINCT keys
+    std::size_t argumentCount() const;  // for an aggregate, the number of operands before the DISTINCT keys
 };
 
 struct ExprKindFacts {
@@ -90,25 +94,26 @@ inline constexpr ExprKindFacts exprKinds[] = {
     ORVEX_EXPR_KINDS(ORVEX_KIND)
 #undef ORVEX_KIND
 };
-const ExprKindFacts* factsOf(ExprKind kind);  // null for a number that is no kind
+const ExprKindFacts* factsOf(ExprKind kind);  // null if there is no kind with this number
 inline ExprForm formOf(ExprKind kind) { return factsOf(kind)->form; }
 inline bool isAggregate(ExprKind kind) {
     return formOf(kind) == ExprForm::aggregate || formOf(kind) == ExprForm::ordered;
 }
 
-// A node with its result type and depth. It may be completed until it becomes part of a tree.
+// Makes a node and sets its result type and depth. You can change the node until it is part of a tree.
 std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree> operands = {});
 
-void listItems(VX_EXPR_NODE& node);  // again when an item has changed
+void listItems(VX_EXPR_NODE& node);  // updates `listed`; call it when an item has changed
 
-// The name of a yes-or-no field is a condition. Where a number is wanted, it counts as 1 or 0.
+// A reference to a yes-or-no field is a condition. This turns it into a number, 1 or 0, where a number is needed.
 void countAsNumber(VX_EXPR_NODE* node);
 
-// A text column that is compared by <> with a text that stands in the expression.
+// Whether the node compares a text column with a literal by <>.
 bool isColumnUnlikeText(const VX_EXPR_NODE& node);
 
-ResultType vxExprResultType(const VX_EXPR_NODE* node);   // none for an absent node
-ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // of an attribute, by its root
+ResultType vxExprResultType(const VX_EXPR_NODE* node);   // `none` if there is no node
+ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type of the whole attribute
 
-// The bytes that a node takes in stored definitions; `count` is that of its items, for kinds that have any number.
+// Returns the size of a node in stored definitions, in bytes. `kind` is an ExprKind or a Root. `count` is the number of
+// operands, for kinds that can have any number of them.
 int vxExprNodeSize(int kind, int count = 0);

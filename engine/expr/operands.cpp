@@ -31,7 +31,7 @@ int primaryRowCount(const VX_EVAL_CONTEXT& context) {
 
 namespace {
 
-// Reads a column of the row that a node names; `missing` outside the rows.
+// Reads the column and row to which a node refers. Returns `missing` if they don't exist.
 template <class Read, class Result>
 Result readColumn(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context, Result missing, Read read) {
     const RowId row = rowAt(context, node.rowOffset);

@@ -1,4 +1,4 @@
-// What the evaluators share: reading rows, fields, arguments and aggregates, and taking operands apart.
+// Functions that all evaluators use: they read rows, fields, arguments and aggregates, and evaluate operands.
 #pragma once
 
 #include "engine/expr/delegates.h"
@@ -12,14 +12,16 @@
 #include <iterator>
 #include <span>
 
-// One function for each kind of node that an evaluator serves, by its number; null for all others.
+// A row in the table of an evaluator: the function that evaluates one kind of node.
 template <class Rule>
 struct RuleRow {
     ExprKind kind;
     Rule rule;
 };
 
-// A kind with one of these results needs a rule, unless it is an aggregate, whose value is made from the rows.
+// Makes an array from such a table, which has the function for each kind, or null. The compiler reports an error if a
+// kind with one of these result types is not exactly once in the table. Aggregates must not be there, because they are
+// computed from the rows.
 template <const auto& rows, ResultType... results>
 consteval auto rulesByKind() {
     constexpr auto wrong = std::ranges::find_if(exprKinds, [](const ExprKindFacts& kind) {
@@ -33,23 +35,26 @@ consteval auto rulesByKind() {
 }
 
 // Rows
-bool hasRow(const VX_EVAL_CONTEXT& context, int row);        // from 0, in the context's buffer
-RowId rowAt(const VX_EVAL_CONTEXT& context, int rowOffset);  // 0 outside the rows
+bool hasRow(const VX_EVAL_CONTEXT& context, int row);        // `row` is a position in the buffer of the context, from 0
+RowId rowAt(const VX_EVAL_CONTEXT& context, int rowOffset);  // 0 if there is no such row
 int primaryRowCount(const VX_EVAL_CONTEXT& context);
 
-// The value that a column node names, by its type.
+// Read the column to which a node refers.
 std::optional<Value> columnDecimal(const VX_EXPR_NODE* node,
-                                   const VX_EVAL_CONTEXT& context);  // none: it is no such column
+                                   const VX_EVAL_CONTEXT& context);  // std::nullopt if it is not a decimal column
 double columnNumber(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 Text columnText(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 VX_DATETIME columnDateTime(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 
-// -1, 0 or 1 for a column's decimal and a number that stands in the expression, where one has more digits than a
-// double. Nothing for other operands: they are compared as amounts.
+// Compares two operands with all their digits, if one of them is a literal with more digits than a double can hold. The
+// other one must be a decimal column or a literal. Returns -1, 0 or 1, and std::nullopt for all other operands, which
+// are compared as amounts (amounts.h).
 std::optional<int> exactOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b, const VX_EVAL_CONTEXT& context);
 
-Value fieldValue(const VX_EXPR_NODE& field, VX_EVAL_CONTEXT& context);          // a computed field named by the node
-Value aggregateValue(const VX_EXPR_NODE& aggregate, VX_EVAL_CONTEXT& context);  // null until it is registered
+// Returns the value of the computed field that a node names.
+Value fieldValue(const VX_EXPR_NODE& field, VX_EVAL_CONTEXT& context);
+// Returns the result of an aggregate, or null if the aggregate is not registered.
+Value aggregateValue(const VX_EXPR_NODE& aggregate, VX_EVAL_CONTEXT& context);
 const std::vector<Value>* argumentValues(const VX_EXPR_NODE& argument, const VX_EVAL_CONTEXT& context);
 
 inline double numberOf(const VX_EXPR_NODE& node, std::size_t operand, VX_EVAL_CONTEXT& context) {
@@ -62,7 +67,8 @@ inline VX_DATETIME dateTimeOf(const VX_EXPR_NODE& node, std::size_t operand, VX_
     return vxEvalDateTime(node.operand(operand), context);
 }
 
-// How the text that is the first operand writes numbers: the one of an edit as people type them.
+// How a number is written in the first operand, which is a text. The text of the edit can have a form of its own; all
+// other texts use that of the region.
 NumberForm numberFormOf(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context);
 
 // The branch of an IF that its condition chooses. Everything but "no" is true, a failed condition too.

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <utility>
 
-// AND and OR share one level. Everything groups to the left.
+// AND and OR have the same precedence. All operators are applied from left to right.
 const ExprParser::Operator ExprParser::operators[] = {
     {"and", ExprKind::logicalAnd, 1},
     {"or", ExprKind::logicalOr, 1},
@@ -33,7 +33,7 @@ using T = TokenKind;
 using K = ExprKind;
 
 constexpr int notPrecedence = 3;
-constexpr int testPrecedence = 4;  // of LIKE, IN and BETWEEN
+constexpr int testPrecedence = 4;  // the precedence of LIKE, IN and BETWEEN
 
 bool isComparison(ExprKind kind) { return kind <= K::numberGreaterEqual; }
 bool isTest(ExprKind kind) { return kind == K::like || kind == K::inNumbers || kind == K::betweenNumbers; }
@@ -55,7 +55,7 @@ ExprKind negated(ExprKind comparison) {
     }
 }
 
-// The kind of a comparison for operands of another type than number.
+// The kind of the same comparison for operands of another type.
 ExprKind comparisonOf(ExprKind comparison, ResultType type) {
     const auto moved = [&](ExprKind less) {
         return static_cast<ExprKind>(static_cast<int>(comparison) + static_cast<int>(less));
@@ -74,7 +74,7 @@ ExprKind comparisonOf(ExprKind comparison, ResultType type) {
     }
 }
 
-// The kind for the type of a value that is looked for in a list or a range.
+// The kind of IN or BETWEEN for this type of the tested value.
 ExprKind testOf(const KindsByType& kinds, ResultType type) {
     switch (type) {
         case ResultType::number:
@@ -140,7 +140,8 @@ const ExprParser::Operator* ExprParser::takeOperator() {
     return found;
 }
 
-// After an operand and NOT: a comparison is turned round, LIKE, IN and BETWEEN are denied as a whole.
+// Reads the operator after an operand and NOT. A comparison is replaced by its opposite. For LIKE, IN and BETWEEN, NOT
+// is applied to their result.
 const ExprParser::Operator* ExprParser::takeNegated(std::size_t outer, const Operator& negation) {
     const Operator* next = takeOperator();
     if (next && isComparison(next->kind)) return std::ranges::find(operators, negated(next->kind), &Operator::kind);
@@ -230,9 +231,9 @@ ExprParser::Node ExprParser::checked(Node node) {
     return node;
 }
 
-// LIKE, IN and BETWEEN: the tested value is the last operand
+// LIKE, IN and BETWEEN. The tested value is already on the stack of operands.
 
-void ExprParser::like() {  // the pattern takes all that follows
+void ExprParser::like() {  // the pattern is an expression, so it includes all operators that follow
     Node pattern = expression();
     if (!pattern) throw Mistake::badExpression;
     Node escape;
@@ -261,7 +262,8 @@ void ExprParser::in() {
     nothingTighter();
 }
 
-// The type of the upper bound is not looked at: one of another type is null, and the test then false.
+// The type of the upper bound is not checked. If it has another type than the value, it is null, and the result is
+// false.
 void ExprParser::between() {
     static constexpr KindsByType kinds{K::betweenNumbers, K::betweenTexts, K::betweenDates, K::betweenTimes};
     Node low = operand();
@@ -276,7 +278,8 @@ void ExprParser::between() {
     nothingTighter();
 }
 
-// `x between 1 and 5 + 1` would otherwise add 1 to the answer.
+// Refuses an arithmetic operator after IN and BETWEEN. `x between 1 and 5 + 1` would otherwise add 1 to the result of
+// BETWEEN.
 void ExprParser::nothingTighter() {
     const Operator* next = nextOperator();
     if (next && next->precedence > testPrecedence) throw Mistake::badExpression;
@@ -328,7 +331,7 @@ ExprParser::Node ExprParser::parenthesis() {
     return inner;
 }
 
-// Before "(" a name is that of a function, also when a column has it.
+// A name before "(" is always a function, even if a column has the same name.
 ExprParser::Node ExprParser::named(const Token& word) {
     scanner_.next();
     Node node;

@@ -1,7 +1,7 @@
-// Reads the text of one expression: an operator-precedence parser that checks types while it puts the tree together.
+// Reads the text of one expression. This is an operator-precedence parser, which checks types while it builds the tree.
 //
-// A routine that finds no operand of its kind takes nothing and answers null, so that the next one can try. The first
-// thing wrong ends the reading: it is thrown as a Mistake and becomes the compiler's message.
+// A function that finds no operand of its kind reads nothing and returns null, so that the next function can try. The
+// first mistake ends the parsing: it is thrown as a Mistake, and the compiler returns its message.
 #pragma once
 
 #include "engine/expr/functions.h"
@@ -15,23 +15,25 @@
 
 using Mistake = MessageName;
 
-Mistake wanted(ResultType type);  // something else was found where a value of this type must stand
+Mistake wanted(ResultType type);  // the mistake if a value should have this type, but has another one
 
-double numberOf(const Token& token);                  // null when no number can hold it
-bool hasLongNumber(const Token& token);               // of more digits than a double is good for: it may be a key
-std::optional<ExprKind> columnKind(ColumnType type);  // of a reference to such a column; none for large objects
+double numberOf(const Token& token);  // nullNumber if the number does not fit into a double
+// Whether a number has more digits than a double can hold. It may be a key, so all its digits are compared.
+bool hasLongNumber(const Token& token);
+// The kind of a reference to a column of this type. std::nullopt for large objects.
+std::optional<ExprKind> columnKind(ColumnType type);
 
 class ExprParser {
 public:
     // Deeper nesting is refused, so that neither reading nor evaluating runs out of stack.
-    static constexpr int maxNesting = 250;  // parentheses, arguments, clauses within each other
-    static constexpr int maxDepth = 1000;   // levels of the tree
+    static constexpr int maxNesting = 250;  // levels of parentheses, arguments and clauses within each other
+    static constexpr int maxDepth = 1000;   // levels of a tree
 
     ExprParser(const VX_SYMBOL_TABLE& symbols, Scanner& scanner) : symbols_(symbols), scanner_(scanner) {}
 
     using Node = std::shared_ptr<VX_EXPR_NODE>;
-    Node expression();  // one complete expression; null when none begins here
-    void end();         // nothing may follow
+    Node expression();  // one complete expression; null if no expression begins here
+    void end();         // throws a Mistake if anything follows the expression
 
 private:
     struct Operator {
@@ -98,7 +100,7 @@ private:
 
     const VX_SYMBOL_TABLE& symbols_;
     Scanner& scanner_;
-    std::vector<Node> operands_;  // of all expressions that are being read within each other
+    std::vector<Node> operands_;  // the operands of all expressions that are being read, one within another
     std::vector<const Operator*> operators_;
     int nesting_ = 0;
     std::uint32_t aggregates_ = 0;

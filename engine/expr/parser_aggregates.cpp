@@ -1,4 +1,4 @@
-// Aggregates: sum(x for group 1 distinct name).
+// Parses aggregates, such as sum(x for group 1 distinct name).
 #include "engine/expr/parser.h"
 #include "engine/expr/tree.h"
 
@@ -28,7 +28,8 @@ ExprParser::Node ExprParser::aggregate(const ExprFunction& function) {
     return checked(std::move(node));
 }
 
-// A value by the sum of all, or the running sum by it. Both parts share the value's tree.
+// Parses PERCENT, a value divided by the sum of all values, and CUMULATIVEPERCENT, the running sum divided by the sum.
+// The tree of the value is used twice.
 ExprParser::Node ExprParser::percent(CallForm form) {
     const bool cumulative = form == CallForm::cumulativePercent;
     const ExprTree value = argument(Argument::number);

@@ -1,4 +1,4 @@
-// Function calls: built-in ones by their table, and those of the host.
+// Parses function calls: those of built-in functions by their table, and those of functions of the program.
 #include "engine/expr/node.h"
 #include "engine/expr/parser.h"
 
@@ -11,7 +11,7 @@ namespace {
 using T = TokenKind;
 using K = ExprKind;
 
-// What is wrong with an argument of another type than wanted.
+// The mistake if an argument has this type, or std::nullopt if the type is right.
 std::optional<Mistake> misfit(Argument argument, ResultType type) {
     const auto mustBe = [type](ResultType one) { return type == one ? std::nullopt : std::optional(wanted(one)); };
     switch (argument) {
@@ -196,7 +196,7 @@ ExprParser::Node ExprParser::timeCall() {
     return made(K::timePart, {std::move(first)});
 }
 
-// The number of a value, or that number, a level and the text of a key.
+// Parses the arguments of a crosstab function: the number of a value, or this number, a level and the text of a key.
 ExprParser::Node ExprParser::crosstabCall(const ExprFunction& function) {
     const auto number = [this] {
         const std::optional<Token> token = scanner_.takeNumber();

@@ -1,4 +1,4 @@
-// Literals, columns, computed fields and retrieval arguments.
+// Parses literals, and the names of columns, computed fields and retrieval arguments.
 #include "engine/expr/node.h"
 #include "engine/expr/parser.h"
 
@@ -29,7 +29,8 @@ ExprKind argumentKind(ColumnType type) {
     }
 }
 
-// A name is a period-separated word of which the last part may ask for the original value.
+// The parts of a word such as `staff.salary.original`: the name of the column, and whether the value before it was
+// changed is wanted.
 struct ColumnWord {
     std::u16string_view name;
     bool original = false;
@@ -45,7 +46,7 @@ ColumnWord columnWord(std::u16string_view word) {
         period = parts.name.rfind(u'.');
     }
     if (period == word.npos) return parts;
-    const std::u16string_view table = parts.name.substr(0, period);  // it says nothing: there is one table only
+    const std::u16string_view table = parts.name.substr(0, period);  // ignored, because a report has only one table
     parts.name = table.find(u'.') == table.npos ? parts.name.substr(period + 1) : std::u16string_view();
     return parts;
 }
@@ -85,7 +86,7 @@ std::optional<ExprKind> columnKind(ColumnType type) {
 ExprParser::Node ExprParser::literal(const Token& token) {
     const auto moment = [&](ExprKind kind, DateTimeMode mode) {
         const std::optional<VX_DATETIME> value = parseDateTime(token.content, mode);
-        if (!value) throw Mistake::badExpression;  // 30 February
+        if (!value) throw Mistake::badExpression;  // for example 30 February
         Node node = made(kind);
         node->datetime = *value;
         return node;
@@ -135,7 +136,7 @@ ExprParser::Node ExprParser::column(int number, bool original) {
     return node;
 }
 
-// The row of a column: x[1] is that of the next row, x[-1] of the one before.
+// Reads the offset in brackets after a column: x[1] is its value in the next row, x[-1] in the previous one.
 int ExprParser::rowOffset() {
     if (!scanner_.accept(u'[')) return 0;
     const int direction = scanner_.accept(u'-') ? -1 : 1;
@@ -144,7 +145,8 @@ int ExprParser::rowOffset() {
     return direction * static_cast<int>(std::min(numberOf(*number), 1e9));
 }
 
-// A field without a finished expression has no type yet: whoever names it has to wait.
+// A field has no type until its expression is compiled. An expression that uses the field has to wait for that, so this
+// returns null.
 ExprParser::Node ExprParser::fieldReference(const Token& word) {
     static constexpr KindsByType kinds{K::numberField, K::textField, K::dateField, K::timeField};
     const Text name = lowerCase(Text(word.content.substr(0, word.content.find(u'.'))));
@@ -162,7 +164,8 @@ ExprParser::Node ExprParser::argumentReference(const Token& word) {
     const auto found = std::ranges::find_if(
         arguments, [&](const RetrievalArgument& argument) { return sameName(argument.name, word.content); });
     if (found == arguments.end()) return nullptr;
-    Node node = made(found->isList ? K::textArgument : argumentKind(found->type));  // a list is read as one text
+    // In expressions, a list is one text.
+    Node node = made(found->isList ? K::textArgument : argumentKind(found->type));
     node->column = static_cast<int>(found - arguments.begin());
     return node;
 }

@@ -16,7 +16,7 @@
 
 namespace {
 
-// Texts as bytes whose order is theirs, one after the other. Null is the empty one.
+// Sort keys of texts. Compared byte by byte, they have the same order as the texts. The key of null is empty.
 class TextKeys {
 public:
     void append(const Text& text, bool byCode) {
@@ -33,7 +33,8 @@ public:
         return std::string_view(bytes_).substr(ends_[row], ends_[row + 1] - ends_[row]);
     }
 
-    // How many bytes are the same in all: names often begin alike, "Customer 1", "Customer 2" ...
+    // The number of bytes with which all keys begin. Names often have the same beginning, such as "Customer 1",
+    // "Customer 2" ...
     std::size_t sharedBytes() const {
         std::string_view common;
         for (std::size_t row = 0; row + 1 < ends_.size(); ++row) {
@@ -49,7 +50,7 @@ public:
 
 private:
     void appendUnits(std::u16string_view text) {
-        bytes_ += '\1';  // an empty text is not null
+        bytes_ += '\1';  // because an empty key means null
         for (const char16_t unit : text) {
             bytes_ += static_cast<char>(unit >> 8);
             bytes_ += static_cast<char>(unit);
@@ -60,11 +61,12 @@ private:
     std::vector<std::size_t> ends_ = {0};
 };
 
-// Texts that repeat, as names of towns or states do, need one key each and not one for every row: a row has the place
-// of its text among the different ones.
+// Texts of a column in which many are the same, such as names of towns. Each different text is stored and sorted only
+// once; a row has the number of its text.
 class RepeatedTexts {
 public:
-    // False when too many are different. Then nothing is won, and the texts so far are to be taken back.
+    // Returns false if too many texts are different. Then there is no advantage: read the texts back with forEach() and
+    // use TextKeys.
     bool add(const Text& text) {
         constexpr std::size_t few = 2048, repeats = 4;
         if (!text.given()) {
@@ -82,7 +84,7 @@ public:
         for (const std::uint32_t number : numbers_) use(number ? texts_[number - 1] : Text());
     }
 
-    // One for each row, in the order asked for. Texts with equal keys have the same one.
+    // Appends the rank of each row, in the requested order. Texts with equal keys have the same rank.
     void appendRanks(std::vector<std::uint64_t>& ranks, bool byCode, bool descending) const {
         TextKeys keys;
         for (const Text& text : texts_) keys.append(text, byCode);
@@ -90,7 +92,7 @@ public:
         std::iota(order.begin(), order.end(), 0u);
         std::ranges::sort(order, {}, [&](std::uint32_t text) { return keys[text]; });
         if (descending) std::ranges::reverse(order);
-        std::uint32_t place = 0;  // that of null
+        std::uint32_t place = 0;  // the rank of null
         for (std::size_t i = 0; i < order.size(); ++i) {
             if (i == 0 || keys[order[i]] != keys[order[i - 1]]) ++place;
             places[order[i] + 1] = place;
@@ -101,10 +103,10 @@ public:
 private:
     std::vector<Text> texts_;
     std::unordered_map<std::u16string_view, std::uint32_t> known_;
-    std::vector<std::uint32_t> numbers_;  // of each row, from 1; 0 is null
+    std::vector<std::uint32_t> numbers_;  // for each row the number of its text, from 1; 0 is null
 };
 
-// A rank is a number for each value, smaller for an earlier one. 0 is left to null.
+// A rank is a number that replaces a value when rows are sorted: earlier values have smaller ranks. Null has rank 0.
 
 std::uint64_t rankOf(double value) {
     if (value == nullNumber) return 0;
@@ -130,7 +132,8 @@ std::uint64_t rankOf(const VX_DATETIME& value, bool isTime) {
     return rank;
 }
 
-// The first bytes of a text that can differ; others may follow.
+// The rank of a text consists of 8 bytes of its key, after those that all keys share. Texts with the same rank can
+// still differ later.
 std::uint64_t rankOf(std::string_view textKey, std::size_t sharedBytes) {
     unsigned char first[8] = {};
     if (textKey.size() > sharedBytes)
@@ -140,7 +143,8 @@ std::uint64_t rankOf(std::string_view textKey, std::size_t sharedBytes) {
     return rank;
 }
 
-// Sorts by the bits from `lowest` on. Below them the entries count up, so equal ones keep their order.
+// Sorts by the bits from `lowest` to `highest`. The lower bits contain the original positions, so equal entries keep
+// their order.
 void sortByBits(std::vector<std::uint64_t>& entries, unsigned lowest, unsigned highest) {
     constexpr std::size_t few = 1000;
     if (entries.size() < few) {
@@ -165,7 +169,8 @@ namespace {
 
 bool isColumnOfNumbers(const VX_EXPR_NODE* key) { return key && key->kind == ExprKind::numberColumn; }
 
-// Times in seconds, as machines note them, have more than 15 digits.
+// Whether numbers are sorted with all their digits, not as amounts. Times in seconds, as logged by machines, have more
+// than 15 digits.
 bool isSortedExactly(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context) {
     return context.rowAlone && isColumnOfNumbers(key);
 }
@@ -210,10 +215,10 @@ Value evalKey(const Attr& key, VX_EVAL_CONTEXT& context) {
 }
 
 struct RowKeys::Values {
-    std::vector<std::uint64_t> ranks;  // in the order asked for
+    std::vector<std::uint64_t> ranks;  // one for each row; the row with the smallest rank comes first
     bool descending = false;
 
-    // For values that ranks do not tell apart
+    // If these exist, they decide between rows with the same rank.
     TextKeys texts;
     std::vector<Value> decimals;
     bool hasTexts = false;
@@ -318,8 +323,9 @@ int RowKeys::compare(int a, int b) const {
 
 bool RowKeys::isNull(int row) const { return values_->isNull(static_cast<std::size_t>(row)); }
 
-// Sorts the rows by this key alone, without changing the order of equal ones. A number for each row holds as much of
-// its rank as there is room for above its place; these are sorted first, and then the few that are equal in it.
+// Sorts the rows by this key alone, and keeps the order of equal rows. First, a 64-bit number for each row is sorted.
+// It consists of the rank, or as many bits of it as fit, and the position of the row. Then rows that are equal so far
+// are compared exactly.
 void RowKeys::sort(std::vector<int>& rows) const {
     const std::vector<std::uint64_t>& ranks = values_->ranks;
     if (rows.size() < 2) return;

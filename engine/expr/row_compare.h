@@ -1,6 +1,5 @@
-// Rows in the order of their keys: for sorting, grouping, crosstabs and graphs.
-//
-// A key is evaluated once for each row, and the values are compared as often as needed.
+// Compares rows by their keys, for sorting, grouping, crosstabs and graphs. A key is evaluated once for each row. The
+// values are then compared as often as needed.
 #pragma once
 
 #include "engine/expr/eval_rows.h"
@@ -11,26 +10,28 @@
 #include <span>
 #include <vector>
 
-// What decides the order of a row, and whose group it is in. Decimals of a column count with all their digits; of
-// doubles those that people cannot tell apart are one (amounts.h), unless rows are only sorted by a column of them.
+// Return the value of a key, by which rows are sorted or grouped. Decimals of a column keep all their digits. Doubles
+// that are equal amounts (amounts.h) get the same value, except if rows are sorted by a number column.
 Value evalKey(const VX_EXPR_NODE* key, VX_EVAL_CONTEXT& context);
 Value evalKey(const Attr& key, VX_EVAL_CONTEXT& context);
 
-// The column whose decimals are the key, which have more digits than a double; 0 for all other keys.
+// If the key consists of one decimal column, returns this column. Read its values with columnValues(), because a double
+// does not have all their digits. Returns 0 for all other keys.
 int decimalColumnOf(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context);
 std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int firstRow, int count);
 
 class RowKeys {
 public:
-    // The keys of `count` rows from `firstRow` on. For a sort, where each row stands alone, the context says so.
+    // Evaluates the key for `count` rows, beginning with `firstRow`. If the rows are to be sorted, set
+    // VX_EVAL_CONTEXT::rowAlone first.
     RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, int firstRow, int count);
-    // Those of some rows, in their order, which stand for the whole groups that begin with them
+    // Evaluates the key for these rows. To sort groups, pass the first row of each group.
     RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, std::span<const int> rows);
     RowKeys(RowKeys&&) noexcept;
     ~RowKeys();
 
-    // -1, 0 or 1 as the first row comes before, with or after the second; both count from the first key's row, or in
-    // the rows given. Nulls come first, also in a descending order.
+    // Returns -1, 0 or 1 if row `a` comes before, with or after row `b`. Both are indexes into the rows for which the
+    // key was evaluated. Nulls come first, even in descending order.
     int compare(int a, int b) const;
     bool isNull(int row) const;
 
@@ -38,7 +39,7 @@ private:
     friend std::vector<int> orderOf(std::span<const RowKeys> keys, int count);
     void sort(std::vector<int>& rows) const;
 
-    struct Run {  // rows that follow each other
+    struct Run {  // consecutive rows
         int firstRow, count;
     };
     static std::vector<Run> runsOf(std::span<const int> rows);
@@ -48,9 +49,9 @@ private:
     std::unique_ptr<Values> values_;
 };
 
-// The rows sorted by all keys. Those that are equal in all of them keep their order.
+// Returns the indexes of the rows, sorted by all keys. Rows with equal keys keep their order.
 std::vector<int> orderOf(std::span<const RowKeys> keys, int count);
 
-// Two rows by one key, ascending. `nullDecided` tells that a null took part.
+// Compares two rows by one key, in ascending order. `nullDecided` returns whether one of the values is null.
 int vxCompareRowsByExpr(VX_EVAL_CONTEXT& context, const Attr& key, int rowA, int rowB, bool* nullDecided = nullptr,
                         bool byCode = false);

@@ -26,12 +26,13 @@ SortOrder takeOrder(Scanner& scanner) {
     return SortOrder::ascending;
 }
 
-// Columns by number or name, each with its order: "2D, name A". The number has its letter right behind it.
+// A list of columns by number or name, each with A or D for the order: "2D, name A". After a number, this letter
+// follows without a space.
 class ColumnList {
 public:
     ColumnList(const VX_SYMBOL_TABLE& symbols, std::u16string_view text) : symbols_(symbols), text_(text) {}
 
-    std::optional<std::vector<SortKey>> keys() {  // nothing when the text is more than such a list
+    std::optional<std::vector<SortKey>> keys() {  // std::nullopt if the text is not such a list
         std::vector<SortKey> keys;
         while (skip(u" ,"), !text_.empty()) {
             const int column = isDigit(text_[0]) ? number() : name();
@@ -106,11 +107,11 @@ std::vector<SortKey> vxParseSortSpec(const VX_SYMBOL_TABLE& symbols, std::u16str
             if (unread) *unread = sortText.substr(start);
             ExprTree tree = ExprParser(symbols, scanner).expression();
             if (!tree || tree->result == ResultType::picture) return keys;
-            Attr key = vxCompileColumnKey(symbols, tree->column);  // a column is written in one way
+            Attr key = vxCompileColumnKey(symbols, tree->column);  // all ways to write a column give the same key
             if (!key || !vxExprEqual(key->tree, tree))
                 key = valueOfTree(std::move(tree), sortText.substr(start, scanner.position() - start));
             keys.push_back({std::move(key), takeOrder(scanner)});
             scanner.accept(u',');
         }
-    } catch (Mistake) { return keys; }  // the keys before it hold
+    } catch (Mistake) { return keys; }  // the keys before the mistake are used
 }

@@ -1,7 +1,8 @@
-// The names an expression may use: columns, computed fields, retrieval arguments, groups, functions of the host.
+// The names that an expression can use: columns, computed fields, retrieval arguments, groups, functions of the
+// program.
 //
-// Columns are looked up in a table that is made from the definition. Whoever changes columns or their names calls
-// vxBuildColumnNameTable; the table is then made again when the next expression is compiled.
+// Columns are looked up in a table that is made from the definition. Code that changes columns or their names must call
+// vxBuildColumnNameTable(). The table is then made again when the next expression is compiled.
 #pragma once
 
 #include "engine/expr/delegates.h"
@@ -17,51 +18,57 @@ struct VX_SYMBOL_TABLE {
     struct Column {
         Text name;  // lower case
         ColumnType type = ColumnType::unknown;
-        int length = 0;  // of a text
+        int length = 0;  // of a text column, in characters
     };
 
     std::vector<Column> columns;  // see column(): numbers count from 1
     std::unordered_map<Text, int, NameHash, SameName> columnNumbers;
-    const std::unordered_map<Text, VX_GOB*>* objects = nullptr;  // the computed fields among them can be named
-    std::unordered_map<Text, ColumnType> declaredFields;         // computed fields that no object stands for yet
+    // The objects of the report by name. Expressions can use the computed fields among them.
+    const std::unordered_map<Text, VX_GOB*>* objects = nullptr;
+    // The types of computed fields, if `objects` is null.
+    std::unordered_map<Text, ColumnType> declaredFields;
     const std::vector<RetrievalArgument>* arguments = nullptr;
     int groupCount = 0;
     ExprHostDelegate* hostFunctions = nullptr;
-    const VX_ATTR_EXPR* beingChanged = nullptr;  // the expression of a computed field that may not name itself
+    // The old expression of a computed field, while a new one is compiled for it. The new one must not use the field
+    // itself.
+    const VX_ATTR_EXPR* beingChanged = nullptr;
 
     bool hasColumn(int number) const { return number >= 1 && number <= static_cast<int>(columns.size()); }
     Column& column(int number) { return columns[number - 1]; }
     const Column& column(int number) const { return columns[number - 1]; }
     void addColumn(const Text& name, ColumnType type, int length);
-    std::optional<ResultType> fieldType(const Text& name) const;  // of a computed field that can be named
+    std::optional<ResultType> fieldType(const Text& name) const;  // std::nullopt if expressions cannot use such a field
 };
 
-// What the expression room keeps with an instance.
+// What engine/expr stores with each instance.
 struct ExprState {
     VX_SYMBOL_TABLE names;
     bool namesAreOld = true;
-    int requestDepth = 0;                            // DESCRIBE in an expression that a request evaluates, and so on
+    // Number of DESCRIBE functions that are being evaluated, one within another.
+    int requestDepth = 0;
     std::shared_ptr<AggregateLists> aggregateLists;  // see aggregates.h
 
-    // Answered by higher rooms; never null.
+    // Implemented by higher subsystems. Only hostFunctions can be null.
     ExprDataDelegate* aggregates;
     ExprEditDelegate* edit;
     ExprPropsDelegate* describe;
     ExprCrosstabDelegate* crosstab;
     ExprLayoutDelegate* pages;
-    ExprHostDelegate* hostFunctions;  // null: the host registered none
+    ExprHostDelegate* hostFunctions;  // null if the program has not registered any
 
     ExprState();
 };
 ExprState& exprState(VX_INSTANCE& instance);
 
-void useHostFunctions(ExprHostDelegate* functions);  // by all reports that are made from now on
+void useHostFunctions(ExprHostDelegate* functions);  // applies to all reports that are created after this call
 
 void vxBuildColumnNameTable(VX_INSTANCE& instance);
-VX_SYMBOL_TABLE& symbolsOf(VX_INSTANCE& instance);  // up to date
+VX_SYMBOL_TABLE& symbolsOf(VX_INSTANCE& instance);  // updates the names first, if the definition has changed
 
-// In an expression. A select may call a column "unit price"; such a one has only its number there.
+// Whether expressions can refer to a column by its name. If a select statement calls a column "unit price", they can
+// only use its number.
 bool canBeNamed(std::u16string_view column);
 
-// The column of a name in any case, 0 for none.
+// Finds a column by its name, ignoring case. Returns 0 if there is none.
 int findColumn(const VX_SYMBOL_TABLE& symbols, std::u16string_view name);

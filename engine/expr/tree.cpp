@@ -26,7 +26,7 @@ std::size_t mixed(std::size_t hash, std::size_t more) {
     return (std::rotl(hash, 5) ^ more) * std::size_t{0x9E3779B97F4A7C15};
 }
 
-template <class Visit>  // the tree of a value, or those of all items of a list
+template <class Visit>  // visits the nodes of a value, or of all items if it is a list
 void forEachNodeOf(const Attr& value, Visit visit) {
     if (!value) return;
     forEachNode(value->tree.get(), visit);
@@ -41,7 +41,7 @@ std::vector<const VX_EXPR_NODE*> nodesOf(const Attr& value, bool (*wanted)(ExprF
     return found;
 }
 
-// Crosstab keys take the place of an "@" and what follows it up to a blank.
+// Replaces each "@" in a text, together with the characters up to the next space.
 Text withReplacement(const Text& text, const Text& replacement) {
     std::u16string replaced;
     std::u16string_view rest = text;
@@ -54,7 +54,7 @@ Text withReplacement(const Text& text, const Text& replacement) {
 
 }  // namespace
 
-// Look at it
+// Functions that only read trees
 
 bool vxExprEqual(const ExprTree& a, const ExprTree& b) {
     if (a == b) return true;
@@ -113,7 +113,7 @@ bool holdsWithFields(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, cons
 }
 
 unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth) {
-    constexpr int deepest = 8;  // fields may name each other
+    constexpr int deepest = 8;  // levels; computed fields can refer to each other in a circle
     if (!node || depth > deepest) return 0;
     const auto ofOperand = [&](std::size_t number) { return datesGivenBy(instance, node->operand(number), depth); };
     using enum ExprKind;
@@ -134,7 +134,7 @@ unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int
             return ofOperand(0);
         case ifDate:
             return ofOperand(1) | ofOperand(2);
-        case caseDate: {  // behind what is asked for, conditions and values
+        case caseDate: {  // the operands after the selector: items of WHEN, and values
             unsigned given = 0;
             for (std::size_t i = 1; i < node->operands.size(); ++i)
                 if (node->operand(i) && node->operand(i)->kind != whenItems) given |= ofOperand(i);
@@ -150,11 +150,12 @@ unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int
             return field && field->expression ? datesGivenBy(instance, field->expression->tree.get(), depth + 1) : 0;
         }
         default:
-            return vxExprResultType(node) == ResultType::date ? unsigned{givesMoments} : 0;  // null is neither
+            // An expression of another type is null if it is read as a date.
+            return vxExprResultType(node) == ResultType::date ? unsigned{givesMoments} : 0;
     }
 }
 
-// Change it
+// Functions that change trees
 
 ExprTree changedTree(const ExprTree& tree, const NodeChange& change) {
     if (!tree) return nullptr;

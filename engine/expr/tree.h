@@ -1,4 +1,4 @@
-// What the rest of the engine asks of trees and does with them.
+// Functions that compare, search and change expression trees.
 #pragma once
 
 #include "engine/expr/node.h"
@@ -10,41 +10,46 @@
 struct VX_GOB_COMPUTE;
 struct VX_INSTANCE;
 
-// Look at it. The same nodes everywhere except for the places of aggregates; -0 and 0 are equal, other texts are not.
+// Compares two trees. They are equal if all their nodes are, apart from the positions of aggregates. -0 equals 0, and
+// texts must have the same characters.
 bool vxExprEqual(const ExprTree& a, const ExprTree& b);
 std::size_t hashOf(const VX_EXPR_NODE& tree);  // equal trees have equal hashes
 bool vxExprHasAggregate(const VX_EXPR_NODE* tree);
 
-template <class Visit>  // every node, a parent before its operands
+template <class Visit>  // visits every node, a parent before its operands
 void forEachNode(const VX_EXPR_NODE* tree, Visit&& visit) {
     if (!tree) return;
     visit(*tree);
     for (const ExprTree& operand : tree->operands) forEachNode(operand.get(), visit);
 }
-// Whether something holds for all nodes of an expression and of the fields that it names. An unknown field can be
-// anything, and so can fields that name each other.
+// Whether a condition is true for all nodes of an expression, and for those of the computed fields that it uses.
+// Returns false if a field does not exist, or if fields use each other in a circle.
 using NodeTest = std::function<bool(const VX_EXPR_NODE&)>;
 bool holdsWithFields(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, const NodeTest& holds, int depth = 0);
 std::vector<const VX_EXPR_NODE*> vxExprCollectColumnRefs(const Attr& value);
 std::vector<const VX_EXPR_NODE*> vxExprCollectComputeRefs(const Attr& value);
 std::vector<const VX_EXPR_NODE*> vxExprCollectCrosstabFunctions(const Attr& value);
-std::vector<Text> vxExprCollectGlobalFunctions(const Attr& value);  // "name.fun", as objects list what they use
-const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& instance);  // null: there is none
+std::vector<Text> vxExprCollectGlobalFunctions(const Attr& value);  // such as "name.fun"
+// Returns the computed field to which a node refers, or null if there is none.
+const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& instance);
 
-// Expressions know one type for days and moments, but which of them they give follows from what they are made of.
+// Expressions have one type for both dates and datetimes. datesGivenBy() finds out which of them an expression can
+// return.
 enum DatesGiven : unsigned { givesDays = 1, givesMoments = 2 };
-unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth = 0);  // 0: only null
+unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth = 0);  // 0 if it is always null
 
-// Change it: the same tree when nothing changes, else a new one that shares what stays.
-using NodeChange = std::function<bool(VX_EXPR_NODE&)>;  // answers whether it changed the copy it was given
+// Functions that change a tree. They return the same tree if there is nothing to change. Otherwise they return a new
+// one, which shares all unchanged parts.
+using NodeChange = std::function<bool(VX_EXPR_NODE&)>;  // changes the copy of a node, and returns whether it did
 ExprTree changedTree(const ExprTree& tree, const NodeChange& change);
 
-ExprTree vxExprSetRowOffset(const ExprTree& tree, int offset);  // of columns, GETROW and crosstab functions
+// Sets the offset of columns, GETROW and crosstab functions.
+ExprTree vxExprSetRowOffset(const ExprTree& tree, int offset);
 
-// After columns moved: the new number of each old one (from 1, entry 0 unused), 0 for a column that is gone. A tree
-// that names one of these is lost: the answer is null.
+// Changes column numbers, after columns were moved or removed. `newNumbers` has the new number for each old one (from
+// 1; element 0 is not used), or 0 if the column is gone. Returns null if the tree uses such a column.
 ExprTree withColumns(const ExprTree& tree, std::span<const int> newNumbers);
 
-// A value of its own for another instance or object. With a text, each "@" and what follows it up to a blank is
-// replaced by it in all text literals. Aggregates are not registered.
+// Copies a value for another instance or object. Its aggregates have to be registered again. If there is a
+// `replacement`, it replaces each "@" in text literals, together with the characters up to the next space.
 Attr vxExprCopy(const Attr& value, const Text* replacement = nullptr);

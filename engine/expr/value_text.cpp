@@ -22,7 +22,7 @@ Text vxValueToEditText(const Value& value, ColumnType type, const DisplayFormat*
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) {
         if (format)
             format->formatDateTime(*moment, text);
-        else if (isMidnight(*moment) && hasDate(*moment))  // a day
+        else if (isMidnight(*moment) && hasDate(*moment))  // shown without the time
             defaultFormats().date.formatDateTime(*moment, text);
         else
             appendWithFraction(*moment, text);

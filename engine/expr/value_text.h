@@ -1,11 +1,12 @@
-// Values as texts for people and for programs.
+// Converts values to text, for users and for programs.
 #pragma once
 
 #include "engine/model/instance.h"
 #include "platform/values/display_format.h"
 
-// As it is typed and shown: in the format or mask given, else in the default one of its type. Null is an empty text.
+// The text that a user edits. It has the given format or mask, otherwise the default format of the type. It is empty
+// for null.
 Text vxValueToEditText(const Value& value, ColumnType type, const DisplayFormat* format = nullptr);
 
-// As programs read it wherever they run: dates as 2003-01-31.
+// The text for programs. Dates are written as 2003-01-31, whatever the regional settings are.
 Text vxValueToPlainText(const Value& value, ColumnType type);

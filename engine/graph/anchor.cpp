@@ -77,7 +77,7 @@ std::u16string quoted(std::u16string_view text, char16_t quote) {
     return out += quote;
 }
 
-// What belongs to a series, a category or an item has no value in the texts of others.
+// The columns that have a value in a text. For example, a text for a category has no value of a single series.
 std::vector<int> columnsFor(const CgrGraph& graph, GraphText text) {
     const bool ofAll = text == GraphText::graph || text == GraphText::values || text == GraphText::pie;
     const bool isLegend = text == GraphText::legend, isOfPie = graph.base == GraphBase::pie;
@@ -147,7 +147,7 @@ void CgrExpressionAnchor::useText(GraphText text) {
     const CompiledReport report = compile(text);
     const VX_GOB_COMPUTE* const made = findField(report.instance.get(), text);
     if (!made) return;
-    // Its tree may point to other fields of its own report.
+    // Compiles the expression again, because its tree in `report` may point to other fields of that report.
     field->expression =
         vxCompileExpr(symbolsOf(*findInstance(handle_)), made->expression->source, Root::any, Written::expression)
             .value;
@@ -175,7 +175,8 @@ CompiledReport CgrExpressionAnchor::compile(std::optional<GraphText> onlyField) 
     return compileText(text, graph_.hostContext);
 }
 
-// A mistake in one expression spoils the whole text, so each that is missing is tried alone.
+// One invalid expression makes the whole definition invalid. So each expression that was not understood is tried alone.
+// If that fails, too, it is treated as a plain text.
 void CgrExpressionAnchor::start() {
     CompiledReport report = compile();
     for (const GraphText code : ownTexts)

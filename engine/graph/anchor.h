@@ -1,8 +1,8 @@
-// The texts that a chart shows.
+// Computes the texts that a chart shows.
 //
-// Each is what an expression yields, written in the language of reports: title, series, percentofseries and so on are
-// columns of a small report with one row, and the expressions are its computed fields. To get a text, the values of the
-// series, category or item in question are stored in that row.
+// Each text has an expression in the language of reports. A small hidden report evaluates it: title, series,
+// percentofseries and so on are columns of its only row, and the expressions are its computed fields. To get a text,
+// the values of a series, category or item are stored in that row first.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -13,7 +13,7 @@ struct VX_GOB_COMPUTE;
 
 class CgrExpressionAnchor {
 public:
-    // With the columns that mean something in one text; for the whole chart with all of them.
+    // The report gets the columns that have a value in this text. GraphText::graph means all columns.
     explicit CgrExpressionAnchor(const CgrGraph& graph, GraphText text = GraphText::graph);
     ~CgrExpressionAnchor();
     CgrExpressionAnchor(const CgrExpressionAnchor&) = delete;
@@ -22,8 +22,8 @@ public:
     InstanceHandle report() const { return handle_; }
     int fieldNumber(GraphText text) const;  // of the computed field for a text; 0 for none
 
-    void useText(GraphText text);  // its expression and its format, after a change
-    void useGraph();               // title and labels, after a change
+    void useText(GraphText text);  // call this after a change of its expression or format
+    void useGraph();               // call this after a change of the title or a label
     void useSeries(int number);
     void useCategory(int position);
     void useItem(int series, int item);
@@ -31,21 +31,22 @@ public:
 
     struct Shown {
         Text text;
-        std::optional<Color> color;  // that the format picks
+        std::optional<Color> color;  // the colour that the format has for this value
     };
     Shown show(GraphText text) const;
 
 private:
     void start();
-    VX_GOB_COMPUTE* fieldOf(GraphText text) const;                          // null when the program destroyed it
-    CompiledReport compile(std::optional<GraphText> onlyField = {}) const;  // others become plain texts
+    VX_GOB_COMPUTE* fieldOf(GraphText text) const;  // null if the program has destroyed it
+    // If `onlyField` is set, all other expressions are treated as plain texts.
+    CompiledReport compile(std::optional<GraphText> onlyField = {}) const;
     void set(int column, const Value& value);
     void setPart(int column, double part, double whole, const Value& ofNothing = {});
 
     const CgrGraph& graph_;
-    std::vector<int> columns_;             // that it has
-    InstanceHandle handle_ = 0;            // the host's functions may run in expressions
-    ByKind<GraphText, bool> isLiteral_{};  // the text is no expression, so it stands for itself
+    std::vector<int> columns_;             // the columns of the report
+    InstanceHandle handle_ = 0;            // not a pointer, because expressions can run code of the program
+    ByKind<GraphText, bool> isLiteral_{};  // the text is not a valid expression, so it is shown as it is
     double graphSum_ = 0, seriesSum_ = 0, categorySum_ = 0;
-    double shownOfSeries_ = 0;  // what its items are parts of
+    double shownOfSeries_ = 0;  // the whole for the percentages of its items
 };

@@ -1,4 +1,4 @@
-// Areas between the values of a series and the origin.
+// Draws areas between the values of a series and the base line.
 #include "engine/graph/painting.h"
 
 #include <algorithm>
@@ -73,14 +73,14 @@ private:
         }
     }
 
-    // Pieces of one area show no borders between them.
+    // Fills one piece of an area. There is no border between the pieces.
     void fill(int number, int key, const CgrItem& item, std::vector<Point3> corners) {
         const CgrColorSet colors = grWithoutBorder(grColorsOf(*graph_.seriesAt(number), item), ColorChoice::foreground);
         painting_.picture.polygon(painterOf(GraphElement::series, number, 0), key, colors, ColorChoice::foreground,
                                   std::move(corners));
     }
 
-    // A click on the line below a point finds its item.
+    // Adds a hidden line below a point, so that a click there finds the item.
     void drawPlace(int number, int position, const CgrItem& item, Point at) {
         CgrPainter painter = painterOf(GraphElement::item, number, position, true);
         const std::uint32_t color = grColorsOf(*graph_.seriesAt(number), item).foreground;
@@ -105,7 +105,7 @@ private:
         grDrawDropLines3D(painting_, painter, values_.colors.foreground, at, front - 1);
     }
 
-    // A single item has nobody to reach to, so it takes the whole place of a category.
+    // The outline for a single item. It has no second point to reach, so it is as wide as a category.
     std::vector<Point> blockOf(const CgrItem& only) const {
         const bool isAlone = places_.step == 0;
         const int left = isAlone ? plot_.left : places_.at(1), right = isAlone ? plot_.right : places_.at(2);
@@ -113,7 +113,8 @@ private:
         return {{left, baseline_}, {left, top}, {right, top}, {right, baseline_}};
     }
 
-    // From the origin up through the values and back. Where they cross the origin, one outline ends and another begins.
+    // The outlines run from the base line along the values and back. Where the values cross the base line, one outline
+    // ends and another one begins.
     std::vector<std::vector<Point>> outlinesOf(const CgrSeries& series) const {
         std::vector<std::vector<Point>> outlines;
         if (series.itemCount() == 1) {
@@ -156,7 +157,7 @@ private:
 
     void drawPrism(const CgrPainter& painter, int key, const CgrColorSet& colors, std::vector<Point> outline, int front,
                    int depth) {
-        if (!runsClockwise(outline)) std::ranges::reverse(outline);  // below the origin
+        if (!runsClockwise(outline)) std::ranges::reverse(outline);  // the area is below the base line
         const auto seen = [&](Point point, int z) { return painting_.seen(point.x, point.y, z); };
         std::vector<Point3> face;
         for (const Point& point : outline) face.push_back(seen(point, front));

@@ -1,4 +1,4 @@
-// Axes: walls behind the data, then lines, grids, ticks and labels.
+// Draws axes: the walls behind the data, then lines, grids, ticks and labels.
 #include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
@@ -13,7 +13,8 @@ CgrPainter axisItself(const CgrAxis& axis, bool isHidden = false) {
     return painterOf(elementOf(axis.kind), 0, 0, isHidden);
 }
 
-// One axis with its plot. Places are told along the axis and across it, so that lying and upright ones are the same.
+// Draws one axis. Positions are given along the axis and across it, so that the code is the same for horizontal and
+// vertical axes.
 class AxisDrawer {
 public:
     AxisDrawer(GraphPainting& painting, const CgrAxis& axis)
@@ -59,7 +60,7 @@ private:
         const Point place = lies_ ? Point{along, across} : Point{across, along};
         return graph_.is3D ? painting_.seen(place.x, place.y, z) : Point3{place.x, place.y, 0};
     }
-    // On the wall behind bars with solid looks
+    // A point on the wall behind bars with 3D objects
     Point3 behind(int along, int across) const {
         Point3 point = at(along, across, 0);
         return {point.x + solid_, point.y - solid_, point.z};
@@ -97,13 +98,13 @@ private:
         }
     }
 
-    // Between two ticks each; those of a logarithmic scale stand at 2 to 9.
+    // Visits the minor ticks between each two major ones. On a logarithmic scale they are at 2 to 9.
     template <class Use>
     void forEachMinorPlace(Use use) {
         const bool isDecade = axis_.scaleType == GraphScale::log10 && axis_.majorStep == 1;
         if (!standsOnValues() || graph_.valuesRunAcross() || axis_.minorDivisions < 1) return;
         for (std::size_t i = 0; i + 1 < places_.size(); ++i) {
-            const int pixels = std::abs(places_[i + 1] - places_[i]);  // nobody sees more parts than these
+            const int pixels = std::abs(places_[i + 1] - places_[i]);  // there is no use for more parts than pixels
             const int parts = isDecade ? 10 : std::min(axis_.minorDivisions, pixels);
             for (int part = isDecade ? 2 : 1; part < parts; ++part) {
                 const double share = isDecade ? std::log10(part) : double(part) / parts;
@@ -112,7 +113,8 @@ private:
         }
     }
 
-    // Lines side by side would be an area, so where there is no room between them only places with labels have some.
+    // Visits the major ticks. If they are so close that their lines would become an area, visits only those with a
+    // label.
     template <class Use>
     void forEachMajorPlace(Use use) {
         constexpr double closest = 3;
@@ -130,7 +132,7 @@ private:
 
     void drawTick(int place, GraphTick tick, int length) {
         if (tick == GraphTick::none || length < 1) return;
-        const bool growsOutside = lies_ != isOnFarSide_;  // pixels grow away from the plot
+        const bool growsOutside = lies_ != isOnFarSide_;  // whether larger pixels are farther away from the plot
         const Extent extent = grTickExtent(tick, length, near_, growsOutside ? TickSide::behind : TickSide::before);
         line(lineKey, GraphLine::solid, {at(place, extent.from, 0), at(place, extent.to, 0)});
     }
@@ -149,7 +151,7 @@ private:
             line(overKey, axis_.originLine, {at(*zero, near_, 0), at(*zero, far_, 0)});
     }
 
-    // So that no label touches the next one
+    // How many labels to skip, so that they do not touch. The result n means every n-th label.
     int everyNth() const {
         if (axis_.labelEveryN > 0) return axis_.labelEveryN;
         if (places_.size() < 2) return 1;
@@ -157,7 +159,7 @@ private:
         int largest = 0;
         for (const AxisLabel& label : painting_.labels[axis_.kind]) {
             Size size = grTextExtent(axis_.valueText.font, label.shown.text);
-            if (axis_.valueText.isTurned()) {  // they lie side by side
+            if (axis_.valueText.isTurned()) {  // rotated texts are side by side
                 size = {std::min(size.width, 3 * line / 2), std::min(size.height, 3 * line / 2)};
             }
             largest = std::max(largest, lies_ ? size.width + line / 4 : size.height * 3 / 4);
@@ -165,14 +167,14 @@ private:
         const double room = distance();
         return room > 0 ? std::max(1, static_cast<int>(std::ceil(largest / room))) : static_cast<int>(places_.size());
     }
-    // From one place to the next, as it is seen
+    // The distance between two ticks on the screen
     double distance() const {
         const Point3 first = at(places_.front(), near_, 0), last = at(places_.back(), near_, 0);
         return std::abs(lies_ ? double(last.x) - first.x : double(last.y) - first.y) /
                static_cast<double>(places_.size() - 1);
     }
 
-    // The end of the text that is nearest to the axis hangs on its tick.
+    // Aligns a label with its tick, at the end of the text that is nearest to the axis.
     void hang(CgrShownText& text) const {
         const int turn = text.font.escapement;
         text.vertical = GraphVertical::middle;
@@ -192,14 +194,14 @@ private:
         }
     }
 
-    // The last label of a scale may be long, and its tick stands at the end of the plot.
+    // Moves a label into the picture. The last label can be long, and its tick is at the end of the plot.
     void keepInside(CgrShownText& text) const {
         if (!lies_) return;
         const Rect box = grTextBox(text);
         text.anchor.x += std::max(0, 2 - box.left) - std::max(0, box.right + 2 - graph_.size.width);
     }
 
-    // Where only some ticks have labels, the origin is one of them.
+    // The number of the label at the origin. If only some ticks have labels, the origin is one of them.
     std::size_t originAmong(const std::vector<AxisLabel>& labels) const {
         const auto isOrigin = [](const AxisLabel& label) { return grNumberOf(label.tick.value) == 0.0; };
         const auto found = standsOnValues() ? std::ranges::find_if(labels, isOrigin) : labels.end();
@@ -227,14 +229,14 @@ private:
     const CgrAxis& axis_;
     const bool lies_;
     int from_, to_;   // along the axis
-    int near_, far_;  // the sides of the plot; the axis stands on the near one
+    int near_, far_;  // the sides of the plot; the axis is on the near one
     int solid_ = 0;
     bool isOnFarSide_ = false;
     std::vector<int> places_;  // of the labels, of which only some may be drawn
     std::size_t firstLabel_ = 0, labelStep_ = 1;
 };
 
-// The series of a solid chart stand behind each other.
+// Draws the series axis of a 3D chart, in which the series are one behind the other.
 class SeriesAxisDrawer {
 public:
     explicit SeriesAxisDrawer(GraphPainting& painting)
@@ -277,7 +279,7 @@ public:
         if (axis_.primaryLine == GraphLine::none) return;
         const int way = painting_.sidesSwapped() ? -1 : 1, every = std::max(1, axis_.labelEveryN);
         int count = 0;
-        std::optional<Rect> before;  // where letters of the last label stand
+        std::optional<Rect> before;  // the rectangle of the previous label
         forEachRow([&](int middle, const AxisLabel& label) {
             const Point3 place = seen(side_, floor_, middle);
             if (axis_.majorTick != GraphTick::none)
@@ -324,7 +326,7 @@ private:
     const int floor_, side_, otherSide_;
 };
 
-// A click beside the labels still finds the axis.
+// Adds a hidden area, so that a click beside the labels also finds the axis.
 void addArea(GraphPainting& painting, const CgrAxis& axis, const Rect& area) {
     if (!area.empty())
         painting.picture.polygon(

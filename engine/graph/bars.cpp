@@ -1,5 +1,5 @@
-// Bars and columns. A bar lies and its values run to the right; a column stands. Both are drawn alike, with places told
-// along the categories and along the values.
+// Draws horizontal bars and vertical columns. The code is the same for both, because positions are given along the axis
+// of the categories and along that of the values.
 #include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
@@ -61,7 +61,7 @@ public:
         }
     }
 
-    // The last series stands in the last row.
+    // The last series is in the rearmost row.
     void drawSolid() {
         const double length = lies_ ? plot_.width() * graph_.depth : (plot_.width() - 2) * graph_.depth;
         const SeriesRows rows(graph_, std::max(1.0, length));
@@ -87,7 +87,7 @@ public:
 private:
     int pixelOf(const Value& value) const { return grAxisValuePixel(values_, lowEnd_, highEnd_, value); }
 
-    // How far the bars of a category begin from the start of their axis
+    // The distance from the start of the category axis to the bars of a category
     double placeOf(int position) const { return widths_.gap + (position - 1) * widths_.pitch; }
 
     Rect boxOf(double place, Span values) const {
@@ -100,7 +100,7 @@ private:
     CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item) const {
         const CgrColorSet& colors = grColorsOf(series, item);
         if (!painting_.isNarrow(widths_.bar)) return colors;
-        // Of solid bars people see the upper sides, which would be one area without any lines between them.
+        // The upper sides of horizontal 3D bars would look like one area without any lines between them.
         return grWithoutBorder(colors, graph_.is3D && lies_ ? ColorChoice::shade : ColorChoice::foreground);
     }
 

@@ -22,7 +22,7 @@ int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b) {
     return hasTime(a) && hasTime(b) ? compareTimes(a, b) : 0;
 }
 
-// Of categories that are the same as doubles. One that is a double has no digits behind it.
+// Compares numbers that are equal as doubles, digit by digit. A number that is a double has no further digits.
 int compareLongNumbers(const Value& a, const Value& b) {
     const auto exact = [](const Value& value) {
         const VX_DECIMAL* const decimal = std::get_if<VX_DECIMAL>(&value);
@@ -36,9 +36,10 @@ bool areAlike(const Value& a, const Value& b) { return a.index() == b.index() ||
 
 struct Place {
     int position = 0;
-    bool isTaken = false;  // by an equal one
+    bool isTaken = false;  // an equal category is there
 };
-// Where a value stands or would stand among sorted ones; nothing where that does not tell.
+// The position that a value has or would have among sorted categories. std::nullopt if they are not sorted, or if the
+// value has another type.
 std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
     const std::vector<Value>& all = graph.categories;
     if (!graph.areCategoriesInOrder || all.empty() || !areAlike(all[0], value)) return {};
@@ -49,7 +50,7 @@ std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
 }
 
 int insertAt(CgrGraph& graph, int position, const Value& value) {
-    const bool isLast = position > graph.categoryCount();  // for items that were there without one
+    const bool isLast = position > graph.categoryCount();  // items can be there already, and get this category
     graph.categories.insert(graph.categories.begin() + position - 1, value);
     for (CgrSeries& series : graph.series)
         if (!isLast && position <= series.itemCount())
@@ -90,7 +91,7 @@ std::optional<Value> grValueFromText(std::u16string_view text, GraphData dataTyp
     return moment ? std::optional(Value(*moment)) : std::nullopt;
 }
 
-// What a format of another kind cannot show has its general form.
+// If the format is for another type of value, the general format is used.
 Text grFormatted(const CgrText& look, const Value& value) {
     const GraphData kind = isNull(value) ? look.dataType : grValueKind(value);
     const DisplayFormat format =

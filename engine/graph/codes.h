@@ -1,4 +1,4 @@
-// What a chart is made of. The numbers are those that hosts and scripts use.
+// The types and parts of charts, and their settings. Programs and scripts use the same numbers.
 #pragma once
 
 #include "engine/model/rows_by_kind.h"
@@ -10,21 +10,21 @@ struct GraphPainting;
 
 enum class GraphAxis { series, category, value, count };
 
-// What is drawn
+// The basic shapes of charts
 enum class GraphBase { area, bar, column, line, pie, scatter, count };
 
 struct GraphBaseFacts {
     GraphBase kind;
-    GraphAxis across, up;  // which axis lies, and which one stands
+    GraphAxis across, up;  // the horizontal axis, and the vertical one
     bool hasAxes, takesOverlays;
-    bool hasPoints;      // items are points with signs
-    bool hasCategories;  // that items belong to; without them each has an x of its own
+    bool hasPoints;      // items are points, with symbols
+    bool hasCategories;  // items belong to categories; otherwise each has its own x
     void (*drawFlat)(GraphPainting& painting);
     void (*drawSolid)(GraphPainting& painting);
 };
 const GraphBaseFacts& graphBaseFacts(GraphBase base);
 
-// The types that people choose from; types.cpp has a row for each.
+// The types that the user can choose. types.cpp has a row for each.
 enum class GraphType {
     area,
     bar,
@@ -51,9 +51,9 @@ struct GraphTypeFacts {
     const char16_t* name;
     GraphBase base;
     bool is3D = false, has3DObjects = false, isStacked = false;
-    int number = 0;  // that display expressions and definitions know it by
+    int number = 0;  // the number of this type in display expressions and definitions
 };
-const GraphTypeFacts* graphTypeFacts(GraphType type);  // null for a number that is no type
+const GraphTypeFacts* graphTypeFacts(GraphType type);  // null if there is no such type
 
 // The type of the values of an axis
 enum class GraphData { none, text, number, dateTime, date, time };
@@ -64,13 +64,14 @@ enum class GraphScale { linear, log10, logE };
 enum class GraphTick { none, inside, outside, straddle };
 enum class GraphUnit { byDefault, years, months, days, hours, minutes, seconds, microseconds, units, ofText };
 
-// Lines. An item takes the one of its series; a missing item has none to tell.
+// Line styles. `ofSeries` means that an item has the style of its series. `missing` is returned for an item that does
+// not exist.
 enum class GraphLine { solid, dash, dot, dashDot, dashDotDot, none, ofSeries = 88, missing = 99 };
 
-// The signs at the points of lines; 1 to 13 are built in.
+// The symbols at the points of lines. 1 to 13 are built in.
 enum class GraphSymbol { none = 0, last = 13, byName = 77, ofSeries = 88, missing = 99 };
 
-// The texts of a chart. Each shows what an expression of its own yields.
+// The texts of a chart. Each has its own expression, which computes it.
 enum class GraphText {
     graph,
     title,
@@ -84,7 +85,8 @@ enum class GraphText {
     pie,
     count
 };
-inline constexpr std::span ownTexts = std::span(allKinds<GraphText>).subspan(1);  // the first means the legend's
+// GraphText::graph is left out, because it means the text of the legend.
+inline constexpr std::span ownTexts = std::span(allKinds<GraphText>).subspan(1);
 
 // What a click hits
 enum class GraphElement {
@@ -107,11 +109,11 @@ enum class GraphElement {
     invalid,
 };
 
-// How a text lies at its place
+// How a text is aligned
 enum class GraphAlignment { left, center, right };
 enum class GraphVertical { top, bottom, baseline, middle };
 
-// Axes as hosts number them, and what belongs to each
+// Axes by their numbers, and the codes of their texts and elements
 constexpr bool isAxis(int number) { return number >= 0 && number < static_cast<int>(kindCount<GraphAxis>); }
 constexpr GraphText labelTextOf(GraphAxis axis) { return GraphText{int(GraphText::seriesLabel) + int(axis)}; }
 constexpr GraphText valueTextOf(GraphAxis axis) { return GraphText{int(GraphText::series) + int(axis)}; }

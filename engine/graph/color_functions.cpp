@@ -7,7 +7,7 @@ namespace {
 
 using ColorPart = std::uint32_t CgrColorSet::*;
 
-// 1 when it is what it was.
+// Returns 1 if nothing has changed.
 template <class T>
 int change(T& setting, T value) {
     const bool isSame = setting == value;

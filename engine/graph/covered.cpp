@@ -19,7 +19,8 @@ PixelColumns::PixelColumns(Size size)
       wordsOfColumn_(static_cast<std::size_t>(size.height + wordBits - 1) / wordBits),
       words_(static_cast<std::size_t>(size.width) * wordsOfColumn_) {}
 
-// The words of a column that hold some rows, with the bits of these; until one answers false.
+// Visits the words that contain these rows of a column, each with the bits of these rows. Stops when a call returns
+// false.
 template <class Use>
 bool PixelColumns::forEachWord(int top, int bottom, Use use) {
     for (int row = top; row < bottom;) {
@@ -67,7 +68,7 @@ bool CgrCoveredPixels::hides(const CgrPrimitive& part) {
     return false;
 }
 
-// Some halves one over the other leave nothing to see of what is behind them.
+// After a pixel was covered partly several times, nothing behind it can be seen.
 void CgrCoveredPixels::addSoft(Point pixel) {
     constexpr int enough = 8;
     if (pixel.x < 0 || pixel.x >= size_.width || pixel.y < 0 || pixel.y >= size_.height) return;
@@ -80,7 +81,7 @@ void CgrCoveredPixels::measure(const CgrPrimitive& part) {
     if (part.kind == CgrPrimitive::Kind::symbol) return measureSymbol(part);
     if (part.kind == CgrPrimitive::Kind::polygon && part.points.size() == 4 && !part.painter.isHidden)
         return measureArea(part);
-    // Lines that only take clicks do so from two pixels around.
+    // Hidden lines only take clicks, also from two pixels around them.
     if (part.kind == CgrPrimitive::Kind::lines && part.painter.isHidden && part.points.size() == 2 &&
         part.points[0].x == part.points[1].x) {
         addBox(extent_.clicked, part.bounds.grownBy(2));
@@ -88,7 +89,7 @@ void CgrCoveredPixels::measure(const CgrPrimitive& part) {
     }
 }
 
-// A bar, or a piece of an area that is so narrow that nothing but its outline is left
+// A bar, or a piece of an area that is so narrow that only its outline is drawn
 void CgrCoveredPixels::measureArea(const CgrPrimitive& part) {
     const Rect& bounds = part.bounds;
     const bool isBar = part.isUpright(), isLine = bounds.width() == 1;
@@ -98,7 +99,7 @@ void CgrCoveredPixels::measureArea(const CgrPrimitive& part) {
     addBox(extent_.clicked, bounds);
     if (isBar) {
         addBox(extent_.filled, bounds);
-    } else {  // its ends are soft
+    } else {  // the ends of the line are drawn with soft edges
         addBox(extent_.filled, {bounds.left, bounds.top + 1, bounds.right, bounds.bottom - 1});
         extent_.soft = {{bounds.left, bounds.top}, {bounds.left, bounds.bottom - 1}};
     }

@@ -1,4 +1,4 @@
-// Which parts of a crowded picture nobody can see or click, since others lie in front of them.
+// Finds the parts of a crowded picture that can neither be seen nor clicked, because other parts cover them.
 #pragma once
 
 #include "engine/graph/picture.h"
@@ -9,7 +9,8 @@
 class PixelColumns {
 public:
     explicit PixelColumns(Size size);
-    bool holds(int x, int top, int bottom) const;  // all of them; none that lies outside is here
+    // Whether all these pixels are in the set; pixels outside the picture never are.
+    bool holds(int x, int top, int bottom) const;
     void add(int x, int top, int bottom);
 
 private:
@@ -26,19 +27,20 @@ public:
     explicit CgrCoveredPixels(Size size)
         : seen_(size), clicked_(size), size_(size), soft_(static_cast<std::size_t>(size.width) * size.height) {}
 
-    // Whether those that were asked about before lie over all of it. If not, it lies over the next ones.
+    // Returns whether the parts of earlier calls cover this part completely. If not, this part counts as covering those
+    // of later calls. So call it from the front to the back.
     bool hides(const CgrPrimitive& part);
 
 private:
     struct Column {
         int x, top, bottom;
     };
-    struct Shape {  // counted from its corner
+    struct Shape {  // relative to its corner
         std::vector<Column> touched, filled;
     };
     struct Extent {
-        std::vector<Column> touched, filled;  // pixels that it may change, and that show nothing but it
-        std::vector<Point> soft;              // pixels that it covers by half
+        std::vector<Column> touched, filled;  // pixels that it can change, and pixels that it covers completely
+        std::vector<Point> soft;              // pixels that it covers partly
         std::vector<Column> clicked;          // where a click finds it
         bool isKnown = false;
     };
@@ -51,7 +53,7 @@ private:
 
     PixelColumns seen_, clicked_;
     const Size size_;
-    std::vector<std::uint8_t> soft_;  // how often each pixel was covered by half
-    Extent extent_;                   // of the part in question
+    std::vector<std::uint8_t> soft_;  // how often each pixel was covered partly
+    Extent extent_;                   // of the part that is being checked
     std::map<std::pair<GraphSymbol, std::pair<int, int>>, Shape> shapes_;
 };

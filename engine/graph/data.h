@@ -1,6 +1,7 @@
 // The data of a chart: values, categories, series and their items.
 //
-// Inserting and sorting categories moves the items of every series along, so item n stays with category n.
+// When categories are inserted or sorted, the items of all series are moved, too. So item n still belongs to category
+// n.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -10,35 +11,37 @@
 
 // Values
 GraphData grValueKind(const Value& value);             // none for null
-int grCompareValues(const Value& a, const Value& b);   // -1, 0, 1; values of different kinds: -1
-std::optional<double> grNumberOf(const Value& value);  // nothing when it is no number
-bool grIsUndefined(const Value& value);                // a number like 0/0, which is no value
-constexpr double grFarthest = 1e301;                   // sums of what lies beyond would be no numbers any more
+int grCompareValues(const Value& a, const Value& b);   // -1, 0 or 1; also -1 for values of different types
+std::optional<double> grNumberOf(const Value& value);  // std::nullopt if it is not a number
+bool grIsUndefined(const Value& value);                // not a finite number, such as 0/0
+constexpr double grFarthest = 1e301;                   // sums of larger numbers could become infinite
 std::optional<Value> grValueFromText(std::u16string_view text,
-                                     GraphData dataType,  // nothing when it is none of the type
+                                     GraphData dataType,  // std::nullopt if the text does not have this type
                                      NumberForm numbers = NumberForm::regional);
 Text grFormatted(const CgrText& look, const Value& value);
 
-// Series. Names may begin with a mark for overlays, which does not belong to them.
+// Series. A name can begin with a prefix for overlays, which is not part of the name.
 struct SeriesName {
     std::u16string_view name;
     bool isOverlay = false;
 };
 SeriesName grStripOverlayPrefix(std::u16string_view name);
 int grFindSeries(const CgrGraph& graph, std::u16string_view name);  // -1 when there is none
-int grAddSeries(CgrGraph& graph, const Text& name, int position);   // the existing one of that name, or -1
-int grRemoveSeries(CgrGraph& graph, int number);                    // 0, or -1
-void grRecolorSeries(CgrGraph& graph);                              // all by their positions
+// The number of the series, also if it existed already; -1 if refused.
+int grAddSeries(CgrGraph& graph, const Text& name, int position);
+int grRemoveSeries(CgrGraph& graph, int number);  // -1 if there is no such series
+void grRecolorSeries(CgrGraph& graph);            // gives each series the colours of its position
 void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position);
-bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);  // false: refused
+bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);  // false if refused
 void grSortSeries(CgrGraph& graph);
 
 // Categories
-int grFindCategory(const CgrGraph& graph, const Value& value);         // -1 when there is none
-int grAddCategory(CgrGraph& graph, const Value& value, int position);  // or the equal one's position; -1: refused
+int grFindCategory(const CgrGraph& graph, const Value& value);  // -1 when there is none
+// Returns its position, also if it existed already; -1 if refused.
+int grAddCategory(CgrGraph& graph, const Value& value, int position);
 int grSetCategory(CgrGraph& graph, int position, const Value& value);
 int grDeleteCategory(CgrGraph& graph, const Value& value);
-void grSortCategories(CgrGraph& graph);  // in the order that the chart asks for
+void grSortCategories(CgrGraph& graph);  // in the order of categorySort
 
 // Items
 struct FoundItem {  // what is missing is null
@@ -50,25 +53,26 @@ FoundItem grFindItem(CgrGraph& graph, int series, int item);
 inline FoundItem grFindItem(const CgrGraph& graph, int series, int item) {  // only to read
     return grFindItem(const_cast<CgrGraph&>(graph), series, item);
 }
-constexpr int grMaxItems = 1000000;                    // a wrong position shall not take all memory
-CgrItem& grMakeItem(CgrSeries& series, int position);  // the one there, or a new one without a value
+constexpr int grMaxItems = 1000000;                    // so that a wrong position does not use up the memory
+CgrItem& grMakeItem(CgrSeries& series, int position);  // returns the existing item, or a new one without a value
 int grSetItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y);
 int grInsertItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y);
 void grSetItemNull(CgrItem& item);
 void grResetGraphData(CgrGraph& graph, bool dropSeries, bool dropCategories);
 
-// What a series' item counts: its number, or its position when the value is none. In the same way a text has a place on
-// an axis of numbers.
+// The value of an item as a number, or its position if the value is not a number. grItemX() does the same for the x of
+// an item on an axis with numbers.
 double grItemNumber(const CgrSeries& series, int position);
 Value grItemX(const CgrItem& item, int position);
 double grSeriesSum(const CgrSeries& series);
-double grRingSum(const CgrSeries& series);  // of what a pie shows: the values above zero
+double grRingSum(const CgrSeries& series);  // of the values that a pie shows, which are those above 0
 double grGraphSum(const CgrGraph& graph);
 double grCategorySum(const CgrGraph& graph, int position);
 int grMaxItemCount(const CgrGraph& graph);
-int grCountWithoutOverlays(const CgrGraph& graph, int first);  // of the first series
+int grCountWithoutOverlays(const CgrGraph& graph, int first);  // among the first series
 
-// The lowest and the highest of the values; of a logarithmic scale only those above 0 count. Null without any.
+// The lowest and the highest value, or null if there are none. On a logarithmic scale, the lowest value must be above
+// 0.
 struct ValueRange {
     Value lowest, highest;
 };
@@ -78,23 +82,24 @@ struct NumberRange {
 };
 NumberRange grStackedRange(const CgrGraph& graph);
 
-// Data types. Changing one drops the data of that kind, but dates without a time only become dates at midnight. False
-// when the chart refuses the type.
+// Data types of the axes. A change of the type deletes the data. But if dates get a time, they are kept, with midnight
+// as their time. The functions return false if the chart does not accept the type.
 bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
-bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);  // it has that type, or may change to it
+// Whether the axis has this type, or can change to it.
+bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 bool grChangeAxisDataType(CgrGraph& graph, GraphAxis axis, GraphData type);
-void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, GraphData type);  // none: what the axis has by itself
+void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, GraphData type);  // GraphData::none for the default of the axis
 GraphData grOwnDataType(const CgrGraph& graph, GraphAxis axis);
-Value grSuited(const CgrAxis& axis, const Value& value);  // as the axis keeps it
+Value grSuited(const CgrAxis& axis, const Value& value);  // converted to the type of the axis
 
-// After the chart has changed its type: axes go on with the kinds of the data where the new type takes them. Without
-// data, those that had what the old type gives them get what the new one gives.
+// Call this after the type of a chart has changed. An axis keeps the type of its data if the new chart accepts it. An
+// axis without data gets the new default type if it had the old one.
 void grKeepDataTypes(CgrGraph& graph, const ByKind<GraphAxis, bool>& followsChart);
 
 // Sample data
 void grCreateSampleData(CgrGraph& graph, SampleData kind);
-void grRefreshSampleData(CgrGraph& graph);       // after a change of what it depends on
-inline void grDropSampleData(CgrGraph& graph) {  // from the first series, category or item that it gets
+void grRefreshSampleData(CgrGraph& graph);       // call this after a change of settings on which it depends
+inline void grDropSampleData(CgrGraph& graph) {  // called when the chart gets its first own series, category or item
     graph.sample = SampleData::none;
     graph.changed = true;
 }

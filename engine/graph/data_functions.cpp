@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int maxExplode = 500;
-constexpr int badCount = -2;  // of numbers
+constexpr int badCount = -2;  // of values
 
 LineLook lineLook(int number, int width) {
     const GraphLine style{number};
@@ -18,7 +18,7 @@ LineLook lineLook(int number, int width) {
     return {style, hasWidth ? width : 0};
 }
 
-// Null for the series, and for what is no part
+// The x or the value of an item. Null for the series, and for an unknown part.
 const Value* partOf(const FoundItem& found, ItemPart part) {
     if (!found) return nullptr;
     return part == ItemPart::x ? &found.item->x : part == ItemPart::y ? &found.item->y : nullptr;
@@ -158,7 +158,7 @@ int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, cons
     return grInsertItemValues(graph, *found, position, category.empty() ? Value() : category, value);
 }
 
-// A category that is not there takes the place of the one at the position.
+// If the category does not exist yet, it replaces the one at this position.
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
     CgrSeries* found = graph.seriesAt(series);
     const bool hasCategory = !category.empty();
@@ -203,7 +203,7 @@ namespace {
 
 enum class Place { insert, set };
 
-// All types are looked at before one of them changes, because that drops data.
+// Checks all types before one of them changes, because a change deletes data.
 int putItem(CgrGraph& graph, int series, int position, std::span<const Value> values, Place place) {
     constexpr int badCount = -2, badType = -5;
     CgrSeries* found = graph.seriesAt(series);

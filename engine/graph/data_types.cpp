@@ -5,7 +5,7 @@
 
 namespace {
 
-// What has no form for times shows them as such, and the other way round.
+// Replaces the general format by the one for times if the data are times, and the other way round.
 void suitFormat(CgrText& text) {
     if (text.dataType == GraphData::time && sameName(text.format, u"[general]")) text.format = u"[TIME]";
     if (text.dataType != GraphData::time && sameName(text.format, u"[time]")) text.format = u"[General]";
@@ -30,7 +30,8 @@ void forEachValueOf(CgrGraph& graph, GraphAxis axis, Visit visit) {
             if (item && !item->isNull) visit(axis == GraphAxis::category ? item->x : item->y);
 }
 
-// None without any; dates with and without a time are dates with one.
+// The type of the data for an axis, or GraphData::none without data. If only some of the dates have a time, the type is
+// dateTime.
 GraphData typeOfData(CgrGraph& graph, GraphAxis axis) {
     GraphData type = GraphData::none;
     forEachValueOf(graph, axis, [&](const Value& value) {
@@ -91,7 +92,7 @@ void grKeepDataTypes(CgrGraph& graph, const ByKind<GraphAxis, bool>& followsChar
         const GraphData own = grOwnDataType(graph, axis.kind);
         const GraphData held = graph.sample == SampleData::none ? typeOfData(graph, axis.kind) : GraphData::none;
         const GraphData wanted = held != GraphData::none ? held : followsChart[axis.kind] ? own : axis.dataType;
-        // Dates may stand alone on an axis of dates with times.
+        // An axis for dates with a time also accepts dates without one.
         if (wanted == GraphData::date && axis.dataType == GraphData::dateTime &&
             grAcceptsDataType(graph, axis.kind, GraphData::dateTime))
             continue;

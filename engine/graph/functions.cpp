@@ -70,7 +70,7 @@ int BGR_Reset(CgrGraph& graph, int mode) {
     return done;
 }
 
-// The look of bars, and the view
+// The shape of bars, and the view
 
 #define GRAPH_DEFINE_SETTING(name, member)                                                                \
     int BGR_Get##name(const CgrGraph& graph) { return static_cast<int>(graph.member); }                   \
@@ -111,7 +111,7 @@ int BGR_SetTitle(CgrGraph& graph, const Text& text) {
 }
 int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls) {
     set(graph, graph.plotsNulls, plotsNulls);
-    return asItWas;  // whatever it was
+    return asItWas;  // returned in any case
 }
 
 // Data
@@ -162,7 +162,7 @@ int BGR_CreateSampleData(CgrGraph& graph, int threeSeries) {
     return done;
 }
 
-// Clicks. Beside the painted parts the places of the axes count.
+// Clicks. They find the painted parts, and also the areas of the axes.
 
 namespace {
 
@@ -176,7 +176,7 @@ std::optional<GraphElement> axisAt(const CgrGraph& graph, Point point) {
 }  // namespace
 
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point) {
-    constexpr int farAway = 1'000'000;  // no chart is so large, and products of places fit into their type
+    constexpr int farAway = 1'000'000;  // larger than any chart, but positions can be multiplied without an overflow
     point = {std::clamp(point.x, -farAway, farAway), std::clamp(point.y, -farAway, farAway)};
     const CgrPainter* hit = graph.picture.hitTest(point);
     if (!hit) return {axisAt(graph, point)};
@@ -188,7 +188,7 @@ std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point po
     return hit ? std::optional(hit->painter) : axisAt(graph, point);
 }
 
-// The report behind the texts
+// The report that evaluates the texts
 
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text) {
     auto& anchor = graph.outside.anchor;
@@ -257,7 +257,7 @@ VX_TEXT_LOOK grLookOf(const CgrText& text) {
             .text = text.expression.c_str()};
 }
 
-// A format that cannot be understood leaves the old one.
+// If a format is invalid, the old one is kept.
 void grSetLook(CgrText& text, const VX_TEXT_LOOK& look) {
     text.colors = {look.textColor, look.backColor, text.colors.shade, look.fill};
     text.hasOwnColors = true;

@@ -1,8 +1,9 @@
-// What hosts, scripts and dialogs do with a chart: the same functions as in orvex/graph.h, on the chart itself.
+// The functions with which programs, scripts and dialogs work with a chart. They are the same as in orvex/graph.h, but
+// take the chart instead of its handle.
 //
-// Series, items and categories count from 1. Functions that answer a code: 0 is done, 1 means that nothing had to
-// change or the nearest value allowed was taken, and below 0 it was refused and nothing changed. Those that change what
-// can be seen mark the chart, and the next time it is shown its picture is made again.
+// Series, items and categories count from 1. Functions that return a code return 0 for success, 1 if nothing had to
+// change or the nearest allowed value was used, and a negative number if they refused and changed nothing. If the
+// appearance of a chart changes, they mark the chart as changed, so that its picture is made again.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -49,20 +50,22 @@ int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls);
 int BGR_SetSeriesSort(CgrGraph& graph, int order);
 int BGR_SetCategorySort(CgrGraph& graph, int order);
 int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed);
-int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // none: what the axis has by itself
-int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);  // 1: accepted, and the type of the axis from now on
+int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // GraphData::none for the default
+int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);        // 1 if accepted; the axis then has this type
 
 // Sample data
 int BGR_CreateTestData(CgrGraph& graph);
 int BGR_CreateSampleData(CgrGraph& graph, int threeSeries);
 
-// The items as a file, with columns for series, category and value. 1, or -1 when it cannot be written.
+// Write the items as a table with columns for series, category and value. BGR_SaveAs() returns 1, or -1 if the file
+// cannot be written.
 Text grDataAsText(const CgrGraph& graph, bool withHeadings);  // for the clipboard
 int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat format, bool withHeadings,
                Encoding encoding);
 
-// What is under a point of the picture, counted from its corner. Nothing there: no code, else one of GraphElement. The
-// code of the painted part is that of the part itself, not of what owns it.
+// These find what is under a point, which counts from the corner of the picture. There is no code if nothing is there.
+// For a click on an entry of the legend, BGR_GetClickedObject() returns the series, and BGR_GetPainterObject() the
+// legend.
 struct ClickedObject {
     std::optional<GraphElement> code;
     int series = 0, item = 0;
@@ -70,15 +73,15 @@ struct ClickedObject {
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point);
 std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point point);
 
-// The report that evaluates the chart's texts, and the number of the field for each text in it
-// Made when there is none, with the columns that mean something in the text. 0: it cannot be.
+// The report that evaluates the texts of the chart, and the number of its field for each text. The report is made if
+// there is none, with the columns that have a value in the text. The handle is 0 if it cannot be made.
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text = GraphText::graph);
 int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report, GraphText text = GraphText::graph);
 int BGR_ReleaseExpressionAnchor(CgrGraph& graph);
 int BGR_DestroyExpressionAnchor(CgrGraph& graph);
 int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, GraphText text);
 
-// Texts by their codes: the look, the format and the expression
+// Texts by their codes: colours, font, format and expression
 int BGR_GetDisplayAttributes(const CgrGraph& graph, GraphText code, VX_TEXT_LOOK& look);
 int BGR_SetDisplayAttributes(CgrGraph& graph, GraphText code, const VX_TEXT_LOOK& look);
 VX_TEXT_LOOK grLookOf(const CgrText& text);
@@ -111,7 +114,8 @@ int BGR_GetItemLineColor(const CgrGraph& graph, int series, int item, std::uint3
 int BGR_SetItemLineColor(CgrGraph& graph, int series, int item, std::uint32_t color);
 int BGR_ResetItemColors(CgrGraph& graph, int series, int item);
 
-// Axes, by GraphAxis. Each of these names stands for a pair, BGR_GetAxisFrame and BGR_SetAxisFrame. Any value is taken.
+// Axes, by GraphAxis. Each of these names stands for a pair, BGR_GetAxisFrame and BGR_SetAxisFrame. Any value is
+// accepted.
 #define GRAPH_AXIS_SETTINGS(SETTING)      \
     SETTING(AutoScale, autoScale)         \
     SETTING(MajorDivs, majorDivisions)    \
@@ -139,7 +143,7 @@ int BGR_SetAxisLabelEveryN(CgrGraph& graph, GraphAxis axis, int n);
 int BGR_SetAxisRoundTo(CgrGraph& graph, GraphAxis axis, double step);
 int BGR_SetAxisRoundToUnit(CgrGraph& graph, GraphAxis axis, int unit);
 
-// The ends of the scale, for an axis that does not scale itself: of numbers, of dates and times, and as texts
+// The ends of the scale, for an axis without an automatic scale: as numbers, as dates and times, and as texts
 int BGR_SetAxisMinVal(CgrGraph& graph, GraphAxis axis, double minimum);
 int BGR_SetAxisMaxVal(CgrGraph& graph, GraphAxis axis, double maximum);
 int BGR_SetAxisMinMaxVal(CgrGraph& graph, GraphAxis axis, double minimum, double maximum);
@@ -149,18 +153,18 @@ int BGR_SetAxisMinValDateTime(CgrGraph& graph, GraphAxis axis, const VX_DATETIME
 int BGR_SetAxisMaxValDateTime(CgrGraph& graph, GraphAxis axis, const VX_DATETIME& maximum);
 int BGR_SetAxisMinMaxValDateTime(CgrGraph& graph, GraphAxis axis, const VX_DATETIME& minimum,
                                  const VX_DATETIME& maximum);
-Text BGR_GetAxisMinValString(const CgrGraph& graph, GraphAxis axis);  // not given of an axis with texts
+Text BGR_GetAxisMinValString(const CgrGraph& graph, GraphAxis axis);  // a null text if the data of the axis are texts
 Text BGR_GetAxisMaxValString(const CgrGraph& graph, GraphAxis axis);
 int BGR_SetAxisMinMaxValString(CgrGraph& graph, GraphAxis axis, std::u16string_view minimum,
                                std::u16string_view maximum);
 
-// All of an axis at once
+// All settings of an axis at once
 int BGR_GetAxisValues(const CgrGraph& graph, GraphAxis axis, VX_AXIS_VALUES& values);
 int BGR_SetAxisValues(CgrGraph& graph, GraphAxis axis, const VX_AXIS_VALUES& values);
 
 // Categories
 int BGR_GetCategoryCount(const CgrGraph& graph);
-Text BGR_GetCategoryLabel(const CgrGraph& graph, int position);  // not given when there is none
+Text BGR_GetCategoryLabel(const CgrGraph& graph, int position);  // a null text if there is none
 int BGR_FindCategory(const CgrGraph& graph, const Value& category);
 int BGR_InsertCategory(CgrGraph& graph, int position, const Value& category);
 int BGR_SetCategoryLabel(CgrGraph& graph, int position, const Value& category);
@@ -170,7 +174,7 @@ int BGR_DeleteCategory(CgrGraph& graph, const Value& category);
 int BGR_GetSeriesCount(const CgrGraph& graph);
 Text BGR_GetSeriesName(const CgrGraph& graph, int series);
 int BGR_GetSeriesByName(const CgrGraph& graph, std::u16string_view name);
-int BGR_CreateSeries(CgrGraph& graph, const Text& name, int position);  // one without a name is always a new one
+int BGR_CreateSeries(CgrGraph& graph, const Text& name, int position);  // without a name, a new series is always made
 int BGR_DestroySeries(CgrGraph& graph, int series);
 int BGR_SetSeriesName(CgrGraph& graph, int series, const Text& name);
 int BGR_SetSeriesLabel(CgrGraph& graph, int series, const Text& label);
@@ -188,13 +192,14 @@ enum class ItemPart { x, y, series };
 double BGR_GetItemNumber(const CgrGraph& graph, int series, int item, ItemPart part);
 Text BGR_GetItemString(const CgrGraph& graph, int series, int item, ItemPart part);
 int BGR_GetItemDateTime(const CgrGraph& graph, int series, int item, ItemPart part, VX_DATETIME& moment);
-// A number, with the text of its category or an empty one. Insert answers the position.
+// These take a number and the text of its category, which can be empty. BGR_InsertItem() returns the position.
 int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, const Text& category);
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category);
 // The numbers x and y, as scatter charts have them
 int BGR_InsertItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
 int BGR_SetItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
-// One value, or an x (a category, unless the chart is a scatter chart) and a value. They answer the position.
+// These take one value, or an x and a value. The x is a category, unless the chart is a scatter chart. They return the
+// position.
 int BGR_InsertItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);
 int BGR_SetItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);
 int BGR_SetItemNull(CgrGraph& graph, int series, int item);

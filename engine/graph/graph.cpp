@@ -98,7 +98,7 @@ bool grSetGraphType(CgrGraph& graph, GraphType type) {
     return true;
 }
 
-// The label of an upright axis is turned.
+// The label of a vertical axis is rotated.
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis) {
     const bool isUpright = axis.kind != GraphAxis::series && &axis == &graph.verticalAxis();
     axis.labelText.horizontal = GraphAlignment::center;
@@ -162,7 +162,8 @@ std::uint32_t grResolveColor(std::uint32_t color) {
                  {0x04000000, colorButtonFace}};
     for (const auto& name : names)
         if (color & name.flag) return systemColor(name.system) | (color & flags);
-    // By its number; a larger one is a colour already, given back by somebody who asked for it.
+    // The number of a system colour. A larger number is a colour already: programs can set a colour that they have got
+    // from a chart.
     constexpr std::uint32_t numbers = 64, byNumber = 0x08000000;
     if ((color & byNumber) && (color & ~flags) < numbers) return systemColor(int(color & ~flags)) | (color & flags);
     return color;

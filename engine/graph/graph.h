@@ -1,11 +1,11 @@
-// Charts: what they are made of.
+// The data of a chart, and its settings.
 //
-// A chart is plain data: series of items, the categories that the items belong to, three axes, and texts with their
-// looks. Item n of every series belongs to category n; in a scatter chart each item has an x of its own instead. All
-// positions count from 1, and 0 as a place to insert means the end. Painting (paint.h) makes a picture of it that is
-// kept until something changes; whoever changes a chart marks it.
+// A chart consists of series of items, the categories to which the items belong, three axes, and texts with their
+// formats. Item n of every series belongs to category n. In a scatter chart, each item has its own x instead. Positions
+// count from 1; to insert something at the end, pass 0. The picture of a chart (paint.h) is kept until the chart
+// changes. So code that changes a chart sets `changed`.
 //
-// Colours may name a colour of the system; they are resolved when the picture is made.
+// A colour can be the number of a system colour. It is looked up when the picture is made.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -21,13 +21,13 @@ class CgrExpressionAnchor;
 
 constexpr std::uint32_t transparentColor = 0x20000000;
 
-// The same direction, as fonts of charts have it: from 0 to 3599 tenths of a degree.
+// Converts an angle to the range from 0 to 3599 tenths of a degree, which the fonts of charts use.
 constexpr int withinOneTurn(int escapement) { return (escapement % 3600 + 3600) % 3600; }
 
-// Text with its look, and the expression that yields it.
+// The format of a text, and the expression that computes it.
 struct CgrText {
     CgrColorSet colors;
-    bool hasOwnColors = false;  // else they follow those of the chart
+    bool hasOwnColors = false;  // otherwise the colours follow those of the chart
     GraphAlignment horizontal = GraphAlignment::left;
     GraphVertical vertical = GraphVertical::bottom;
     bool autosize = true;  // the height follows the size of the chart
@@ -45,16 +45,16 @@ struct CgrAxis {
     Text label;
     CgrText labelText, valueText;
 
-    // The scale. While it is automatic, every paint makes it from the data.
+    // The scale. If it is automatic, it is computed from the data each time the picture is made.
     bool autoScale = true;
-    double minimum = 0, maximum = 0;      // of numbers
-    Value minimumMoment, maximumMoment;   // of dates and times, as they were asked for
-    Value firstMoment, lastMoment;        // the whole steps around them, which the axis shows
-    double majorStep = 0, minorStep = 0;  // of dates and times: how many of stepUnit
-    double roundTo = 0;                   // the step asked for
+    double minimum = 0, maximum = 0;      // if the data are numbers
+    Value minimumMoment, maximumMoment;   // if the data are dates or times: the ends as they were set
+    Value firstMoment, lastMoment;        // the ends of the axis: those moments, extended to whole steps
+    double majorStep = 0, minorStep = 0;  // for dates and times, a number of stepUnit
+    double roundTo = 0;                   // the step that was set, or 0
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
-    int majorDivisions = 0, minorDivisions = 0;  // asked for
-    int divisions = 0;                           // in use
+    int majorDivisions = 0, minorDivisions = 0;  // as set; 0 for automatic
+    int divisions = 0;                           // the number of major divisions that is used
     GraphScale scaleType = GraphScale::linear;
     int valueType = 0;
     GraphData dataType = GraphData::text;
@@ -66,7 +66,7 @@ struct CgrAxis {
     GraphTick majorTick = GraphTick::outside, minorTick = GraphTick::none;
     int majorTickLength = 0, minorTickLength = 0;
     bool shadeBackEdge = false;
-    int labelEveryN = 0;  // 0: as many as there is room for
+    int labelEveryN = 0;  // 0 for as many as fit
 
     bool isLogarithmic() const { return scaleType == GraphScale::log10 || scaleType == GraphScale::logE; }
 };
@@ -88,7 +88,7 @@ struct CgrItem {
     int explode = 0;  // how far a slice is pulled out, in percent
     GraphSymbol symbol = GraphSymbol::ofSeries;
     LineLook line = {GraphLine::ofSeries};
-    std::optional<CgrColorSet> colors, lineColors;  // without them, those of the series
+    std::optional<CgrColorSet> colors, lineColors;  // those of the series if not set
 };
 
 struct CgrSeries {
@@ -106,19 +106,19 @@ struct CgrSeries {
                    : nullptr;
     }
     const CgrItem* item(int position) const { return const_cast<CgrSeries*>(this)->item(position); }
-    const CgrItem* shownItem(int position) const {  // one that has a value
+    const CgrItem* shownItem(int position) const {  // null if the item has no value
         const CgrItem* found = item(position);
         return found && !found->isNull ? found : nullptr;
     }
     int itemCount() const { return static_cast<int>(items.size()); }
 };
 
-// Data that shows what a chart looks like before it has any of its own.
+// Sample data, for a chart that does not have any data yet.
 enum class SampleData : std::uint8_t { none, test, oneSeries, threeSeries };
 
 struct CgrGraph;
 
-// What is kept with one chart. A copy has none of it.
+// State that belongs to one chart and is not copied with it.
 struct CgrOutside {
     CgrOutside() = default;
     CgrOutside(const CgrOutside&) {}
@@ -127,12 +127,12 @@ struct CgrOutside {
 
     std::uintptr_t handle = 0;  // see life.h
     std::shared_ptr<CgrExpressionAnchor> anchor;
-    bool anchorIsHeld = false;          // by the program, so that it stays when the type changes
-    Text lent;                          // the last text that was made to be read outside
-    std::shared_ptr<CgrGraph> printed;  // the same for paper and files, once it was drawn there
+    bool anchorIsHeld = false;          // the program uses the anchor, so it is kept when the type changes
+    Text lent;                          // the last text that was returned to the program
+    std::shared_ptr<CgrGraph> printed;  // a copy for paper and files, made when the chart is first drawn there
 };
 
-// Since the pictures of a chart were made: that in the window, and that on paper or in files.
+// Whether a chart has changed since its pictures were made. There is one for the window, and one for paper and files.
 struct ChangedChart {
     bool shown = true, printed = true;
     ChangedChart& operator=(bool changed) {
@@ -149,10 +149,10 @@ struct CgrGraph {
     CgrGraph& operator=(const CgrGraph&) = delete;
 
     void* hostContext = nullptr;
-    std::uintptr_t window = 0;  // that shows it, if it has one of its own
+    std::uintptr_t window = 0;  // the window of the chart, if it has its own
     CgrOutside outside;
     Size size;
-    int lineWidth = 1;  // of thin lines, in pixels of what it is drawn on
+    int lineWidth = 1;  // of thin lines, in pixels of the device
 
     GraphType type = GraphType::column;
     GraphBase base = GraphBase::column;
@@ -160,10 +160,10 @@ struct CgrGraph {
 
     CgrColorSet colors;
     bool border = true;
-    bool xIsText = false;                              // remembered for hosts
-    double overlap = 0, gap = 1;                       // of bars, as parts of their width
-    int elevation = 0, rotation = 0, perspective = 1;  // degrees; 1 to 100
-    double depth = 1;                                  // as a part of the width of the plot
+    bool xIsText = false;                              // only stored, for programs that read it again
+    double overlap = 0, gap = 1;                       // as fractions of the width of a bar
+    int elevation = 0, rotation = 0, perspective = 1;  // in degrees; perspective is from 1 to 100
+    double depth = 1;                                  // as a fraction of the width of the plot
 
     Text title;
     CgrText text;  // what the other texts are copied from
@@ -173,10 +173,10 @@ struct CgrGraph {
 
     GraphSort seriesSort = GraphSort::ascending, categorySort = GraphSort::ascending;
     std::vector<Value> categories;
-    bool areCategoriesInOrder = false;  // in that of categorySort, so they can be found quickly
+    bool areCategoriesInOrder = false;  // sorted as categorySort says, so that they can be found quickly
     std::vector<CgrSeries> series;
-    int plotsNulls = 0;          // lines go on over missing values
-    bool typesMayChange = true;  // remembered for hosts: the types of data
+    int plotsNulls = 0;          // lines continue across missing values
+    bool typesMayChange = true;  // the program allows other types of data on the axes
     SampleData sample = SampleData::none;
 
     CgrPicture picture;
@@ -189,7 +189,7 @@ struct CgrGraph {
     CgrAxis& verticalAxis() { return axes[graphBaseFacts(base).up]; }
     const CgrAxis& horizontalAxis() const { return const_cast<CgrGraph*>(this)->horizontalAxis(); }
     const CgrAxis& verticalAxis() const { return const_cast<CgrGraph*>(this)->verticalAxis(); }
-    const std::vector<Point3>& outlineOf(GraphElement element) const {  // empty without one
+    const std::vector<Point3>& outlineOf(GraphElement element) const {  // empty if there is none
         static const std::vector<Point3> none;
         const auto found = outlines.find(element);
         return found == outlines.end() ? none : found->second;
@@ -204,12 +204,12 @@ struct CgrGraph {
     int categoryCount() const { return static_cast<int>(categories.size()); }
 };
 
-// The type, with everything that follows from it: the view, the place of the legend, the looks of series and axes.
-// False when it is the same.
+// Sets the type of a chart and all that depends on it: the view, the position of the legend, and the style of series
+// and axes. Returns false if the chart has this type already.
 bool grSetGraphType(CgrGraph& graph, GraphType type);
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis);
 
-CgrText* grTextByCode(CgrGraph& graph, GraphText code);  // null for a number that is no text
+CgrText* grTextByCode(CgrGraph& graph, GraphText code);  // null if there is no such text
 inline const CgrText* grTextByCode(const CgrGraph& graph, GraphText code) {
     return grTextByCode(const_cast<CgrGraph&>(graph), code);
 }
@@ -217,7 +217,7 @@ std::u16string_view grDefaultExpression(const CgrGraph& graph, GraphText code);
 void grResetDisplayExpressions(CgrGraph& graph);
 
 // Colours
-std::uint32_t grResolveColor(std::uint32_t color);  // those that name one of the system now have it, and keep the name
+std::uint32_t grResolveColor(std::uint32_t color);  // the colour for the number of a system colour; keeps its flags
 constexpr std::uint32_t grHalfColor(std::uint32_t color) { return (color >> 1 & 0x7F7F7F) | (color & 0xFF000000); }
 std::uint32_t grSeriesPaletteColor(int position);
 CgrColorSet grPaletteColors(const CgrGraph& graph, int position);  // of a series

@@ -19,14 +19,16 @@ Size largestOf(const FontDescription& font, const Texts& texts, TextOf textOf) {
     return largest;
 }
 
-// Asks at least once, since some arrange their texts while they look whether these fit.
+// Makes a text smaller until it fits. fits() is called at least once, because some callers also arrange their texts in
+// it.
 template <class Fits>
 void shrinkUntil(CgrText& text, Fits fits, double smallest = smallestFont) {
     while (!fits() && text.autosize && std::abs(text.font.height) >= smallest)
         text.font.height -= text.font.height > 0 ? 1 : -1;
 }
 
-// What is too long even in the smallest letters that can be read loses its end.
+// Makes a text smaller until it fits into one line. If it is still too long at the smallest readable size, its end is
+// cut off.
 void fitLine(CgrText& look, ShownText& shown, int room) {
     FontDescription& font = look.font;
     const auto isTooLong = [&] {
@@ -92,7 +94,7 @@ private:
     static int heightOfEntry(Size text) { return text.height + text.height / 10; }
     static int rowsIn(int columns, int count) { return (count + columns - 1) / columns; }
 
-    // Below each other, and in further columns when there are too many
+    // Places the legend at the side: the entries are below each other, and in further columns if there are too many.
     void placeLegendAside(int top) {
         const int width = graph_.size.width, room = layout_.region.bottom - top, spare = 5 * y3();
         Size text;
@@ -113,7 +115,8 @@ private:
             layout_.region.right = left - x3();
     }
 
-    // Beside each other in one row, whose texts may become a little smaller, or in several
+    // Places the legend above or below the chart. The entries are in one row, whose texts may become a little smaller
+    // for that, or else in several rows.
     void placeLegendAcross(int top) {
         const int width = graph_.size.width - 4 * x3(), height = graph_.size.height;
         CgrText& text = graph_.legend.text;
@@ -144,7 +147,7 @@ private:
         }
     }
 
-    // As many as have room for their texts, spread over the rows that they need
+    // The largest number of columns with enough space for the texts, spread evenly over the rows
     int columnsAcross(int width, int text) const {
         int columns = legendCount();
         while (columns > 1 && LegendEntries(painting_, {width, 0}, columns).textWidth < text) --columns;
@@ -208,11 +211,12 @@ private:
         layout_.hasPlot = true;
     }
 
-    // The end that is nearest to the axis hangs on it. A label that is longer than its strip would begin beyond the
-    // picture, so it loses its end instead.
+    // Whether a text is vertical.
     static bool isUpright(const CgrText& text) {
         return text.font.escapement % 1800 != 0 && text.font.escapement % 900 == 0;
     }
+    // Labels are aligned with the axis. If a label is longer than the space beside the axis, it would begin outside the
+    // picture, so its end is cut off instead.
     void cutLabels(const CgrAxis& axis, int room) {
         FontDescription level = axis.valueText.font;
         level.escapement = 0;
@@ -221,9 +225,9 @@ private:
                 label.shown.text = grFitted(level, label.shown.text, std::max(0, room));
     }
 
-    // Names that are too long for their place go on below, up to three lines, and become a little smaller while there
-    // are few of them. Then they lose their end, but where a place has no room for a word they rather take that of
-    // their neighbours; what still touches its neighbour is left out.
+    // Breaks long names of categories into up to three lines. If there are only a few names, they also become a little
+    // smaller. If they are still too long, their ends are cut off. But if there is not even space for one word, a name
+    // gets the space of its neighbours. Labels that still touch are left out later.
     void wrapLabels(CgrAxis& axis, int width) {
         constexpr std::size_t few = 40;
         constexpr int maxLines = 3, heightsOfAWord = 4;
@@ -237,7 +241,7 @@ private:
             const int highest = maxLines * grTextExtent(text.font, u"x").height;
             const double letter = std::abs(text.font.height);
             double place = step > 0 ? step : width;
-            while (place < std::min<double>(2 * letter, width)) place *= 2;  // for a few letters
+            while (place < std::min<double>(2 * letter, width)) place *= 2;  // enough for a few characters
             const auto room = [&] { return static_cast<int>(place - letter / 4); };
             const auto wrap = [&] {
                 for (std::size_t i = 0; i < labels.size(); ++i)
@@ -286,7 +290,7 @@ Rect movedTo(const Rect& rect, int x, int y) { return rectAt({x, y}, rect.size()
 
 void grLayoutGraph(GraphPainting& painting) { Divider(painting).divide(); }
 
-// Seen from below or from the other side, the texts of the axes go where they can be read.
+// If a 3D chart is seen from below or from the other side, moves the texts of the axes to where they can be read.
 void grAdjust3DLayout(GraphPainting& painting) {
     CgrLayout& layout = painting.layout;
     if (!painting.graph.is3D || painting.graph.base == GraphBase::pie || !layout.hasPlot) return;

@@ -1,4 +1,4 @@
-// The legend: what each series looks like, or each category of a pie.
+// Draws the legend, with a sample of each series, or of each category of a pie.
 #include "engine/graph/painting.h"
 
 #include <algorithm>
@@ -43,7 +43,7 @@ private:
             {{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}});
     }
 
-    // The next entry: its text, and the place of its sample.
+    // Adds the text of the next entry, and returns the rectangle for its sample.
     Rect begin(const CgrPainter& painter, const ShownText& text) {
         const int row = sizes_.areBelowEachOther ? drawn_ % sizes_.rows : drawn_ / sizes_.columns;
         const int column = sizes_.areBelowEachOther ? drawn_ / sizes_.rows : drawn_ % sizes_.columns;
@@ -86,7 +86,7 @@ private:
         drawBox(painter, CgrPicture::noKey, colors, sample);
     }
 
-    // In the first ring that shows one there
+    // The colour of a category, taken from the first ring that has a value there
     std::uint32_t colorOfSlice(int position) const {
         for (const bool mayBeNull : {false, true})
             for (int number = 1; number <= graph_.seriesCount(); ++number) {
@@ -101,7 +101,7 @@ private:
     const CgrGraph& graph_;
     const Rect& box_;
     const LegendEntries sizes_;
-    const Point start_;  // of the first sample, half-way down
+    const Point start_;  // of the first sample, in the middle of its height
     int drawn_ = 0;
 };
 

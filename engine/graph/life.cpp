@@ -10,7 +10,7 @@ struct Known {
     std::shared_ptr<CgrGraph> kept;
 };
 
-// Threads may each work with charts of their own; only the list of handles is common to them.
+// Each thread can work with its own charts. Only this list of handles is shared.
 struct Registry {
     std::mutex lock;
     GraphHandle last = 0, lastMade = 0;
@@ -18,11 +18,11 @@ struct Registry {
 };
 
 Registry& registry() {
-    static Registry* const only = new Registry;  // outlives whatever a host destroys while the program ends
+    static Registry* const only = new Registry;  // never destroyed, because programs may destroy charts while they exit
     return *only;
 }
 
-// Far above those of windows and reports, so that none can be taken for another
+// Far above the handles of windows and reports, so that they cannot be confused
 constexpr GraphHandle handleBase = GraphHandle{1} << 41;
 
 GraphHandle add(Registry& all, const std::shared_ptr<CgrGraph>& graph) {
@@ -69,7 +69,7 @@ std::shared_ptr<CgrGraph> grFindGraph(GraphHandle handle) {
 }
 
 bool grDestroyGraph(GraphHandle handle) {
-    std::shared_ptr<CgrGraph> graph;  // ends behind the lock
+    std::shared_ptr<CgrGraph> graph;  // destroyed after the lock was released
     Registry& all = registry();
     const std::lock_guard guard(all.lock);
     const auto found = all.alive.find(handle);

@@ -1,17 +1,19 @@
-// Charts that programs know by their handles.
+// The handles of charts.
 //
-// Nobody outside holds a pointer. A chart that a program makes lives until it is destroyed, one of a report as long as
-// the report keeps it; its handle is refused from then on and never used again. Whoever works with a chart holds it
-// meanwhile, because the host's functions may run in its texts and end anything.
+// Programs get handles and never pointers. A chart that the program makes lives until it is destroyed. A chart of a
+// report lives as long as the report keeps it. After that the handle is refused, and it is never used again. Code that
+// works with a chart must hold the shared pointer: the texts of a chart can run code of the program, which may destroy
+// anything.
 #pragma once
 
 #include "engine/graph/graph.h"
 
 using GraphHandle = std::uintptr_t;
 
-GraphHandle grKeepGraph(std::shared_ptr<CgrGraph> graph);        // until it is destroyed
-GraphHandle grHandleOf(const std::shared_ptr<CgrGraph>& graph);  // of one that somebody else keeps; 0 for null
+GraphHandle grKeepGraph(std::shared_ptr<CgrGraph> graph);        // kept until grDestroyGraph()
+GraphHandle grHandleOf(const std::shared_ptr<CgrGraph>& graph);  // for a chart that other code keeps; 0 for null
 std::shared_ptr<CgrGraph> grFindGraph(GraphHandle handle);       // null for a handle that is unknown or dead
-bool grDestroyGraph(GraphHandle handle);                         // false for one that is not kept here
-void grNoteMade(const std::shared_ptr<CgrGraph>& graph);         // by a report
-GraphHandle grLastGraph();                                       // of the one made last, whoever keeps it
+bool grDestroyGraph(GraphHandle handle);                         // false if it was not kept by grKeepGraph()
+void grNoteMade(const std::shared_ptr<CgrGraph>& graph);         // call this for a chart that a report has made
+// The chart that was made last, by the program or a report.
+GraphHandle grLastGraph();

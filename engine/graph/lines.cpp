@@ -1,4 +1,5 @@
-// Lines: of line charts, and of series that lie over areas, bars and columns. Also the points of scatter charts.
+// Draws lines: those of line charts, and of series that are lines over areas, bars and columns. Also draws scatter
+// charts.
 #include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
@@ -13,7 +14,7 @@ LineLook lineOf(const CgrSeries& series, const CgrItem& item) {
     return item.line.style == GraphLine::ofSeries ? series.line : item.line;
 }
 
-// What lines of all charts share: where a point lies, its sign, and lines down to the axes.
+// What all charts with lines have in common: the position of a point, its symbol, and its lines to the axes.
 class PointDrawer {
 public:
     explicit PointDrawer(GraphPainting& painting)
@@ -59,7 +60,7 @@ protected:
     Size symbol_;
 };
 
-// The first series lies in front.
+// The first series is in front of the others.
 class LineDrawer : PointDrawer {
 public:
     LineDrawer(GraphPainting& painting, bool overlays) : PointDrawer(painting), overlays_(overlays) {}
@@ -71,7 +72,7 @@ public:
     }
 
 private:
-    // Pieces of one look that follow each other are one line.
+    // Successive pieces with the same style are drawn as one line.
     struct Run {
         std::vector<Point3> points;
         std::uint32_t color = 0;
@@ -159,7 +160,7 @@ private:
     }
 };
 
-// Each series is a band that runs along its row.
+// Draws the lines of 3D charts. Each series is a ribbon along its row.
 class RibbonDrawer : PointDrawer {
 public:
     RibbonDrawer(GraphPainting& painting, bool overlays)
@@ -217,7 +218,7 @@ private:
                                   true);
     }
 
-    // A point without neighbours is a short piece.
+    // A point without neighbours is drawn as a short piece of ribbon.
     void drawAlone(int number, int position, int key, const CgrItem& item, Point at, int front) {
         const int count = graph_.seriesAt(number)->itemCount();
         const int part = std::max(2, static_cast<int>(std::abs(places_.step) / 16 + 0.5));
@@ -232,7 +233,7 @@ private:
         const Point at = pointOf(position, item);
         const CgrPainter painter = painterOf(GraphElement::item, number, position);
         const std::uint32_t color = grColorsOf(*graph_.seriesAt(number), item).foreground;
-        CgrPainter place = painter;  // a click on the band finds the item here
+        CgrPainter place = painter;  // a click on the ribbon finds the item here
         place.isHidden = true;
         painting_.picture.lines(
             place, key, color, GraphLine::solid, 1,

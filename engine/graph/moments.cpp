@@ -22,7 +22,7 @@ VX_DATETIME monthsLater(VX_DATETIME moment, std::int64_t count) {
     return moment;
 }
 
-// Without a date the day ends at midnight.
+// A time without a date stays within the day.
 VX_DATETIME addMicroseconds(VX_DATETIME moment, std::int64_t count) {
     if (!hasTime(moment)) return moment;
     const std::int64_t day = secondsPerDay * microsecondsPerSecond;

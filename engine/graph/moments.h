@@ -1,4 +1,4 @@
-// Dates and times as an axis walks over them.
+// Calculations with dates and times, for the ticks of an axis.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -8,6 +8,6 @@
 
 VX_DATETIME grAddUnits(const VX_DATETIME& moment, std::int64_t count,
                        GraphUnit unit);        // from years to microseconds
-VX_DATETIME grAtMidnight(VX_DATETIME moment);  // a date alone stays one
+VX_DATETIME grAtMidnight(VX_DATETIME moment);  // a date without a time still has none
 double grSecondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);
 double grMonthsBetween(const VX_DATETIME& from, const VX_DATETIME& to);

@@ -1,4 +1,4 @@
-// What people call the choices of a chart, for lists in dialogs and for scripts.
+// The names of a chart's parts and settings, for lists in dialogs and for scripts.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -22,10 +22,10 @@ enum class GraphNames {
 
 constexpr int grNoCode = 99;
 
-std::optional<std::u16string_view> grNameOf(GraphNames kind, int code);  // ends with a zero unit
+std::optional<std::u16string_view> grNameOf(GraphNames kind, int code);  // null-terminated
 int grCodeOf(GraphNames kind, std::u16string_view name);                 // the first of that name, or grNoCode
 
-// The codes in the order in which people choose from them
+// The codes in the order in which dialogs list them
 std::vector<int> grChoices(GraphNames kind);
 std::vector<GraphText> grTextChoices(bool ofPie);
-std::vector<GraphUnit> grUnitChoices(GraphData type);  // the last one is the usual one
+std::vector<GraphUnit> grUnitChoices(GraphData type);  // the last one is the default

@@ -1,14 +1,16 @@
-// Showing a chart.
+// Draws charts.
 //
-// Its picture is made when it is shown for the first time, at another size, or after a change, and then only drawn.
+// The picture of a chart is made when the chart is shown for the first time, has another size or has changed. Otherwise
+// the stored picture is drawn.
 #pragma once
 
 #include "engine/graph/graph.h"
 
 void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place);
 
-// The same on paper or in a file. The picture that people see in the window stays the one that their clicks are for.
+// The same on paper or in a file. The picture in the window is not replaced, because clicks of the user are matched
+// with it.
 void grDrawElsewhere(CgrGraph& graph, DeviceContext& device, const Rect& place);
 
-// Takes the size, makes the picture when it is old, and draws nothing.
+// Sets the size and makes the picture if necessary, without drawing it.
 void grUpdateGraph(CgrGraph& graph, Size size);

@@ -12,7 +12,7 @@ constexpr int titleKey = -1;
 
 int eightPercent(int length) { return static_cast<int>(length * 0.08 + 0.5); }
 
-// Heights follow the smaller side of the chart.
+// Sets the automatic font heights. They depend on the smaller side of the chart.
 void sizeFonts(CgrGraph& graph) {
     const int height = std::min(graph.size.width, graph.size.height) / 20;
     const auto set = [&](CgrText& text, double share = 1) {
@@ -38,7 +38,7 @@ void scaleAxisFonts(GraphPainting& painting) {
 
 Point middleOf(const Rect& box) { return {(box.left + box.right) / 2, (box.top + box.bottom) / 2}; }
 
-// A turned text stands in the middle.
+// A rotated text is centred.
 CgrShownText shownIn(const Rect& box, const CgrText& look, const ShownText& text) {
     CgrShownText shown = grShown(look, text, middleOf(box));
     if (look.isTurned()) shown.horizontal = GraphAlignment::center;
@@ -53,7 +53,8 @@ void addTitle(GraphPainting& painting) {
                           shownIn(painting.layout.title, painting.graph.titleText, painting.title));
 }
 
-// In a solid chart the labels at the ticks lie where the view has brought them.
+// Moves the title of an axis so that it does not cover the labels of the ticks. In a 3D chart, their positions depend
+// on the view.
 void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrShownText& title) {
     const bool isUpright = axis.kind == painting.graph.verticalAxis().kind;
     for (const CgrPrimitive& part : painting.picture.parts()) {
@@ -70,7 +71,7 @@ void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrSh
     title.anchor.y -= std::max(0, box.bottom - painting.graph.size.height);
 }
 
-// In a solid chart the label of an axis follows the edge beside it.
+// Adds the title of an axis. In a 3D chart, it follows the edge beside it.
 void addAxisTitle(GraphPainting& painting, const CgrAxis& axis, const Rect& box, Point edge, int depth) {
     const GraphElement code = labelElementOf(axis.kind);
     CgrShownText shown = shownIn(box, axis.labelText, painting.axisTitles[axis.kind]);
@@ -108,7 +109,7 @@ void drawPlot(GraphPainting& painting) {
     if (base.takesOverlays) isSolid ? grDrawOverlays3D(painting) : grDrawOverlays(painting);
 }
 
-// Where people find the parts: the places of title, legend and labels, and the areas beside the axes.
+// Stores the outlines of the parts that the user can select: title, legend and labels, and the areas beside the axes.
 void outlineParts(GraphPainting& painting) {
     CgrGraph& graph = painting.graph;
     const CgrLayout& layout = painting.layout;
@@ -280,7 +281,7 @@ CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor) {
     shown.color = text.color.value_or(grResolveColor(look.colors.foreground) & 0xFFFFFF);
     if (!(look.colors.background & transparentColor))
         shown.background = grResolveColor(look.colors.background) & 0xFFFFFF;
-    constexpr int farthest = 1 << 24;  // beyond every picture; sums with it stay within numbers
+    constexpr int farthest = 1 << 24;  // larger than any picture, but can be added without an overflow
     shown.anchor = {std::clamp(anchor.x, -farthest, farthest), std::clamp(anchor.y, -farthest, farthest)};
     shown.horizontal = look.horizontal;
     shown.vertical = look.vertical;

@@ -1,17 +1,18 @@
-// One painting of a chart: what its steps share. Only files of this room look here.
+// What the steps of painting a chart share. Only this folder includes this header.
 //
-// First all texts are made, then the rectangle is divided, then each part adds to the picture what it looks like.
+// First all texts are computed. Then the rectangle of the chart is divided among its parts. Then each part adds its
+// shapes to the picture.
 #pragma once
 
 #include "engine/graph/anchor.h"
 #include "engine/graph/scale.h"
 #include "engine/graph/view.h"
 
-// The places of the parts, in pixels of the chart.
+// The rectangles of the parts, in pixels of the chart.
 struct CgrLayout {
     Rect title, legend;
     int legendColumns = 1;
-    Rect region;  // left by both
+    Rect region;  // what the title and the legend leave free
     Rect horizontalLabel, verticalLabel, seriesLabel;
     Rect horizontalValues, verticalValues, seriesValues;
     Rect plot;
@@ -38,16 +39,17 @@ struct GraphPainting {
     ByKind<GraphAxis, ShownText> axisTitles;
     ByKind<GraphAxis, std::vector<AxisLabel>> labels;
     std::vector<ShownText> legend;     // of the series, or the categories of a pie
-    std::vector<ShownText> pieLabels;  // of the items of a single series, or of each series
+    std::vector<ShownText> pieLabels;  // one for each item of a single series, otherwise one for each series
 
     CgrLayout layout;
     CgrViewTransform view;
     bool seenFromAbove = false, seenFromRight = false;
 
     int depth() const;  // of the box, in pixels
-    // The lines around narrow parts would leave nothing of them, so they have the colour of the part.
+    // Whether a part is so narrow that the lines around it would cover it. These lines then have the colour of the
+    // part.
     bool isNarrow(double size) const;
-    // Where the axes of a solid chart stand
+    // The positions of the axes in a 3D chart
     bool categoriesAbove() const { return graph.elevation < 0 && !seenFromAbove; }
     bool sidesSwapped() const { return graph.rotation > 0 && !seenFromRight; }
     Point3 seen(int x, int y, int z) const { return view.project({x, y, z}); }
@@ -57,24 +59,24 @@ struct GraphPainting {
 struct LegendEntries {
     LegendEntries(const GraphPainting& painting, Size legend, int columns);
     int columns = 1, rows = 1;
-    bool areBelowEachOther = false;  // one column follows the other
+    bool areBelowEachOther = false;  // the entries fill one column after the other
     Size entry, sample;
     int space = 0, textWidth = 0;
 };
 
-// Bars along the axis of their categories
+// The widths of bars along the axis of their categories
 struct BarWidths {
     BarWidths(const CgrGraph& graph, Size plot);
     int bar = 0;                // whole pixels
     double gap = 0, pitch = 0;  // between categories, and from one to the next
     int seriesStep = 0;         // from one series to the next within a category
 };
-int grSolidOffset(const CgrGraph& graph, Size plot);  // how far bars with solid looks reach up and aside
+int grSolidOffset(const CgrGraph& graph, Size plot);  // how far bars with 3D objects extend up and to the right
 
-// The rows that series stand in, from the front to the back of a solid chart
+// The rows of a 3D chart, in which the series are placed one behind the other
 struct SeriesRows {
     SeriesRows(const CgrGraph& graph, double depth);
-    int back = 0;  // the front of the last row
+    int back = 0;  // the front of the rearmost row
     int step = 0, depth = 0;
 };
 
@@ -96,13 +98,14 @@ void grDrawLines3D(GraphPainting& painting);
 void grDrawOverlays(GraphPainting& painting);  // the series that are lines in other charts
 void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
-// From the point of an item to the axes; the ends of a series need no further lines
+// Draws lines from the point of an item to the axes. The first item of a series has none, and the last one only that to
+// the value axis.
 void grDrawDropLines3D(GraphPainting& painting, const CgrPainter& item, std::uint32_t color, Point at, int front);
-constexpr double labelDistance = 1.1;  // of the labels of a pie from its centre, as a part of its radius
+constexpr double labelDistance = 1.1;  // of the labels of a pie from its centre, as a multiple of its radius
 void grDrawPie(GraphPainting& painting);
 void grDrawPie3D(GraphPainting& painting);
 
-// Where the items of a category lie along its axis: points, or the middles of bars
+// The positions of categories along their axis: of points, or of the middles of bars
 struct CategoryPlaces {
     explicit CategoryPlaces(const GraphPainting& painting);
     int at(int position) const;

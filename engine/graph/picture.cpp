@@ -26,19 +26,20 @@ Color chosen(const CgrColorSet& colors, ColorChoice choice) {
                                                         : colors.shade);
 }
 
-constexpr int farthestAway = 1 << 24;  // beyond every picture; sums with it stay within numbers
+constexpr int farthestAway = 1 << 24;  // larger than any picture, but can be added without an overflow
 
 // Ordering
 
 using Depth = std::pair<int, int>;
 
-// What lies farther back comes first. Parts without a key go where their depth tells, whatever keys stand around them.
+// Sorts the shapes of a 3D chart, the farthest first. Among shapes with a key, only the key counts. Shapes without a
+// key are inserted where their depth belongs, whatever the keys around them.
 class DepthOrder {
 public:
     DepthOrder(const std::vector<CgrPrimitive>& parts, bool byNearest) : parts_(parts), byNearest_(byNearest) {}
 
     std::vector<std::size_t> of(std::vector<std::size_t> solid) const {
-        if (byNearest_) std::ranges::reverse(solid);  // of equal ones the later goes before
+        if (byNearest_) std::ranges::reverse(solid);  // of two equal shapes, the later one comes first
         std::ranges::stable_sort(solid, std::greater(), [&](std::size_t part) { return depthOf(part); });
         const auto free = std::ranges::stable_partition(
             solid, [&](std::size_t part) { return parts_[part].key != CgrPicture::noKey; });
@@ -68,7 +69,7 @@ private:
     const bool byNearest_;
 };
 
-// The area of the outline, above zero when it runs counter-clockwise.
+// Twice the area of the outline. It is positive if the outline runs counter-clockwise.
 long long twiceArea(std::span<const Point3> points) {
     long long sum = 0;
     for (std::size_t i = 0; i < points.size(); ++i) {
@@ -78,8 +79,8 @@ long long twiceArea(std::span<const Point3> points) {
     return sum;
 }
 
-// Where a line goes up and down within one column of pixels, only how far it reaches can be seen. Where it comes and
-// goes, the next point tells the shape of the corner.
+// If a line goes up and down within one column of pixels, only its highest and lowest point can be seen. So the points
+// between them are dropped. The first and last two points are kept, because they decide the shape of the corners.
 std::vector<Point3> withoutRepeats(std::vector<Point3> points) {
     constexpr std::ptrdiff_t fewest = 6;
     const auto isSame = [](const Point3& a, const Point3& b) { return a.x == b.x && a.y == b.y && a.z == b.z; };
@@ -117,7 +118,7 @@ Brush brushOf(int fill, Color color) {
     return {fill > 0 && fill < static_cast<int>(std::size(hatches)) ? hatches[fill] : BrushStyle::solid, color};
 }
 
-// In black and white each colour has a hatch of its own.
+// On a device with only black and white, each colour gets its own hatch.
 int hatchFor(Color color) {
     constexpr int paletteColors = 16, hatches = 6;
     for (int i = 0; i < paletteColors; ++i)
@@ -151,7 +152,7 @@ void drawLines(DeviceContext& device, const CgrPrimitive& part) {
     device.lines(flat(part.points));
 }
 
-// Over what is there
+// Draws a picture over another one.
 void lay(const Bitmap& picture, Bitmap& onto, Point corner) {
     const Rect covered = intersection(picture.area().movedBy(corner.x, corner.y), onto.area());
     for (int y = covered.top; y < covered.bottom; ++y) {
@@ -162,7 +163,7 @@ void lay(const Bitmap& picture, Bitmap& onto, Point corner) {
             if (through == 0) {
                 *to = *from;
             } else if (through < 255) {
-                // Two colours at a time, divided by 255
+                // Two channels of the colour at a time, divided by 255
                 const auto dimmed = [&](std::uint32_t two) {
                     const std::uint32_t product = two * through + 0x800080;
                     return (product + ((product >> 8) & 0xFF00FF)) >> 8 & 0xFF00FF;
@@ -173,8 +174,8 @@ void lay(const Bitmap& picture, Bitmap& onto, Point corner) {
     }
 }
 
-// Many signs are laid side by side on a picture of their own, each a copy of the first of its kind: drawing their
-// shapes again and again takes long.
+// Drawing the shape of a symbol takes long. So if there are many symbols, each shape is drawn once and then copied onto
+// a separate picture.
 class SignLayer {
 public:
     SignLayer(DeviceContext& device, const std::vector<CgrPrimitive>& parts) : device_(device) {
@@ -203,7 +204,7 @@ public:
         isEmpty_ = false;
     }
 
-    // Before anything else is drawn
+    // Draws the symbols that were collected. Call this before anything else is drawn.
     void finish() {
         if (std::exchange(isEmpty_, true)) return;
         device_.draw(layer_, Point{area_.left, area_.top});
@@ -230,7 +231,7 @@ bool isOnLine(Point point, const Point3& from, const Point3& to) {
     return std::abs((point.x - from.x) * down - (point.y - from.y) * across) <= length / 2;
 }
 
-// The outline belongs to the area, and of a narrow one there is nothing else.
+// The outline is part of the area. A narrow area has nothing else.
 bool isOnArea(Point point, const CgrPrimitive& part) {
     if (part.isUpright() || grIsInside(point, part.points)) return true;
     for (std::size_t i = 0; i < part.points.size(); ++i)
@@ -368,7 +369,7 @@ void CgrPicture::arrange(bool byNearest, Size size) {
     parts_ = std::move(arranged);
 }
 
-// From the front to the back, since what lies in front covers the others.
+// Goes from the front to the back, because shapes in front cover the others.
 void CgrPicture::dropUnseen(std::vector<std::size_t>& order, Size size) const {
     constexpr std::size_t crowded = 2000;
     if (order.size() < crowded) return;
@@ -406,7 +407,7 @@ void CgrPicture::draw(DeviceContext& device) const {
     signs.finish();
 }
 
-// Lines of an axis reach over low bars, and whoever clicks there means the bar.
+// The lines of an axis can run across low bars. A click there is meant for the bar.
 const CgrPainter* CgrPicture::hitTest(Point point) const {
     const CgrPainter* axis = nullptr;
     for (auto part = parts_.rbegin(); part != parts_.rend(); ++part) {

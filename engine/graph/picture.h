@@ -1,10 +1,10 @@
-// The picture of a chart: everything that is drawn, in order, and whose it is.
+// The picture of a chart: all shapes in the order of drawing, and the part of the chart to which each belongs.
 //
-// Each part of a chart adds what it looks like: polygons, lines, signs and texts, with the places on the screen already
-// known. The drawing key decides what lies over what: higher keys are drawn first, parts without a key last. Parts of a
-// solid chart lie behind all flat ones, and among them the farther ones come first. The same order, from its end, tells
-// what is under a point; hidden parts are found there too. Of a chart with more points than pixels, only those stay
-// that people can see or click.
+// The parts of a chart add polygons, lines, symbols and texts, with their positions on the screen. Each shape has a
+// key, which decides what covers what: shapes with higher keys are drawn first, those without a key last. The shapes of
+// a 3D chart are drawn before all flat ones, and the farthest of them first. To find what is under a point, the shapes
+// are searched from the last to the first, including hidden ones. If a chart has more points than pixels, shapes that
+// can neither be seen nor clicked are dropped.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -15,17 +15,19 @@
 #include <optional>
 #include <vector>
 
-// Colours may name a colour of the system.
+// A colour can be the number of a system colour.
 struct CgrColorSet {
     std::uint32_t foreground = 0, background = 0xFFFFFF, shade = 0x7F7F7F;
-    int fill = 0;  // 0: one colour; else the hatch, drawn in the background colour
+    int fill = 0;  // 0 for one colour, otherwise a hatch in the background colour
     bool operator==(const CgrColorSet&) const = default;
 };
 enum class ColorChoice : std::uint8_t { foreground, background, shade };
 
-// What a click on a part answers: what it belongs to, what it is itself, the series and the position of the item.
-int grLineWidth(const DeviceContext& device, int width);  // as thick as so many pixels of a screen
+// Converts a width in pixels of a screen to pixels of the device.
+int grLineWidth(const DeviceContext& device, int width);
 
+// What a click on a shape returns: the element to which it belongs, the element that it is itself, the series, and the
+// position of the item.
 struct CgrPainter {
     GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;
@@ -40,7 +42,7 @@ struct Point3 {
     int x = 0, y = 0, z = 0;  // z grows into the picture
 };
 
-// Some lines of text that hang on a point by one of their corners or sides, and turn around it.
+// A text of one or more lines. One of its corners or sides is at the anchor, and the text is rotated around this point.
 struct CgrShownText {
     Text text;
     FontDescription font;
@@ -58,19 +60,19 @@ struct CgrPrimitive {
     bool is3D = false;
     int key = 0;
     CgrPainter painter;
-    std::vector<Point3> points;  // of areas and lines; the others have their bounds
-    Color color = black;         // of the area, the line or the sign
+    std::vector<Point3> points;  // of polygons and lines; other shapes have only bounds
+    Color color = black;         // of the area, the line or the symbol
     Color outline = black;       // of an area, and of its hatch
     int fill = 0;
     GraphLine style = GraphLine::solid;
     int width = 0;  // of a line
     GraphSymbol symbol = GraphSymbol::none;
-    std::shared_ptr<const CgrShownText> text;  // the picture of a chart may be copied
+    std::shared_ptr<const CgrShownText> text;  // shared, because the picture can be copied with its chart
 
-    Rect bounds;  // with its last column and row
+    Rect bounds;  // includes the last column and row
     int nearest = 0, farthest = 0;
 
-    bool isUpright() const;  // a rectangle along the axes of the screen
+    bool isUpright() const;  // a rectangle that is not rotated
 };
 
 class CgrPicture {
@@ -81,20 +83,23 @@ public:
 
     void polygon(const CgrPainter& painter, int key, const CgrColorSet& colors, ColorChoice choice,
                  std::vector<Point3> corners, bool is3D = false);
-    // One side of a solid, its corners clockwise when seen from outside. Those that look away are left out.
+    // One side of a 3D body. Its corners run clockwise when seen from outside. Sides that face away are left out.
     void face(const CgrPainter& painter, int key, const CgrColorSet& colors, ColorChoice choice,
               std::vector<Point3> corners);
     void lines(const CgrPainter& painter, int key, std::uint32_t color, GraphLine style, int width,
                std::vector<Point3> points, bool is3D = false);
     void symbol(const CgrPainter& painter, int key, std::uint32_t color, GraphSymbol symbol, Point center, Size size);
-    void text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth = {});  // 3D with a depth
+    // A text with a depth belongs to the 3D shapes.
+    void text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth = {});
 
-    // After the last part. In solid pies the nearest point decides what lies in front, else the farthest one.
+    // Call this after the last shape. In 3D pies, the nearest point of a shape decides what is in front, otherwise the
+    // farthest one.
     void arrange(bool byNearest, Size size);
 
     void draw(DeviceContext& device) const;
-    const CgrPainter* hitTest(Point point) const;                      // null when nothing is there
-    const CgrPrimitive* find(GraphElement clicked) const;              // the first part that answers so
+    const CgrPainter* hitTest(Point point) const;  // null when nothing is there
+    // The first shape for which a click returns this element.
+    const CgrPrimitive* find(GraphElement clicked) const;
     const std::vector<CgrPrimitive>& parts() const { return parts_; }  // in the order of drawing
 
 private:
@@ -106,12 +111,13 @@ private:
 
 // Texts of charts: ~n begins a new line, ~065 and ~h41 are characters by their codes, ~~ is a tilde.
 Text grExpandEscapes(std::u16string_view text);
-Size grTextExtent(const FontDescription& font, std::u16string_view text);  // as it is turned; nothing for an empty text
+// The size of the rotated text. An empty text has none.
+Size grTextExtent(const FontDescription& font, std::u16string_view text);
 void grDrawText(DeviceContext& device, const CgrShownText& text);
 Rect grTextBox(const CgrShownText& text);
-Text grFitted(const FontDescription& font, const Text& text, int width);   // cut where it is too long
+Text grFitted(const FontDescription& font, const Text& text, int width);   // cut off if it is too long
 Text grWrapped(const FontDescription& font, const Text& text, int width);  // with new lines between words
 Text grFittedInLines(const FontDescription& font, const Text& text, int width, int maxLines);  // wrapped, then cut
 
 bool grNearSegment(Point point, Point from, Point to);
-bool grIsInside(Point point, const std::vector<Point3>& corners);  // also where the outline winds twice
+bool grIsInside(Point point, const std::vector<Point3>& corners);  // also inside areas that the outline surrounds twice

@@ -1,5 +1,5 @@
-// Pies. Each series is a ring, the first one inside, and each item above zero a slice. The slices of a single series
-// have labels; of several series each ring has one.
+// Draws pies. Each series is a ring, with the first series inside. Each item with a value above 0 is a slice. If there
+// is only one series, its slices have labels; otherwise each ring has one.
 #include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
@@ -54,7 +54,7 @@ public:
         }
     }
 
-    // The rings cover equal areas and stand behind each other.
+    // The rings have equal areas, and are placed one behind the other.
     void drawSolid() {
         const SeriesRows rows(graph_, std::max(1.0, 2 * fitted_ * graph_.depth));
         int front = rows.back;
@@ -71,7 +71,7 @@ public:
     }
 
 private:
-    // Leaves room for slices that are pulled out.
+    // The radius that leaves enough space for slices that are pulled out.
     double fittedRadius() const {
         double farthest = 0;
         for (int number = 1; number <= graph_.seriesCount(); ++number) {
@@ -180,10 +180,10 @@ private:
         return {std::move(shown), box, from, to};
     }
 
-    // Labels of narrow slices that stand side by side would touch. The later ones go to the other side of their line,
-    // above and below the pie, or farther out, as long as there is room. Each of a few labels has a place: it goes on
-    // around the pie until it finds one, and its line may lead across another text. Of many, those without a place are
-    // left out.
+    // Finds a position for a label at which it touches no other. Labels of narrow slices would touch, so a label can
+    // also be on the other side of its line (above and below the pie) or farther out, if there is space. If there are
+    // only a few labels, a label can also move around the pie, and its line may cross another text. If there are many,
+    // a label without a position is left out.
     std::optional<Label> placeLabel(const ShownText& text, Point from, Point to) const {
         constexpr std::size_t few = 12;
         constexpr int stepsAround = 72, maxSteps = 18;
@@ -234,7 +234,8 @@ private:
     GraphPainting& painting_;
     const CgrGraph& graph_;
     const double radius_, fitted_;
-    std::vector<Label> labels_ = {{{}, painting_.layout.legend, {}, {}}};  // where no further one goes
+    // Further labels must not cover these; the first one is the legend.
+    std::vector<Label> labels_ = {{{}, painting_.layout.legend, {}, {}}};
 };
 
 }  // namespace

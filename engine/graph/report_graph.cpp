@@ -17,8 +17,8 @@
 #include <unordered_map>
 #include <vector>
 
-// What a chart was made from. One that shows all rows takes the attributes of the first that asks for it; others are
-// made for the rows that they show, and for the one that is drawn.
+// What a chart was made from. If a chart shows all rows, it has the attributes for the evaluation row with which it was
+// made first. Otherwise `rows` and `row` are set, and the chart is made again for others.
 struct ChartSource {
     std::vector<Attr> values;  // of the object
     std::weak_ptr<RowSet> set;
@@ -48,7 +48,8 @@ std::vector<Attr> valuesOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     return values;
 }
 
-// A range may give all rows, too. Then the chart is the same in each group, unless one of its looks asks for the row.
+// A range can also contain all rows. Then the chart is the same in each group, unless an attribute other than its data
+// depends on the row.
 bool showsAllRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, const std::vector<Attr>& values) {
     if (object.range == 0) return true;
     const Attr* const ofRows[] = {&object.category.data, &object.series.data, &object.values.data};
@@ -81,7 +82,7 @@ bool showsSampleData(VX_INSTANCE& instance) {
     return asked->graphs && asked->graphs->showsSampleData;
 }
 
-// The host may paint the report while it hears of a chart.
+// Marks a chart as being made. The program can paint the report when it is notified of the chart.
 class Making {
 public:
     Making(GraphState& state, const VX_GOB& object) : state_(state) { state.beingMade.push_back(&object); }
@@ -126,8 +127,8 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
     build(instance, object, *graph);
     state.charts[&object] = {graph, std::move(source), fontScale};
     vxNotifyHost(instance, VX_EVENT_GRAPH_CREATED, {object.name});
-    // What the host has changed in the object meanwhile belongs to the next chart: one made again now would be new,
-    // too.
+    // The program may have changed the object in this event. Such changes take effect in the next chart. If they made
+    // this one outdated, it would be made again, and the program notified again.
     const auto found = state.charts.find(&object);
     if (found != state.charts.end() && found->second.graph == graph)
         found->second.source.values = valuesOf(instance, object);
@@ -150,7 +151,7 @@ std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* n
     const int lastRow = std::max(0, instance.rows.set->count() - 1);
     const EvaluationRow same(instance, std::clamp(instance.graphs->charts.at(object).source.row, 0, lastRow));
     const std::shared_ptr<CgrGraph> now = vxGraphGobBuildGraph(instance, *object, shown->size);
-    return now ? now : shown;  // the host hears of it right now
+    return now ? now : shown;  // null if the program is being notified of it at the moment
 }
 
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {

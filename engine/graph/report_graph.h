@@ -1,7 +1,8 @@
 // The charts of a report: graph objects with the data of its rows.
 //
-// A chart that shows all rows is made once and kept until the rows or the object change; one that follows the rows
-// shown, or a group, is made again for every painting. The host hears of each new chart and may change it.
+// A chart of all rows is made once, and again after its rows or its object have changed. A chart of the rows in view,
+// or of a group, is made again whenever these are other rows. The program is notified of each new chart and can change
+// it.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -9,17 +10,17 @@
 
 #include <memory>
 
-// For the evaluation row. Whoever draws the chart keeps it, because the host may act meanwhile. Null while the same
-// object is being drawn already.
+// Returns the chart of an object for the evaluation row. Keep the pointer while drawing, because the program may run
+// code then. Returns null if the chart of this object is being made at the moment.
 std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, Size size);
 
 std::shared_ptr<CgrGraph> graphOf(VX_INSTANCE& instance,
                                   const VX_GOB_GRAPH& object);  // the one that is kept, or null
-// The one of the graph object of this name, in any letter case, with the rows as they are now. Null before it was
-// shown, and in a nested report, which has many of them.
+// Returns the chart of the graph object with this name, for the current rows. Upper and lower case are the same.
+// Returns null if the chart was never shown, and for a nested report, because that has many charts with this name.
 std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* name);
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object);
 void vxFreeAllGraphGobGraphs(VX_INSTANCE& instance);
 
-// Charts show examples instead of rows, for those who design a report.
+// Sets whether charts show sample data instead of the rows, for design tools.
 void setGraphSampleData(VX_INSTANCE& instance, bool isShown);

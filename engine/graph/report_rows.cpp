@@ -15,7 +15,7 @@
 
 namespace {
 
-// One for a series; the last one serves for all that follow.
+// The expression for a series. If the list has fewer expressions than there are series, the last one is used.
 Attr expressionFor(const Attr& list, std::size_t series) {
     if (!list || list->items.empty()) return {};
     return list->items[std::min(series, list->items.size() - 1)];
@@ -28,7 +28,7 @@ Value suited(Value value) {
     return value;
 }
 
-// Rows that make one item. They stand together in the sorted rows.
+// Rows that become one item. They are adjacent in the sorted rows.
 struct Entry {
     int firstRow = 0;        // in the report
     int begin = 0, end = 0;  // in the sorted rows
@@ -80,7 +80,7 @@ private:
         return entries;
     }
 
-    // Unless the categories are sorted, they come in the order in which the report has them.
+    // If the chart does not sort its categories, they have the order of the report.
     std::vector<Entry> groupRows() {
         const std::vector<RowKeys> all = keys();
         sorted_ = orderOf(all, count());
@@ -111,7 +111,7 @@ private:
         context_.moveTo(entry.firstRow);
         const Value category = suited(categoryHere()), value = suited(evalValue(value_, context_));
         if (isNull(category) || (!isNull(value) && !accepts(GraphAxis::value, value))) return;
-        if (isNull(value)) {  // others of the category may have one, and it stands where it came first
+        if (isNull(value)) {  // the category keeps this position, for series that have a value
             if (graph_.hasCategories()) placeOf(category);
             return;
         }
@@ -127,7 +127,8 @@ private:
         item.isNull = false;
     }
 
-    // One for all series, also when they come to it in other ways. Long keys stay decimals, or they would be one.
+    // The category of the current row. Decimals become doubles, so that a category is the same for all series. But a
+    // decimal with more digits stays as it is. Otherwise different long keys would become the same category.
     Value categoryHere() {
         Value key = evalKey(category_, context_);
         const VX_DECIMAL* const decimal = std::get_if<VX_DECIMAL>(&key);
@@ -143,12 +144,13 @@ private:
                (kind == GraphData::number) == (graph_.axis(axis).dataType == GraphData::number);
     }
 
-    // Where there is no place for texts each counts as one more.
+    // On an axis for numbers, texts are numbered in the order in which they appear.
     Value numberOf(const Value& text) {
         return double(places_.try_emplace(text, static_cast<int>(places_.size()) + 1).first->second);
     }
 
-    // Categories are sorted when all are there.
+    // Returns the position of a category, and adds it if necessary. Categories are sorted later, when all of them are
+    // there.
     int placeOf(const Value& category) {
         const auto [found, isNew] = places_.try_emplace(category, graph_.categoryCount() + 1);
         if (!isNew && !eachRowStandsAlone_) return found->second;
@@ -174,7 +176,7 @@ private:
     std::map<Value, int, InOrder> places_;
 };
 
-// Those without any value are not shown.
+// Categories without any value are not shown.
 void dropEmptyCategories(CgrGraph& graph) {
     const auto count = static_cast<std::size_t>(graph.categoryCount());
     std::vector<bool> isUsed(count);
@@ -192,7 +194,7 @@ void dropEmptyCategories(CgrGraph& graph) {
     for (CgrSeries& series : graph.series) keepUsed(series.items);
 }
 
-// Dates without a time are shown as such, though programs hear of one type for both.
+// If no value has a time, only the dates are shown. Programs still get the type for dates with a time.
 void suitMoments(CgrAxis& axis, const CgrGraph& graph, Value CgrItem::*part) {
     if (axis.dataType != GraphData::dateTime) return;
     for (const CgrSeries& series : graph.series)

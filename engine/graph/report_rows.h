@@ -1,8 +1,9 @@
-// The data of a chart: from the rows of its report.
+// Gets the data of a chart from the rows of its report.
 #pragma once
 
 #include "engine/graph/graph.h"
 #include "engine/model/embedded.h"
 
-// Rows with equal series and category are one item when its value is an aggregate, else each row is one.
+// Rows with the same series and category become one item. But each row becomes an item in a scatter chart, and if there
+// are no series and the value is not an aggregate.
 void addRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph);

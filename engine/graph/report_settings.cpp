@@ -10,7 +10,7 @@
 
 namespace {
 
-// Definitions have numbers of their own for most choices.
+// These convert the numbers of definitions, which are mostly different from those in codes.h.
 GraphType typeFrom(int number) {
     const auto found =
         std::ranges::find(allKinds<GraphType>, number, [](GraphType type) { return graphTypeFacts(type)->number; });
@@ -66,7 +66,7 @@ public:
 
     void apply() {
         grSetGraphType(graph_, typeFrom(numberOf(instance_, object_.graphType)));
-        graph_.border = false;  // the object has one of its own
+        graph_.border = false;  // the object has its own border
         graph_.title = {};
         for (CgrAxis& axis : graph_.axes) axis.label = {};
         applyColors();
@@ -181,13 +181,14 @@ private:
         }
     }
 
-    // What is not given stays readable: no background, and a height that follows the chart.
+    // Settings that are not in the definition get readable defaults: no background, and a height that follows the
+    // chart.
     void applyText(const GraphTextAttrs& given, CgrText& text) {
         take(given.textColor, [&](int color) { text.colors.foreground = vxColorToRGB(std::uint32_t(color)); });
         take(given.backColor, [&](int color) { text.colors.background = colorFrom(std::uint32_t(color)); });
         text.hasOwnColors = given.textColor || given.backColor;
         take(given.alignment, text.horizontal, alignmentFrom);
-        // The general one follows the values, which may turn out to be dates without a time.
+        // The general format is not copied, because the default format depends on the type of the values.
         const Text format = vxEvalStringAttr(instance_, given.format);
         if (given.format && !sameName(format, u"[general]")) text.format = format;
         if (given.displayExpression) text.expression = vxEvalStringAttr(instance_, given.displayExpression);

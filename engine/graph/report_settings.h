@@ -1,4 +1,4 @@
-// How a chart looks: from the attributes of its graph object.
+// Applies the attributes of a graph object to its chart.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -6,6 +6,7 @@
 
 void applySettings(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph);
 
-// Heights that the object gives are for one target: the screen at some zoom, or a printer.
+// The font heights of an object are converted for one target: the screen at a certain zoom, or a printer. If
+// fontScaleOf() has changed, they have to be applied again.
 double fontScaleOf(const VX_INSTANCE& instance);
 void applyFontHeights(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph);

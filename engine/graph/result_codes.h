@@ -1,11 +1,11 @@
-// The numbers that functions for charts answer beside positions and counts. Only files of this room look here.
+// The codes that functions for charts return, besides positions and counts. Only this folder includes this header.
 #pragma once
 
 #include "engine/graph/graph.h"
 
 #include <utility>
 
-constexpr int done = 0, asItWas = 1;  // also when the nearest value allowed was taken
+constexpr int done = 0, asItWas = 1;  // also if the nearest allowed value was used
 constexpr int refused = -1, badSeries = -2;
 constexpr int noPosition = -1;
 

@@ -1,4 +1,4 @@
-// The data of a chart as a file: a row for each item, with its series, category and value.
+// Saves the data of a chart as a file: a row for each item, with its series, category and value.
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "platform/tables/table_file.h"
@@ -26,7 +26,7 @@ DatabaseValue stored(const Value& value) {
 
 using Row = std::array<DatabaseValue, 3>;
 
-// Those that have a value
+// Visits the items that have a value.
 template <class Use>
 void forEachItem(const CgrGraph& graph, Use use) {
     for (const CgrSeries& series : graph.series) {
@@ -48,7 +48,7 @@ std::vector<Row> rowsOf(const CgrGraph& graph) {
     return rows;
 }
 
-// One line, with TAB between the values, which have none of their own.
+// Adds a line with tabs between the values. Control characters within a value become spaces.
 void appendLine(std::u16string& to, std::initializer_list<Text> values) {
     for (const Text& value : values) {
         if (&value != values.begin()) to += u'\t';
@@ -77,7 +77,7 @@ int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat forma
     std::size_t longestName = 0;
     for (const CgrSeries& series : graph.series) longestName = std::max(longestName, series.label.size());
 
-    // Statements need names, also where the axes have no titles.
+    // SQL statements need names for the columns, even if the axes have no titles.
     const auto nameOf = [&](const CgrAxis& axis, const char16_t* plain) {
         return format == TableFormat::sql && axis.label.empty() ? Text(plain) : axis.label;
     };

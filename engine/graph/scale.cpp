@@ -25,7 +25,8 @@ double fromScale(const CgrAxis& axis, double value) {
                                                 : value;
 }
 
-// To seven digits behind the point, and the smallest numbers to four that count; large ones have none there.
+// Rounds to seven decimal places, or to four significant digits if the number is very small. Large numbers are not
+// rounded.
 double rounded(double value) {
     constexpr double large = 1e8, decimals = 7, behindTheFirst = 3;
     if (value == 0 || std::abs(value) > large) return value;
@@ -50,7 +51,7 @@ Magnitude magnitudeOf(double value) {
     return {text[0] - '0', power + 1};
 }
 
-// The round numbers that the scale is made of
+// A round number that is the unit of the scale
 double unitOf(const CgrAxis& axis, double range) {
     if (axis.scaleType == GraphScale::log10) return 1;
     const auto [digit, exponent] = magnitudeOf(range);
@@ -88,7 +89,7 @@ Bounds boundsAround(const CgrAxis& axis, double lowest, double highest) {
     return bounds;
 }
 
-// Moves the ends so that 0 is a tick, and answers the step.
+// Moves the ends so that 0 is a tick, and returns the step.
 double stepOverZero(Bounds& bounds, int divisions) {
     const double part = divisions * bounds.high / bounds.range();
     const auto nearest = static_cast<int>(part + 0.5);
@@ -99,7 +100,7 @@ double stepOverZero(Bounds& bounds, int divisions) {
     return step;
 }
 
-// Nobody reads an axis in steps of 1166.67.
+// Whether a step has at most three digits. Labels in steps of 1166.67 would be hard to read.
 bool isRound(double step) {
     const double unit = std::pow(10.0, std::floor(std::log10(step)) - 2), count = step / unit;
     return !std::isfinite(count) || std::abs(count - std::round(count)) < 1e-4;
@@ -155,7 +156,7 @@ MomentStep stepBetween(const VX_DATETIME& from, const VX_DATETIME& to, GraphData
     return {GraphUnit::microseconds, std::max(1, decimalStep(grSecondsBetween(from, to) * 1000000))};
 }
 
-// Both ends on whole units, and a whole number of steps between them
+// Moves the ends to whole units, so that there is a whole number of steps between them.
 void alignToUnit(VX_DATETIME& from, VX_DATETIME& to, const MomentStep& step) {
     const auto roundUp = [&](VX_DATETIME whole, GraphUnit unit) {
         to = grCompareValues(whole, to) == 0 ? whole : grAddUnits(whole, 1, unit);
@@ -218,7 +219,7 @@ double spanIn(GraphUnit unit, const VX_DATETIME& from, const VX_DATETIME& to) {
 
 // Ticks
 
-// Steps add up small errors; what is almost a round number is meant to be one.
+// Adding up steps causes small errors. So a number that is almost round becomes round.
 double snapped(double value) {
     constexpr double large = 1e9, grid = 1000, near = 0.0015;
     if (std::abs(value) > large) return value;
@@ -226,7 +227,7 @@ double snapped(double value) {
     return std::abs(value * grid - nearest) < near && (nearest != 0 || std::abs(value) < hair) ? nearest / grid : value;
 }
 
-// Powers are seldom round, and nobody reads more digits of them at an axis.
+// Powers are seldom round. In a label, six digits of them are enough.
 double readable(double power) {
     constexpr int decimals = 5;
     std::array<char, 32> text;
@@ -241,7 +242,7 @@ std::vector<CgrTick> numberTicks(const CgrAxis& axis) {
     if (!(axis.majorStep > 0) || !(axis.maximum > axis.minimum)) return ticks;
     constexpr double tolerance = 0.00001;
     const bool isLogarithmic = axis.isLogarithmic();
-    const double minimum = isLogarithmic && axis.minimum <= 0 ? 1 : axis.minimum;  // as toScale() takes it
+    const double minimum = isLogarithmic && axis.minimum <= 0 ? 1 : axis.minimum;  // the same as in toScale()
     const double start = minimum > 0 ? minimum : std::min(0.0, axis.maximum);
     const double first = toScale(axis, start);
     const auto valueAt = [&](int step) {
@@ -276,7 +277,7 @@ std::vector<CgrTick> momentTicks(const CgrAxis& axis) {
 
 int pixelAt(double part, int from, int to) {
     const double half = from > to ? -0.5 : 0.5;
-    // A value far beyond the axis lies far beyond the picture.
+    // A value far beyond the axis gets a pixel far beyond any picture, without an overflow.
     constexpr double farthest = 1 << 24;
     return static_cast<int>(std::clamp(part * (to - from) + half, -farthest, farthest)) + from;
 }
@@ -293,7 +294,7 @@ void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest) {
             if (bounds.range() / asked < grFarthest) unit = asked;
         }
         bounds.high = std::trunc(bounds.high / unit + almostOne) * unit;
-        bounds.low = std::trunc(bounds.low / unit - almostOne) * unit + 0.0;  // 0 has no sign
+        bounds.low = std::trunc(bounds.low / unit - almostOne) * unit + 0.0;  // adding 0.0 turns -0 into 0
         if (bounds.high == bounds.low) bounds.high = toScale(axis, 100);
     }
     axis.divisions = divisionsOf(axis, bounds.range(), unit);

@@ -1,12 +1,12 @@
-// The signs that mark points of lines, by their codes from 1.
+// The symbols that mark the points of lines. Their codes begin with 1.
 #pragma once
 
 #include "engine/graph/codes.h"
 #include "platform/draw/surface.h"
 
-const Icon* grSymbol(GraphSymbol code);     // null for a code without a sign
+const Icon* grSymbol(GraphSymbol code);     // null if there is no such symbol
 GraphSymbol grDefaultSymbol(int position);  // of a series
 
-// A symbol as it is drawn, with some room around it: lines may reach out of its box.
+// A picture of a symbol. It has a margin, because lines can extend beyond the box of the symbol.
 constexpr int grAroundSymbol = 1;
 Bitmap grSymbolPicture(GraphSymbol code, Size size, Color color);

@@ -39,7 +39,7 @@ struct Turn {
         : across(std::cos(escapement * std::numbers::pi / 1800)), up(std::sin(escapement * std::numbers::pi / 1800)) {}
     double x(double right, double down) const { return right * across + down * up; }
     double y(double right, double down) const { return down * across - right * up; }
-    // The upper left corner of the upright box around a turned one, which texts are drawn at
+    // The upper left corner of the upright box around a rotated line of text, for drawLine()
     Point cornerOfBox(double left, double top, double width, double height) const {
         const double toSide = std::min(0.0, width * across) + std::min(0.0, height * up);
         const double toTop = std::min(0.0, -width * up) + std::min(0.0, height * across);
@@ -55,7 +55,8 @@ int digitOf(char16_t unit) {
     return 16;
 }
 
-// The digits after a tilde name a character; `at` moves behind them. The one of code 0 would end the text.
+// Adds the character whose code is after a tilde, and moves `at` to the end of the code. Code 0 is left out, because it
+// would end the text.
 void takeCode(std::u16string& out, std::u16string_view text, std::size_t& at, int base, int longest) {
     unsigned code = 0;
     for (int count = 0; count < longest && at < text.size() && digitOf(text[at]) < base; ++count)
@@ -63,7 +64,7 @@ void takeCode(std::u16string& out, std::u16string_view text, std::size_t& at, in
     if (code % 256 != 0) out += static_cast<char16_t>(code % 256);
 }
 
-// Where the upper left corner of the block lies from its anchor, before it is turned.
+// The upper left corner of the text, relative to its anchor, before it is rotated
 std::pair<double, double> cornerOf(const CgrShownText& text, const Lines& block) {
     const double left = text.horizontal == GraphAlignment::center  ? -block.width / 2
                         : text.horizontal == GraphAlignment::right ? -block.width

@@ -1,4 +1,4 @@
-// Each type of chart, and each base that types are variants of, as one row.
+// The tables of chart types, and of the basic shapes of which they are variants.
 #include "engine/graph/codes.h"
 #include "engine/graph/painting.h"
 
@@ -27,7 +27,7 @@ constexpr GraphTypeFacts types[] = {
 constexpr GraphAxis category = GraphAxis::category, value = GraphAxis::value;
 constexpr GraphBaseFacts bases[] = {
     // clang-format off
-    // kind               across    up        axes   overlays points categories, drawn flat and solid
+    // kind               across    up        axes   overlays points categories, drawn flat and in 3D
     {GraphBase::area,    category, value,    true,  true,    false, true,  grDrawAreas,   grDrawAreas3D},
     {GraphBase::bar,     value,    category, true,  true,    false, true,  grDrawBars,    grDrawBars3D},
     {GraphBase::column,  category, value,    true,  true,    false, true,  grDrawBars,    grDrawBars3D},

@@ -1,4 +1,4 @@
-// How a solid chart is seen: turned, in perspective, and as large as its place allows.
+// The view of a 3D chart: rotated, in perspective, and as large as there is space.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -8,14 +8,14 @@
 class CgrViewTransform {
 public:
     struct Place {
-        Size region;  // left by title and legend
+        Size region;  // what the title and the legend leave free
         Point center;
         int depth = 1;
     };
     CgrViewTransform() = default;
     CgrViewTransform(const CgrGraph& graph, const Place& place);
 
-    Point3 project(const Point3& point) const;  // to the screen; z tells how far away it is
+    Point3 project(const Point3& point) const;  // to the screen; z is the distance from the viewer
     double scale() const { return scale_; }
 
 private:

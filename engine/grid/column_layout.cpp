@@ -1,5 +1,5 @@
-// Columns lie side by side, with room for a line between them. A report that is wider than the paper goes on with the
-// next column on another page.
+// Places the columns side by side, with space for a line between them. If the report is wider than the paper, it
+// continues on another page, and no column is cut off.
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/looks.h"
@@ -19,7 +19,7 @@ namespace {
 
 constexpr int gap = 2;  // pixels of the screen
 
-// The width of a page in these pixels; 0 when the report is not cut.
+// The width of a page in pixels of the screen at 100%, or 0 if the report is not divided into pages.
 double pageWidthOf(VX_INSTANCE& instance) {
     if (!targetOf(instance).isPaper() || instance.print.columns > 1) return 0;
     const double scale = vxPrinterScaleX(instance) * vxZoomFactor(instance);
@@ -32,7 +32,7 @@ int unitsOf(const ScaledReport& report, const Attr& length) {
     return literal && !length->tree ? lowInt32(*literal) : vxPixelsToUnitsX(report, numberOf(report, length));
 }
 
-// The width of a column may go on following its expression; its text tells what this gives now.
+// If the width is an expression, it stays one. Its text also contains the value that it has now.
 void vxAttrStoreUnitsText(const ScaledReport& report, Attr& width) {
     if (!width || !width->tree || width->source.view().find(u'\t') == std::u16string_view::npos) return;
     const int units = unitsOf(report, width);
@@ -43,7 +43,7 @@ void vxAttrStoreUnitsText(const ScaledReport& report, Attr& width) {
     width = changed;
 }
 
-// Definitions may hold any numbers, and their sums more than a length can be.
+// Definitions can contain any number, so the sum may be out of range. nearestInt32() limits it.
 void moveBy(const ScaledReport& report, VX_GOB& object, double units) {
     if (auto* line = as<VX_GOB_LINE>(&object)) {
         for (Attr* end : {&line->x1, &line->x2}) storeUnits(*end, nearestInt32(unitsOf(report, *end) + units));
@@ -85,14 +85,13 @@ Place placeOf(ObjectKind kind) {
     return Place::staysWhereItIs;
 }
 
-// Above the titles of the columns there may be others that stand over several.
+// Whether this is a header above the titles of the columns. Its titles can span several columns.
 bool isUpperHeader(const VX_INSTANCE& instance, const VX_BAND& band) {
     return !instance.furtherHeaders.empty() && kindOf(instance, band) == BandKind::header &&
            &band != instance.furtherHeaders.back().get();
 }
 
-// Everything is placed in pixels of the screen at its full size, so that a report looks the same however large it was
-// shown when its columns were moved.
+// Works with pixels of the screen at 100%. Otherwise the result would depend on the zoom at which columns were moved.
 class ColumnLayout {
 public:
     ColumnLayout(VX_INSTANCE& instance, bool isFirst) : ColumnLayout(instance, isFirst, 0, pageWidthOf(instance)) {}
@@ -122,10 +121,10 @@ public:
         if (width > 0) x_ += width + gap;
     }
 
-    int end() const { return x_; }  // of what was placed, with the line behind it
+    int end() const { return x_; }  // the right edge of the last column, with the line after it
 
 private:
-    // A column is not cut when it fits on the next page. One that is wider than a page begins on a new one.
+    // Begins a new page if the column does not fit on this one. So only columns that are wider than a page are cut off.
     void startPageFor(int width) {
         if (pageWidth_ < 1) return;
         const double x = left_ + x_, page = std::floor(x / pageWidth_), start = std::ceil(page * pageWidth_) + gap;
@@ -134,14 +133,15 @@ private:
     }
 
     VX_INSTANCE& instance_;
-    const bool isFirst_;             // the definition says where shapes stand; from then on they go with their column
-    const double left_, pageWidth_;  // where the grid begins on the pages
+    // At first, shapes are where the definition has them. Later they move with their column.
+    const bool isFirst_;
+    const double left_, pageWidth_;  // where the grid begins, counted over all pages
     const ScaledReport fullSize_;
     const EvaluationRow firstRow_;
     int x_ = gap;
 };
 
-// Puts objects back where they stood.
+// Restores the positions of the objects at the end.
 class PlacesBack {
 public:
     explicit PlacesBack(std::span<const VX_GRID_COLUMN> columns) {
@@ -170,7 +170,8 @@ public:
         for (VX_GRID_COLUMN& column : columns) layout.place(column);
         const double end = left + layout.end(), lastPage = std::floor((end - gap - 1) / pageWidth);
         isOnOnePage_ = lastPage <= std::floor(left / pageWidth);
-        width_ = static_cast<int>(std::min(end, (lastPage + 1) * pageWidth) - left);  // the last line needs no page
+        // The line after the last column needs no page of its own.
+        width_ = static_cast<int>(std::min(end, (lastPage + 1) * pageWidth) - left);
     }
     int width() const override { return width_; }
     bool isOnOnePage() const { return isOnOnePage_; }
@@ -181,7 +182,7 @@ private:
     bool isOnOnePage_ = true;
 };
 
-// The Tab key goes from left to right.
+// Numbers the tab stops from left to right.
 void vxGridRenumberTabOrder(const VX_GRID_INFO& grid) {
     const auto isRightToLeft = [](const VX_GRID_COLUMN& column) {
         return column.object->kind == ObjectKind::column && column.object->rightToLeft;
@@ -230,7 +231,7 @@ bool gridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
     const double by = double(after) - before;
     if (by == 0) return false;
 
-    // What fills its column gets its width from the layout.
+    // Objects that fill their column get their width from the layout. The others are changed here.
     const Rect place = designedRect(column);
     forEachObject(instance, [&](VX_GOB& object) {
         const Rect title = designedRect(object);
@@ -244,7 +245,7 @@ bool gridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
         for (VX_GOB* item : grid->columns[i].items)
             if (placeOf(item->kind) == Place::staysWhereItIs && !item->sizeToDisplay) moveBy(instance, *item, by);
     column.width = Attr::make(*column.width);
-    column.width->source = Text();  // whoever drags an edge wants this width and no expression
+    column.width->source = Text();  // the new width replaces an expression
     storeUnits(column.width, after);
     vxGridLayoutColumns(instance);
     return true;

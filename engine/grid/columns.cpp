@@ -11,7 +11,8 @@
 
 namespace {
 
-// Columns that are shown, from left to right, then the hidden ones. One without a width lies where the next begins.
+// Sorts visible columns from left to right, then the hidden ones. A column without a width has the same position as the
+// next one, and comes before it.
 struct Order {
     bool isHidden;
     int x;
@@ -22,7 +23,7 @@ Order orderOf(VX_INSTANCE& instance, const VX_GOB& object) {
     return {isHidden(instance, object), vxGetObjectX(instance, object), vxGetObjectWidth(instance, object) > 0};
 }
 
-// Columns without a width lie at the same place: they keep their order.
+// Several columns without a width can have the same position. They keep their order.
 void sortColumns(VX_INSTANCE& instance, VX_GRID_INFO& grid) {
     const EvaluationRow firstRow(instance, 0);
     std::ranges::stable_sort(grid.columns, {},
@@ -44,7 +45,8 @@ struct Span {
     }
 };
 
-// Gives each object to a column. Only its left half decides, so what reaches a little into the next column stays.
+// Finds the column that an object belongs to. Only the left half of the object counts, so it may reach into the next
+// column.
 class Owners {
 public:
     Owners(VX_INSTANCE& instance, const VX_GRID_INFO& grid) : instance_(instance), columns_(grid.columns) {}
@@ -55,7 +57,7 @@ public:
         const Span whole = inPixels(object), half = leftHalf(whole);
         if (whole.width <= 0)
             if (const auto collapsed = columnWithoutWidth(object, whole.left)) return *collapsed;
-        // A hidden column may lie under one that is shown.
+        // A hidden column may have the same place as a visible one.
         for (const bool isShown : {true, false})
             for (std::size_t i = columns_.size(); i-- > 0;)
                 if (columns_[i].isShown == isShown && half.reaches(inPixels(*columns_[i].object))) return i;
@@ -63,7 +65,7 @@ public:
     }
 
 private:
-    // Several may lie at one place. Each has one title.
+    // Several columns without a width can have the same position. Each gets one title.
     std::optional<std::size_t> columnWithoutWidth(const VX_GOB& title, int x) const {
         for (std::size_t i = 0; i < columns_.size(); ++i) {
             const Span column = inPixels(*columns_[i].object);
@@ -74,7 +76,7 @@ private:
         return {};
     }
 
-    // Titles over several columns belong to the first of them.
+    // A title above several columns belongs to the first of them.
     std::size_t columnUnder(const VX_GOB& title) const {
         const Span half = leftHalf(asWritten(title));
         std::size_t last = 0;
@@ -98,7 +100,8 @@ private:
     const std::vector<VX_GRID_COLUMN>& columns_;
 };
 
-// Who makes a column narrower still wants to save and to print.
+// Buttons outside the rows and crosstabs do not belong to a column. If the user makes that column narrower, buttons
+// such as "Save" and "Print" must not suffer.
 bool isOfNoColumn(const VX_INSTANCE& instance, const VX_GOB& object) {
     return object.kind == ObjectKind::crosstab ||
            (object.kind == ObjectKind::button && object.band != &instance.detail);
@@ -125,7 +128,7 @@ VX_GRID_INFO collectColumns(VX_INSTANCE& instance) {
     return grid;
 }
 
-// Titles and totals that another column left
+// Titles and totals of removed columns
 
 bool readsColumn(const VX_GOB& total, const VX_GOB& column) {
     const auto* field = as<VX_GOB_COMPUTE>(&total);
@@ -139,7 +142,8 @@ bool readsColumn(const VX_GOB& total, const VX_GOB& column) {
 
 using Owned = std::unordered_map<const VX_GOB*, const VX_GOB*>;  // objects, and the column that each belongs to
 
-// A new column takes those of the last one that had its name, or else its place. What is still left has no column.
+// A new column takes over the titles and totals of a removed one that had the same name, or else the same place. Those
+// that remain do not belong to any column.
 Owned takeLeftItems(VX_INSTANCE& instance, const VX_GRID_INFO& grid, const VX_GRID_INFO* before) {
     std::vector<LeftItems>& all = gridState(instance).leftItems;
     Owned owned;
@@ -168,7 +172,7 @@ Owned takeLeftItems(VX_INSTANCE& instance, const VX_GRID_INFO& grid, const VX_GR
     return owned;
 }
 
-// What belonged to a column stays with it, wherever the column went since. What is new goes by its place.
+// Objects stay with the column that they belonged to, even if it has moved. New objects are assigned by their position.
 void assignItems(VX_INSTANCE& instance, VX_GRID_INFO& grid, const VX_GRID_INFO* before) {
     const Owned left = takeLeftItems(instance, grid, before);
     if (grid.columns.empty()) return;
@@ -253,7 +257,7 @@ void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object) {
     grid.shownCount = static_cast<int>(std::ranges::count(grid.columns, true, &VX_GRID_COLUMN::isShown));
 }
 
-// They would be printed over those of the next column.
+// Hides the titles and totals of the column, because they would be printed over those of the next one.
 void gridColumnWillBeRemoved(VX_INSTANCE& instance, const VX_GOB& column) {
     const VX_GRID_INFO* const grid = gridOf(instance);
     if (!grid) return;

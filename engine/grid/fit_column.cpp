@@ -1,4 +1,4 @@
-// As wide as what stands in a column.
+// The width that a column needs for its content.
 #include "engine/grid/grid.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/looks.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-// Titles and sums that go with the column in a grid
+// The width of the titles and totals above a column of a grid.
 int widthOfHeaders(VX_INSTANCE& instance, const VX_GOB& column) {
     int width = 0;
     const VX_GRID_INFO* grid = gridOf(instance);

@@ -1,13 +1,14 @@
-// The grid: a report whose detail band is a table, with columns that people resize, move and select.
+// The grid: a report whose detail band is a table. The user can resize, move and select its columns.
 //
-// Each column and each computed field of the detail band is a column of the grid. Everything else belongs to the column
-// that it stands over, and goes with it: titles, sums, lines. Columns lie side by side, those that are hidden behind
-// all others. Their places are written into the definition, so whoever reads an attribute sees them.
+// Each column object and each computed field of the detail band is a column of the grid. All other objects, such as
+// titles, totals and lines, belong to the column above or below them, and move with it. The columns are placed side by
+// side, the hidden ones at the end. Their positions are written into the definition, so attributes have the right
+// values.
 //
-//     the columns, their order and what belongs to each   vxBuildGridColumns() ...
-//     what people do to them in the headers               gridHandleAt() ...
-//     the lines between cells                             vxDrawGridLines()
-//     cells that are selected, in any report              selection.h
+//     the columns, their order, and what belongs to each   vxBuildGridColumns() ...
+//     dragging them in the headers                         gridHandleAt() ...
+//     the lines between cells                              vxDrawGridLines()
+//     selected cells, in any report                        selection.h
 #pragma once
 
 #include "engine/layout/bands.h"
@@ -20,7 +21,7 @@
 
 struct VX_GRID_COLUMN {
     VX_GOB* object = nullptr;    // in the detail band
-    std::vector<VX_GOB*> items;  // that go with it, itself too
+    std::vector<VX_GOB*> items;  // what moves with the column, including `object`
     bool isShown = true;
 };
 
@@ -31,18 +32,19 @@ struct VX_GRID_INFO {
 };
 const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null for reports of other kinds
 
-// To be called for every new report, and after the definition changed
+// Call the first function for each new report, and the others after changes of the definition.
 void vxBuildGridColumns(VX_INSTANCE& instance);
-void vxRebuildGridColumns(VX_INSTANCE& instance);  // objects came or went, or columns were hidden or shown
-void vxReorderGridColumns(VX_INSTANCE& instance);  // columns were given other places
-void gridFirstLayout(VX_INSTANCE& instance);       // once the columns are known
+void vxRebuildGridColumns(VX_INSTANCE& instance);  // objects were added or removed, or columns shown or hidden
+void vxReorderGridColumns(VX_INSTANCE& instance);  // columns have other positions
+void gridFirstLayout(VX_INSTANCE& instance);       // a step of vxBuildGridColumns()
 void vxGridLayoutColumns(VX_INSTANCE& instance);   // other widths, or another page
-bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);  // its visibility changed
-void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);    // it is destroyed
-// its titles and totals wait for another one
+// Whether the object is a column whose visibility has changed since the grid was built.
+bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);
+void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);  // call before it is destroyed
+// Call before a column is removed. Its titles and totals are hidden until another column takes its place.
 void gridColumnWillBeRemoved(VX_INSTANCE& instance, const VX_GOB& column);
 
-// What the mouse can take hold of in the headers: a column, or its right edge. Columns count from 0.
+// What the mouse can drag in the headers: a column, or its right edge. Columns count from 0.
 struct GridHandle {
     int column = -1;
     bool isEdge = false;
@@ -50,21 +52,24 @@ struct GridHandle {
 };
 GridHandle gridHandleAt(VX_INSTANCE& instance, Point point);
 
-// Where a column would go that is dropped at a point: before the one of this number. The mark stands between the two.
+// Where a dragged column would be inserted: before the column with this index. The mark is between that column and the
+// previous one.
 int vxGridDropIndexAtX(VX_INSTANCE& instance, int x);
 int vxGridDropMarkX(VX_INSTANCE& instance, int index, Pane pane);
-bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before);  // false: it is there already
-bool gridResizeColumn(VX_INSTANCE& instance, int column, int edge);    // to a place in the window or page
+bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before);  // false if it is there already
+// `edge` is the new right edge in the window or on the page
+bool gridResizeColumn(VX_INSTANCE& instance, int column, int edge);
 
-// The width that shows the items of the first rows and, in a grid, the titles above them; in units of the report. The
-// extra text is room beside the widest one.
+// The width that a column needs for the items of the first rows and, in a grid, for its titles. The text `extra` adds
+// space. The result is in units of the report.
 int widthThatFits(VX_INSTANCE& instance, const struct VX_GOB_COLUMN& column, int rows, std::u16string_view extra);
 
-// The column whose cell in a row is at a point, with the line before it. Where people select cells, these have a margin
-// that is none of theirs.
+// The column whose cell in this row is at a point. The line to the left of a cell belongs to it. If the mouse selects
+// cells, a margin around each cell does not belong to it.
 VX_GOB* vxGridColumnAtPoint(VX_INSTANCE& instance, int row, Point point);
 
-// How far a pane is scrolled after a step across, so that it begins with a column. Nothing when a column is too wide.
+// The horizontal scroll position after a step, so that the pane begins with a whole column. std::nullopt if a column is
+// too wide for that.
 enum class GridStep : std::uint8_t { lineBack, lineForth, pageBack, pageForth };
 std::optional<int> gridScrollStop(VX_INSTANCE& instance, GridStep step, int left, int width, int line);
 

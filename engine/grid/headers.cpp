@@ -1,4 +1,4 @@
-// What people do to columns in the headers, and where a column begins.
+// Finds columns by their position, and moves them. The edges are dragged here, too.
 #include "engine/grid/state.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/viewport.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// Across the window or page
+// Horizontal positions in the window or on the page
 struct Edges {
     int left = 0, right = 0;
 };
@@ -23,7 +23,7 @@ bool isInHeaders(VX_INSTANCE& instance, Point point) {
     return point.y >= top && point.y < top + vxSumBandListHeight(instance);
 }
 
-// Titles stand in the order of their columns, also where they are written back.
+// Gives the titles the order of their columns, because they are also written to the definition in this order.
 void moveTitles(VX_INSTANCE& instance, const VX_GRID_INFO& grid, std::size_t column) {
     auto& titles = instance.header.objects;
     const auto belongsTo = [](const VX_GRID_COLUMN& owner) {
@@ -54,7 +54,8 @@ GridHandle gridHandleAt(VX_INSTANCE& instance, Point point) {
             return instance.gridColumnMove ? GridHandle{i} : GridHandle();
         if (point.x < right - sizingFrameWidth || point.x >= right + sizingFrameWidth) continue;
         if (point.x < right) return {i, true};
-        // Columns without a width hide in the line: to its right the last of them can be pulled open.
+        // Columns without a width have the same edge as the one before them. Dragging from the right side of the line
+        // widens the last of them.
         while (i + 1 < grid->shownCount && vxGetObjectWidth(instance, *grid->columns[i + 1].object) <= 0) ++i;
         return {i, true};
     }
@@ -142,7 +143,8 @@ std::optional<int> gridScrollStop(VX_INSTANCE& instance, GridStep step, int left
                 return next->left;
             return {};
         case GridStep::pageForth:
-            // The one that is cut off at the right comes first. When it is all that is seen, its end does.
+            // The column that is cut off at the right edge becomes the first one. If no other column is visible, scroll
+            // to its end instead.
             if (const auto next = behind(left + width); next != columns.begin()) {
                 const auto [start, end] = *std::prev(next);
                 if (next == columns.end() && end <= left + width) return left;

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Fine lines that stand out from the rows. All have one colour, whichever rows are shown.
+// A color that stands out only a little. It is the same for all lines, whichever rows are visible.
 Color colorOfLines(VX_INSTANCE& instance) {
     if (LayoutScale(instance).isPaper()) return black;
     const std::uint32_t band = colorOfBand(instance, instance.detail, 0);
@@ -53,7 +53,7 @@ private:
         int left, right;
     };
 
-    // On paper, those of this page
+    // On paper, only the columns of this page.
     void findColumns() {
         const EvaluationRow firstRow(instance_, std::max(0, vxComputeVisibleRows(instance_).first));
         const int end = bandClip(instance_, instance_.detail, pane_).bounds().right;
@@ -70,7 +70,7 @@ private:
     void across(int y, int left, int right) { device_.fill({left, y, right, y + 1}, color_); }
     void down(int x, int top, int bottom) { device_.fill({x, top, x + 1, bottom}, color_); }
 
-    // Answers where the last one ends.
+    // Returns the lower edge of the last row.
     int drawRows(int end) {
         const int headersEnd = vxBandYToClient(instance_, instance_.header, vxSumBandListHeight(instance_));
         const RowsShown shown = rowsToPaint(instance_);
@@ -96,7 +96,7 @@ private:
         if (band.bottom > band.top) across(y(band.bottom) - 1, left_, right_);
     }
 
-    // Cells whose value stands for the next rows too are one.
+    // Leaves out the line between two cells if the lower one is empty because it repeats the value above it.
     void drawBelowRow(const RowLine& line) {
         const int bottom = y(line.bottom()) - 1;
         const int next = line.last + 1;
@@ -129,7 +129,7 @@ private:
             drawUpperHeader(*instance_.furtherHeaders[i]);
     }
 
-    // A title that stands over several columns is one cell.
+    // A title that spans several columns is one cell.
     void drawUpperHeader(const VX_BAND& band) {
         const Rect area = bandArea(instance_, band);
         const int top = vxBandYToClient(instance_, band, 0), bottom = top + area.height();
@@ -138,7 +138,7 @@ private:
             if (i + 1 == edges_.size() || !isOneCell(band, edges_[i], edges_[i + 1]))
                 down(edges_[i].right, top, bottom);
     }
-    // Where each column has a title of its own they are compared, however short they are.
+    // If both columns have a title of their own, these are compared. Otherwise a title can span both columns.
     bool isOneCell(const VX_BAND& band, const Edge& edge, const Edge& next) {
         const VX_GOB_TEXT *own = titleOf(band, edge), *other = titleOf(band, next);
         if (own && other) return vxEvalStringAttr(instance_, own->text) == vxEvalStringAttr(instance_, other->text);

@@ -26,7 +26,8 @@ bool showsValue(const VX_GOB& object) {
 
 void append(std::u16string& text, int number) { text += plainText(double(number)).view(); }
 
-// "1/5/name/price;7/7/name". Texts of programs: what they write is taken strictly, so that a mistake selects nothing.
+// Reads a selection from a program, such as "1/5/name/price;7/7/name". This is strict, so that a text with a mistake
+// selects nothing.
 class RangeReader {
 public:
     RangeReader(const VX_INSTANCE& instance, std::u16string_view text) : instance_(instance), rest_(text) {}
@@ -86,7 +87,7 @@ private:
     std::u16string_view rest_;
 };
 
-// Ranges of the same rows become one, with its columns from left to right.
+// Merges ranges with the same rows, and sorts their columns from left to right.
 void vxNormalizeCellSelection(VX_INSTANCE& instance) {
     std::vector<VX_CELL_RANGE>& ranges = gridState(instance).selection;
     std::vector<VX_CELL_RANGE> merged;
@@ -117,7 +118,8 @@ Point inReport(VX_INSTANCE& instance, Point point, Pane pane) {
     return {point.x - vxObjectXToClient(instance, 0, pane), point.y - vxBandYToClient(instance, instance.detail, 0)};
 }
 
-// Rows between the first and the last are covered from top to bottom, so one of them speaks for all.
+// Whether the mouse has reached the object in any row of the range. Rows between the first and the last are covered
+// completely, so it is enough to check one of them.
 bool isTouched(VX_INSTANCE& instance, const VX_GOB& object, const VX_CELL_RANGE& range, const Rect& area) {
     const bool isColumn = gridOf(instance) != nullptr;
     for (const int row : {range.firstRow(), std::min(range.firstRow() + 1, range.lastRow()), range.lastRow()}) {
@@ -135,7 +137,7 @@ bool isTouched(VX_INSTANCE& instance, const VX_GOB& object, const VX_CELL_RANGE&
 void findTouched(VX_INSTANCE& instance, VX_CELL_RANGE& range) {
     const auto [left, right] = std::minmax(range.from.x, range.to.x);
     const auto [top, bottom] = std::minmax(range.from.y, range.to.y);
-    std::vector<VX_GOB*> objects;  // their expressions may call the host, who changes the report
+    std::vector<VX_GOB*> objects;  // a copy: expressions may run code that changes the report
     for (const auto& object : instance.detail.objects) objects.push_back(object.get());
     range.columns.clear();
     for (VX_GOB* object : objects) {
@@ -183,14 +185,14 @@ Text vxDescribeCellSelection(VX_INSTANCE& instance) {
     return Text(text);
 }
 
-// Without its format, as spreadsheets compute with it
+// The value without its format, so that spreadsheets can calculate with it.
 static Text computedText(VX_INSTANCE& instance, const VX_GOB_COMPUTE& field) {
     return vxExprResultType(field.expression.get()) == ResultType::date
                ? textToExchange(evalExpr(instance, field.expression), ColumnType::datetime)
                : vxEvalExprText(instance, field.expression);
 }
 
-// Spreadsheets, and our own import, find a text with separators in quotes again.
+// Puts texts with separators in quotes. Spreadsheets and our own import understand that.
 static void appendCell(std::u16string& cells, const Text& text) {
     const std::u16string_view cell = text;
     if (cell.find_first_of(u"\t\r\n") == cell.npos && !cell.starts_with(u'"')) {
@@ -263,7 +265,8 @@ void vxCellSelectionPress(VX_INSTANCE& instance, Point point, SelectionKeys keys
     if (!ranges.empty() && keys.extends && !keys.adds) return vxExtendCellSelection(instance, point);
     if (!keys.adds) ranges.clear();
     if (rowCountOf(instance) == 0) return;
-    geometryOf(instance).settle(vxComputeVisibleRows(instance).first);  // the place is kept as long as cells are
+    // The position in range.from is kept, so it must not be an estimate.
+    geometryOf(instance).settle(vxComputeVisibleRows(instance).first);
     VX_CELL_RANGE range;
     range.pane = paneAt(targetOf(instance), point.x);
     range.from = inReport(instance, point, range.pane);

@@ -1,6 +1,7 @@
-// Cells that are selected: ranges of rows, each with the columns that belong to it.
+// Selected cells. They are stored as ranges of rows, each with its columns.
 //
-// As text a range is "first row/last row/column/column", several are parted by ";". Rows count from 1.
+// As a text, a range is "first row/last row/column/column", and several ranges are separated by ";". Rows count from 1
+// in these texts.
 #pragma once
 
 #include "engine/layout/bands.h"
@@ -9,7 +10,7 @@
 #include <vector>
 
 struct VX_CELL_RANGE {
-    Point from, to;  // of the mouse, in pixels of the report
+    Point from, to;  // positions of the mouse, in pixels of the report
     int startRow = 0, endRow = 0;
     std::vector<VX_GOB*> columns;
     Pane pane = Pane::left;
@@ -21,12 +22,14 @@ struct VX_CELL_RANGE {
 bool hasSelectedCells(const VX_INSTANCE& instance);
 bool vxIsCellSelected(const VX_INSTANCE& instance, const VX_GOB& object, int row);
 Text vxDescribeCellSelection(VX_INSTANCE& instance);
-Text vxCellSelectionText(VX_INSTANCE& instance);  // what the cells hold: rows on lines, cells between tabs
+Text vxCellSelectionText(VX_INSTANCE& instance);  // their values, with a line for each row and tabs between cells
 
-// The selection changes. Whoever shows the report paints it again.
+// These functions change the selection. The caller has to repaint the report.
 void vxClearCellSelection(VX_INSTANCE& instance);
-bool vxSetCellSelection(VX_INSTANCE& instance, std::u16string_view text);  // false: the text is wrong, nothing changed
-void selectGridColumn(VX_INSTANCE& instance, int column, bool adds, bool extends);  // of the grid, from 0; all rows
+// Returns false if the text is wrong. The selection stays the same then.
+bool vxSetCellSelection(VX_INSTANCE& instance, std::u16string_view text);
+// Selects this column of the grid in all rows. Columns count from 0.
+void selectGridColumn(VX_INSTANCE& instance, int column, bool adds, bool extends);
 
 // With the mouse
 struct SelectionKeys {

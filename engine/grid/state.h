@@ -1,18 +1,18 @@
-// What the grid room keeps with an instance.
+// What this folder stores in each report.
 #pragma once
 
 #include "engine/grid/grid.h"
 #include "engine/grid/selection.h"
 #include "engine/model/attr.h"
 
-// The titles and totals of a column that is gone. They stay hidden until another column takes its place.
+// The titles and totals of a column that was removed. They stay hidden until another column takes its place.
 struct LeftItems {
     struct Item {
         VX_GOB* object;
         Attr visibleBefore, hidden;
     };
     Text column;              // its name
-    int left = 0, width = 0;  // as they were written
+    int left = 0, width = 0;  // as in the definition
     std::vector<Item> items;
 };
 
@@ -23,5 +23,5 @@ struct GridState {
 };
 GridState& gridState(VX_INSTANCE& instance);
 
-// Null when all columns stand on the page on which the grid begins. See ColumnsOnPages.
+// Null if all columns are on the page where the grid begins. See ColumnsOnPages.
 std::unique_ptr<class ColumnsOnPages> gridOnPages(VX_INSTANCE& instance, double left, double pageWidth);

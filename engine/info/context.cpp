@@ -31,14 +31,14 @@ struct Region {
 struct VX_INFO_LISTS {
     InfoArena arena;
     std::vector<Region> regions;
-    std::size_t next = 0;  // behind the current one; 0 before the first
+    std::size_t next = 0;  // the region after the current one; 0 before the first
 
     const VX_BAND* band() const { return next > 0 ? regions[next - 1].band : nullptr; }
 };
 
 namespace {
 
-// Puts the bands into the order of the report.
+// Makes a list of the bands, in the order of the report.
 class RegionList {
 public:
     RegionList(VX_INSTANCE& instance, VX_INFO_LISTS& lists) : instance_(instance), lists_(lists) {}
@@ -87,7 +87,7 @@ private:
     VX_INFO_LISTS& lists_;
 };
 
-// The band may have gone with its group.
+// Returns the current band, or null if it no longer exists.
 const VX_BAND* currentBand(VX_INSTANCE& instance, const VX_INFO_CONTEXT& context) {
     const VX_BAND* found = nullptr;
     forEachBand(instance, [&](const VX_BAND& band) {

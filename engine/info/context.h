@@ -1,7 +1,7 @@
-// A design tool's way through a report: band by band, object by object, column by column.
+// Lets a design tool go through a report: band by band, object by object, column by column.
 //
-// The tool holds the place where it is (VX_INFO_CONTEXT, include/orvex/info.h). Between two steps the report may
-// change: what is gone by then ends the way.
+// The tool keeps its position in a VX_INFO_CONTEXT (include/orvex/info.h). The report may change between two steps. If
+// the current band or object no longer exists by then, there is no next object.
 #pragma once
 
 #include "engine/info/records.h"
@@ -16,10 +16,10 @@ bool firstRegion(VX_INFO_CONTEXT& context, VX_INFO_REGION& region);
 
 VX_GOB* firstObject(VX_INSTANCE& instance, VX_INFO_CONTEXT& context);
 VX_GOB* nextObject(VX_INSTANCE& instance, VX_INFO_CONTEXT& context);
-VX_GOB* objectIn(VX_INSTANCE& instance, const VX_GOB* object);  // null when the report has no such object
+VX_GOB* objectIn(VX_INSTANCE& instance, const VX_GOB* object);  // null if the report has no such object
 
 bool nextColumn(VX_INSTANCE& instance, VX_INFO_CONTEXT& context, VX_INFO_COLUMNDEF& record);
 const InfoRecord& infoOfTableColumn();
 
-// What all records of sort keys look like; null without keys.
+// Returns a record with the sort keys, or null if there are none.
 const VX_INFO_SORT* infoOf(const VX_SORT_KEYS& sort, InfoArena& arena);

@@ -1,4 +1,4 @@
-// What a program was given while it looks at a report: texts and lists, which live until it is done.
+// Owns the texts and lists that a program gets while it examines a report. They exist until the program has finished.
 #pragma once
 
 #include "engine/model/attr.h"
@@ -12,14 +12,14 @@
 
 class InfoArena {
 public:
-    const char16_t* text(const Text& text);     // null for one that was not given
-    const char16_t* source(const Attr& value);  // as it was written
+    const char16_t* text(const Text& text);     // null if not given
+    const char16_t* source(const Attr& value);  // the text of an attribute, as in the definition
 
     VX_INFO_TEXTS texts(std::span<const Attr> values);
     VX_INFO_TEXTS texts(std::span<const Text> texts);
 
     template <class Record>
-    Record* list(std::size_t count) {  // of empty records; null for none
+    Record* list(std::size_t count) {  // returns empty records; null if the count is 0
         if (count == 0) return nullptr;
         const auto records = std::make_shared<std::vector<Record>>(count);
         lists_.push_back(records);

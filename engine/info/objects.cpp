@@ -9,7 +9,7 @@
 
 namespace {
 
-// What many records have
+// Members that many records have
 #define PLACE INFO(x), INFO(y), INFO(width), INFO(height)
 #define COMMON                                                                                              \
     INFO(visible), INFO(name), INFO(tag), INFO(pointer), INFO(resizeable), INFO(moveable), INFO(slideleft), \
@@ -58,7 +58,7 @@ MEMBERS(VX_INFO_LINE, COMMON, PEN, BACKGROUND, INFO(x1), INFO(y1), INFO(x2), INF
 MEMBERS(VX_INFO_TEXT, COMMON, PLACE, LETTERS, LINK, ACCESSIBLE, INFO(html_valueishtml), INFO(alignment), INFO(text),
         INFO(border), INFO(height_autosize))
 
-// These two never follow their content.
+// Group boxes and buttons never have an automatic height.
 MEMBERS(VX_INFO_GROUPBOX, COMMON, PLACE, LETTERS, ACCESSIBLE, INFO(text), INFO(border), INFO_OWN(height_autosize),
         INFO(righttoleft))
 MEMBERS(VX_INFO_BUTTON, COMMON, PLACE, LETTERS, ACCESSIBLE, INFO(text), INFO(filename), INFO(action), INFO(vtextalign),
@@ -105,13 +105,14 @@ MEMBERS(VX_INFO_GRAPH, COMMON, PLACE, ACCESSIBLE, INFO(graphtype), INFO(color), 
         INFO_GROUP(legend_dispattr, "legend_dispattr", graphTextMembers), INFO(range), INFO(sizetodisplay),
         INFO_OWN(series_type), INFO_OWN(category_type), INFO_OWN(values_type))
 
-// What no attribute says
+// Members without an attribute
 
 void finish(VX_INFO_COLUMN& record, VX_INSTANCE&, const VX_GOB_COLUMN& column, InfoArena&) {
     record.edit_style = editStyleWord(column);
     record.limit = commonOf(column.edit).limit;
     const bool isZero = column.hasTabSequence && column.tabSequence == VX_GOB_COLUMN::noTabStop;
-    record.taborder = isZero ? 10 * column.column : column.tabSequence;  // the place it would get
+    // A field without a tab stop gets the position that it would have by default.
+    record.taborder = isZero ? 10 * column.column : column.tabSequence;
     record.accelerator = column.accelerator.c_str()[0];
     const auto* typed = as<TypedEdit>(column.edit);
     record.focusrectangle = typed && typed->focusRectangle;

@@ -1,4 +1,4 @@
-// The records of objects: for each kind its members, and what no attribute says.
+// The records of objects. For each kind there is a table of members, and a function for members without an attribute.
 #pragma once
 
 #include "engine/info/records.h"
@@ -10,4 +10,4 @@ struct InfoOfKind {
 };
 const InfoOfKind& infoOf(ObjectKind kind);
 
-int infoTypeOf(const Attr& expression);  // of its result: 1 text, 2 number, 3 date or datetime, 5 time
+int infoTypeOf(const Attr& expression);  // the type of its result: 1 text, 2 number, 3 date or datetime, 5 time

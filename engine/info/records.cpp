@@ -13,7 +13,7 @@ bool isCalled(std::string_view attribute, std::string_view member) {
 }
 
 bool fits(const AttributeEntry& entry, InfoMember::Takes takes) {
-    if (entry.attribute->form == Form::own) return false;  // only code can tell it
+    if (entry.attribute->form == Form::own) return false;  // only code can determine its value
     const Holds holds = entry.attribute->place.holds;
     const bool isNumber = holds == Holds::flag || holds == Holds::number || holds == Holds::code;
     return isNumber == (takes == InfoMember::Takes::number);
@@ -80,7 +80,7 @@ void InfoRecord::fill(void* record, Subject subject, InfoArena& arena) const {
 
 std::vector<std::string> InfoRecord::faults() const {
     std::vector<std::string> faults = faults_;
-    // Before a text there may be room that belongs to no member, but never as much as a text takes.
+    // There may be padding before a pointer, but always less than the size of a pointer.
     const std::vector<bool> text(sizeof(const char16_t*));
     const auto nobody = std::ranges::search(covered_, text);
     if (!nobody.empty()) faults.push_back("nothing at " + std::to_string(nobody.begin() - covered_.begin()));

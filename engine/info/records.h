@@ -1,7 +1,5 @@
-// Records for programs, filled from the attribute schema.
-//
-// The members of a record are called like the attributes, with "_" for the period, so a table only lists them; see
-// objects.cpp. What no attribute says is filled in by code beside the table.
+// The members of a record have the names of the attributes, with "_" instead of the period. So a table only has to list
+// them (see objects.cpp). Members without an attribute are filled by code beside the table.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -21,7 +19,7 @@ struct InfoMember {
     std::size_t offset;
     Takes takes;
     std::size_t size;  // in bytes
-    int when = -1;     // 1 when the attribute has this value, not the value itself
+    int when = -1;     // if set, the member is 1 if the attribute has this value, otherwise 0
     std::span<const InfoMember> group{};
 };
 
@@ -37,7 +35,7 @@ constexpr InfoMember::Takes takenBy() {
         return InfoMember::Takes::number;
 }
 
-// To be used where `Record` names the type of the record.
+// These macros need the name `Record` for the type of the record.
 #define INFO_NAMED(member, attribute) \
     InfoMember { attribute, offsetof(Record, member), takenBy<decltype(Record::member)>(), sizeof(Record::member) }
 #define INFO(member) INFO_NAMED(member, #member)
@@ -51,10 +49,11 @@ class InfoRecord {
 public:
     InfoRecord(const Schema& schema, std::span<const InfoMember> members, std::size_t size);
 
-    void fill(void* record, Subject subject, InfoArena& arena) const;  // all else in it becomes 0
+    void fill(void* record, Subject subject, InfoArena& arena) const;  // all other members become 0
     void clear(void* record) const;
 
-    // What is wrong with the table: members that no attribute fits, and places in the record that belong to no member.
+    // Returns the mistakes in the table: members without a suitable attribute, and parts of the record that belong to
+    // no member.
     std::vector<std::string> faults() const;
 
 private:

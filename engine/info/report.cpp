@@ -72,7 +72,7 @@ void giveLabel(const VX_INSTANCE& instance, Record& record) {
     if (record.label_shape != oval && record.label_shape != rectangle) record.label_shape = roundRectangle;
 }
 
-// A report that became a rich text while it lived
+// For a report that was changed into a rich text report after it was loaded
 RichTextSettings& makeRichText(VX_INSTANCE& instance) {
     RichTextSettings& text = instance.richText.make();
     text.backColor = 0xFFFFFF;
@@ -98,7 +98,7 @@ VX_INFO_INPUT_FIELD inputField(VX_INSTANCE& instance, const Object& object, Info
     return field;
 }
 
-// Programs know the list with the first field in front and the others from the last on.
+// Links the fields in the order that programs expect: the first one, and then the others beginning with the last.
 const VX_INFO_INPUT_FIELD* linked(std::span<VX_INFO_INPUT_FIELD> fields) {
     if (fields.empty()) return nullptr;
     for (std::size_t i = 2; i < fields.size(); ++i) fields[i].next = &fields[i - 1];
@@ -164,7 +164,7 @@ const VX_INFO_METHOD* infoOf(const UpdateMethod* method, InfoArena& arena) {
         VX_INFO_METHOD{arena.text(method->text), static_cast<std::int32_t>(method->arguments.size()), records});
 }
 
-// The rows of the definition, whatever became of them since
+// Returns the rows of the definition, even if they have been changed since.
 Text storedRows(const VX_TABLE& table) {
     if (table.storedRows.empty()) return {};
     std::u16string text = u"data(";

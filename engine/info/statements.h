@@ -1,5 +1,5 @@
-// Texts that people type into a design tool, before there is a report that has them; and what a report of a library
-// needs besides itself.
+// Checks texts that users type into a design tool, before they are part of a report. Also finds what a report in an
+// object library needs besides itself.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -7,11 +7,13 @@
 
 #include <optional>
 
-// The expressions of a text, in the order in which they stand there. What is wrong goes into the statement.
+// Returns the expressions of a text, in their order. If one is not valid, returns std::nullopt and writes the reason
+// into the statement.
 enum class CheckedAs : std::uint8_t { compute, filter, list };
 std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX_INSTANCE* report, CheckedAs kind);
 
-std::vector<Text> resourceNames(VX_INSTANCE& instance);  // a name for each use
+// Returns the names of all pictures, reports and global functions that the report uses. A name can occur several times.
+std::vector<Text> resourceNames(VX_INSTANCE& instance);
 
-// Which retrieval argument a select never names, from 0; -1 for none.
+// Returns the first retrieval argument that a select does not use, from 0, or -1 if there is none.
 int unusedArgument(std::u16string_view select, const std::vector<RetrievalArgument>& arguments);

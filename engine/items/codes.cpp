@@ -12,7 +12,7 @@
 
 namespace {
 
-// Columns without values that are still edited through a table: it is empty.
+// Whether the column is edited with a code table, even if it has no codes. The table is empty then.
 bool hasEmptyTable(const VX_GOB_COLUMN& object) {
     return byStyle(
         object.edit, [](const EditField& style) { return style.codeTable; },
@@ -38,7 +38,8 @@ std::shared_ptr<CodeTable> makeCodes(const VX_COLUMN_DESC& column) {
     return codes;
 }
 
-// Whether another entry can follow: an odd stroke ends the last one, two are one within it.
+// Whether another entry can follow this text. A slash ends an entry, but two slashes are a slash within it. So an odd
+// number of them has to be at the end.
 bool isClosed(std::u16string_view table) {
     const std::size_t last = table.find_last_not_of(u'/');
     return table.empty() || (table.size() - (last == table.npos ? 0 : last + 1)) % 2 != 0;
@@ -56,7 +57,7 @@ bool isNullWord(std::u16string_view text) { return isWord(text, "null!"); }
 
 void CodeTable::add(Entry entry, const Text& meaning) {
     const std::size_t place = entries_.size();
-    const Entry& added = entries_.emplace_back(std::move(entry));  // its texts stay where they are
+    const Entry& added = entries_.emplace_back(std::move(entry));  // moving an entry does not move its characters
     const bool isNewValue = byStored_.try_emplace(added.stored, place).second;
     const bool isNewText = byShown_.try_emplace(added.shown, place).second;
     if (meaning.given()) byMeaning_.try_emplace(meaning, place);
@@ -84,7 +85,7 @@ const CodeTable* codeTableOf(VX_INSTANCE& instance, int column) {
     if (!described.values.given() && !described.shownBy) return nullptr;
     KeptCodes& kept = itemsState(instance).codes[column];
     const bool isKnown = kept.isMade && kept.source.sharesWith(described.values);
-    // Whoever asked before may still read them, so they stay until the column needs others.
+    // The caller of an earlier call may still use the codes, so they stay until the column needs others.
     if (!isKnown || (!kept.isDropped && hasTable(described) != (kept.codes != nullptr)))
         kept = {.isMade = true, .source = described.values, .codes = makeCodes(described)};
     return kept.codes.get();
@@ -95,10 +96,10 @@ const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, Colu
     const Text plain = vxValueToPlainText(value, type);
     const CodeTable::Entry* entry = codes.meaning(plain);
     if (!entry) entry = codes.storing(plain);
-    return entry || plain.view() != u" " ? entry : codes.storing(u"");  // as a database keeps it in a char(1)
+    return entry || plain.view() != u" " ? entry : codes.storing(u"");  // databases return an empty char(1) as a space
 }
 
-// The entries are kept beside the text that definitions write, which cannot say that one begins with a stroke.
+// Also stores the entries themselves. The text in the definition cannot express that an entry begins with a slash.
 void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry) {
     const CodeTable* const before = codeTableOf(instance, column);
     VX_COLUMN_DESC& described = instance.table->column(column);

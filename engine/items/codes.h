@@ -1,6 +1,6 @@
-// Code tables: what a column shows in place of the values that it stores, and the way back.
+// Code tables translate the values that a column stores into the texts that it shows, and back.
 //
-// "null!" stands for null wherever values are compared with texts.
+// Wherever values are compared with texts, "null!" means null.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -10,18 +10,18 @@
 #include <vector>
 
 inline constexpr std::u16string_view nullWord = u"null!";
-bool isNullWord(std::u16string_view text);  // in any case
+bool isNullWord(std::u16string_view text);  // upper or lower case
 
 class CodeTable {
 public:
     struct Entry {
         Text shown, stored;
     };
-    // The stored text may mean a value that is usually written in another way: here as programs write it.
+    // `meaning` is the stored value as programs write it. The table may write it in another way.
     void add(Entry entry, const Text& meaning = {});
 
     const std::vector<Entry>& entries() const { return entries_; }
-    const Entry* storing(std::u16string_view value) const;  // null when there is none
+    const Entry* storing(std::u16string_view value) const;  // null if there is none
     const Entry* meaning(const Text& value) const;
     const Entry* showing(std::u16string_view text) const;
     const std::vector<Entry>& choices() const { return choices_; }  // each text and each value once
@@ -35,12 +35,12 @@ private:
     std::unordered_map<Text, std::size_t> byMeaning_;
 };
 
-// Those of a column of the table, from 1. Null when its values are shown as they are.
+// The codes of a column, counted from 1. Null if the column shows its values as they are.
 const CodeTable* codeTableOf(VX_INSTANCE& instance, int column);
-// null when there is none
+// null if there is none
 const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, ColumnType type);
 
-// Gives the table another entry, or one more behind the last. Programs fill lists one by one, so that the others are
-// not read again for each.
+// Replaces an entry, or adds one at the end. Programs fill lists entry by entry, so the other entries are not read
+// again each time.
 void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry);
-bool dropCodes(VX_INSTANCE& instance, int column);  // until there are others; false: the column has none
+bool dropCodes(VX_INSTANCE& instance, int column);  // false if the column has none

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The same for equal values, however their texts were written.
+// A text that is the same for equal values, however they were written.
 Text keyOf(const Value& value, ColumnType type) {
     const auto* number = std::get_if<double>(&value);
     return number ? plainText(*number) : vxValueToPlainText(value, type);
@@ -22,7 +22,7 @@ const Text& nameIn(const DropDownOrvex& style, DropDownColumn which) {
     return which == DropDownColumn::shown ? style.displayColumn : style.dataColumn;
 }
 
-// Lists also show what their reports compute.
+// A column of the list, or a computed field.
 struct Source {
     int column = 0;
     const VX_GOB_COMPUTE* field = nullptr;
@@ -88,6 +88,10 @@ const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const V
 
 VX_INSTANCE* listReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     return itemsState(instance).reports->reportOf(instance, column);
+}
+
+void forgetListedRows(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
 }
 
 bool hasDropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {

@@ -21,7 +21,7 @@ public:
     Text shownFor(const Text& stored) const override {
         if (const CodeTable::Entry* entry = codes_.storing(stored.given() ? stored.view() : nullWord))
             return entry->shown;
-        // A value may be written in another form than the table has it.
+        // The value may be written in another way than in the table.
         const bool isValue = !instance_.queryMode && stored.given();
         return isValue && stored == vxItemEditText(instance_, row_, column_).view()
                    ? vxItemDisplayText(instance_, row_, column_).text
@@ -53,7 +53,8 @@ public:
                 dropDownText(*report(), column_, DropDownColumn::stored, {number})};
     }
     Text shownFor(const Text& stored) const override {
-        const ListedRow row = listedRow(instance_, column_, DropDownColumn::stored, stored);  // null may have one
+        // There may be a row for null.
+        const ListedRow row = listedRow(instance_, column_, DropDownColumn::stored, stored);
         return row.exists() ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
     }
     Text storedFor(const Text& shown) const override { return vxDropDownDataOfText(instance_, column_, shown); }
@@ -89,7 +90,8 @@ std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_CO
         const CodeTable* codes = codeTableOf(instance, column.column);
         return codes ? std::make_unique<CodeSource>(instance, column, row, *codes) : nullptr;
     };
-    const bool isInText = instance.richTextView != nullptr;  // where words stand in place of buttons and masks
+    // Rich text reports show words instead of buttons and masks.
+    const bool isInText = instance.richTextView != nullptr;
     return byStyle(
         editOf(instance, column, row), [](const MarkEdit&) { return Source(); },
         [&](const RadioButtons&) { return isInText ? fromCodes() : Source(); },

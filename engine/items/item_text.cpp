@@ -47,7 +47,7 @@ const CodeTable::Entry* codeOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& colum
     return codes ? codeFor(*codes, value, instance.table->column(column.column).type) : nullptr;
 }
 
-// What is shown in place of a value that has a code.
+// Replaces the text if the value has a code.
 DisplayText throughCodes(VX_INSTANCE& instance, int column, const Value& value, DisplayText text) {
     const CodeTable* const codes = codeTableOf(instance, column);
     if (!codes) return text;
@@ -57,7 +57,7 @@ DisplayText throughCodes(VX_INSTANCE& instance, int column, const Value& value, 
     return text;
 }
 
-// A value that was chosen from a list looks as it did there.
+// If a condition was chosen from a list, it is shown as in the list.
 Text shownCriterion(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const Text typed = vxItemEditText(instance, row, column);
     if (typed.empty() || !as<DropDownEdit>(editOf(instance, column, row))) return typed;
@@ -73,6 +73,7 @@ ItemsState::ItemsState() {
 }
 
 ItemsState& itemsState(VX_INSTANCE& instance) { return instance.items ? *instance.items : instance.items.make(); }
+void setItemsDelegate(VX_INSTANCE& instance, ItemsEditDelegate& reports) { itemsState(instance).reports = &reports; }
 
 Value itemValue(const VX_INSTANCE& instance, int row, int column) {
     if (!instance.rows.set) return {};
@@ -125,7 +126,8 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
             if (const CodeTable::Entry* code = codeOf(instance, column, value)) text.text = code->stored;
             return text;
         },
-        [&](const RadioButtons&) { return instance.richTextView ? coded() : plain(); },  // words in place of buttons
+        // Rich text reports show words instead of buttons.
+        [&](const RadioButtons&) { return instance.richTextView ? coded() : plain(); },
         [&](const DropDownList&) { return coded(); },
         [&](const DropDownOrvex&) { return vxDropDownItemDisplayText(instance, row, column); },
         [&](const EditMask& mask) { return throughMask(instance, column, mask, row, value); },

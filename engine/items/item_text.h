@@ -1,29 +1,29 @@
-// Items as people see them in a cell, and as they type them.
+// The texts of items: as a cell shows them, and as the user edits them.
 #pragma once
 
 #include "engine/expr/attr_value.h"
 #include "engine/expr/delegates.h"
 #include "engine/model/column_object.h"
 
-// Rows count from 0. A row that is not there shows nothing.
-DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // by its edit style
+// Rows count from 0. If there is no such row, the text is empty.
+DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // as the edit style shows it
 
-// With the format of the object, or of the first one that shows the column, and through its code table or the report
-// that lists its choices.
+// The value in the format of the object, or of the first one that shows the column. A code table, or the report that
+// lists the choices, replaces it by the text to show.
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column);
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// What an edit holds while nobody typed; of check boxes and radio buttons the code, as it is written. Null is an empty
-// text.
+// The text with which editing begins. For check boxes and radio buttons, this is the code in the table. Null is an
+// empty text.
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// The same for other programs, with dates that are read alike in every region.
+// The same for other programs. They read its dates correctly in every region.
 Text textToExchange(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
 Value itemValue(const VX_INSTANCE& instance, int row, int column);
 
-// Lets the expressions of an instance ask for what its items show. A window knows more.
+// Returns the texts of items for expressions. With engine/edit, expressions also get the text that is being typed.
 struct ItemTextDelegate : ExprEditDelegate {
     Text itemText(VX_INSTANCE& instance, int row, int column) override;
 };

@@ -1,4 +1,4 @@
-// What the items room keeps with an instance.
+// What this folder stores in each report.
 #pragma once
 
 #include "engine/items/codes.h"
@@ -11,7 +11,8 @@
 
 struct KeptCodes {
     bool isMade = false;
-    bool isDropped = false;  // by a program, though columns edited so have at least an empty table
+    // The program has removed the codes. Now there is no table at all, even if the edit style would have an empty one.
+    bool isDropped = false;
     Text source;
     std::shared_ptr<CodeTable> codes;
 };

@@ -18,7 +18,7 @@ std::optional<Value> moment(std::u16string_view text, DateTimeMode mode, const T
     return read ? std::optional<Value>(*read) : std::nullopt;
 }
 
-// Whole numbers drop a fraction, so the limits hold for what is left.
+// Whole numbers drop their fraction first, so the limits are for what is left.
 std::optional<Value> number(std::u16string_view text, ColumnType type, NumberForm form) {
     const std::optional<double> read = parseNumber(text, form);
     if (!read) return {};
@@ -68,7 +68,7 @@ std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DES
 
 namespace {
 
-// A day where a moment may stand is its midnight.
+// In a column for dates with times, a date alone means midnight.
 bool readsBack(const Text& text, const Value& value, ColumnType type) {
     const std::optional<Value> read = moment(text, partsOf(type), {});
     const auto* const day = type == ColumnType::datetime ? std::get_if<VX_DATETIME>(&value) : nullptr;
@@ -97,7 +97,8 @@ Text textToExchange(const Value& value, ColumnType type) {
     const auto* moment = std::get_if<VX_DATETIME>(&value);
     if (!moment || !hasDate(*moment)) return textToEdit(value, type);
     if (!hasTime(*moment) || isMidnight(*moment)) return plainText(*moment, DateTimeMode::date);
-    // Spreadsheets show thousandths of a second and cut the rest, so a finer moment is better a text there.
+    // Spreadsheets cut off what is below a thousandth of a second. A more precise time is written so that they treat it
+    // as a text.
     constexpr std::uint32_t thousandth = 1000;
     const Text plain = plainText(*moment, DateTimeMode::datetime);
     if (moment->microsecond % thousandth != 0) return plain;

@@ -1,4 +1,5 @@
-// From texts that people type, or that files bring, to values.
+// Converts texts that were typed, or that come from files, to values. Also writes values in a way that can be read
+// again.
 #pragma once
 
 #include "engine/model/table.h"
@@ -10,24 +11,25 @@
 
 struct TypedAs {
     NumberForm numbers = NumberForm::regional;
-    bool guessesDates = true;  // 31.1. is in this year
+    bool guessesDates = true;  // 31.1. is a day of this year
     DateHints dates = {};
 };
 
-// Nothing when the text is none of the column's values: no such day, out of range, too long. An empty text is null in
-// every column but those of texts.
+// Returns std::nullopt if the text is not a possible value of the column: there is no such day, or it is out of range
+// or too long. An empty text is null, except in text columns.
 std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DESC& column, TypedAs typed = {});
 
-// As people see a value in an edit. Years have two digits there, so a day that would be read as one of another century
-// is written in its plain form.
+// The usual text of a value. Dates have two digits for the year. If that would be read as another century, the date is
+// written in its plain form.
 Text textThatReadsBack(const Value& value, ColumnType type);
 
-// As people edit and copy a value. Dates have all digits of the year there, so that they stay in their century wherever
-// they go, unless the settings choose a short date.
+// The text to edit or copy. Dates have all digits of the year, so that they stay in their century, unless the settings
+// choose a short date.
 Text textToEdit(const Value& value, ColumnType type);
 
-// As cells go to spreadsheets and come back: with days such as 2031-08-09. Those of every region read and show them so;
-// in the form of the region they would come back with two digits of the year, and moments without their seconds.
+// The text for spreadsheets, which may send it back. Days are written as 2031-08-09, because spreadsheets in every
+// region read and show that. In the regional form, they would come back with two digits of the year, and times without
+// seconds.
 Text textToExchange(const Value& value, ColumnType type);
 
 // Whether an item would be the same with the new value.

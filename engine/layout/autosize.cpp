@@ -17,9 +17,9 @@
 
 namespace {
 
-// What an object that shows a text wants of it.
+// How an object shows its text.
 struct ShownText {
-    const VX_FONT_ATTRS* font = nullptr;  // null: it shows none
+    const VX_FONT_ATTRS* font = nullptr;  // null if the object has no text
     const Attr* alignment = nullptr;
     unsigned format = textWordBreak | textNoMnemonics;
 };
@@ -51,7 +51,7 @@ public:
         for (const Attr* value : {&object.visible, &object.x, &object.y, &object.width, &object.height}) add(*value);
     }
     std::optional<NearRows> rows() const {
-        constexpr int most = 20;  // further ones are as many as all
+        constexpr int most = 20;  // a height that depends on rows farther away counts as depending on any row
         return areKnown_ && rows_.above <= most && rows_.below <= most ? std::optional(rows_) : std::nullopt;
     }
 
@@ -87,7 +87,7 @@ private:
     bool areKnown_ = true;
 };
 
-// As it is drawn.
+// Returns the text exactly as it is drawn.
 Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const Text text = textShownBy(instance, object, row);
     return object.kind == ObjectKind::column ? withTabsReplaced(instance, text) : text;
@@ -109,7 +109,7 @@ int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room, Page
     return drawText(device, text, Rect{0, 0, room.width, 0}, room.format | textShownTabs | textMeasureOnly, onPages);
 }
 
-// Nothing, but people need room to type or choose in.
+// The height of an object whose text is empty. It is 0, unless the user needs space to type or choose a value.
 int heightOfBlank(VX_INSTANCE& instance, const VX_GOB& object) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool takesInput = column && mediumOf(instance) == Medium::screen && isTabStop(instance, *column);
@@ -156,7 +156,7 @@ int widthOfText(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view
     const ShownText shown = shownTextOf(object);
     if (!shown.font) return 0;
     const FontHandle font = fontOf(instance, *shown.font);
-    const auto isInOneLine = [&] {  // pages break it all the same
+    const auto isInOneLine = [&] {  // on exported pages the text is always broken into lines
         return !object.heightAutosize && mediumOf(instance) != Medium::page &&
                !hasRoomForSecondLine(vxGetObjectHeight(instance, object), font->metrics().height);
     };
@@ -181,7 +181,7 @@ std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance) {
     return reads.rows();
 }
 
-// The space below the lowest object as designed stays below the highest one of every row.
+// Finds the space below the lowest object in the definition. Every row gets the same space below its lowest object.
 DetailHeights::DetailHeights(VX_INSTANCE& instance)
     : instance_(instance),
       boxes_(instance, instance.detail, 0),

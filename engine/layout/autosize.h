@@ -1,4 +1,4 @@
-// Sizes that follow the content. The lines of a text are broken here as they are when it is drawn.
+// Sizes of objects that follow their content. Texts are broken into lines here in the same way as when they are drawn.
 #pragma once
 
 #include "engine/layout/objects.h"
@@ -7,56 +7,63 @@
 #include <algorithm>
 #include <optional>
 
-// Of an object that takes the height of its content, for one row. A text of blanks has none, but on the screen a field
-// that people fill in is then as high as it was designed.
-// Where its row goes over pages, no line of it is cut by the end of one.
+// Returns the height of an object in one row. If the object grows with its content, it has no height without a text, or
+// with a text of only spaces. But on the screen, a field that the user can edit then keeps its designed height. If the
+// row continues on further pages, `place` is the position of the object there, and no line of its text is cut by the
+// end of a page.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, PagePlace place = {});
-// Of a text in the width of an object, which may be lower.
+// The height that a text has if it is as wide as the object. The object itself may be lower.
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
 int widthOfText(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view text);
-// Else a box shows its text in one line.
+// Whether a box is high enough for two lines. Otherwise its text is shown in one line.
 constexpr bool hasRoomForSecondLine(int room, int lineHeight) { return room >= lineHeight + lineHeight / 2; }
-// As wide as what it shows; objects that are not aligned to the left keep their width.
+// The width of the text that an object shows. Objects without a text, check boxes, radio buttons and texts that are not
+// left-aligned keep their designed width.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
-// What a text is broken into lines for.
+// What decides how a text is broken into lines.
 struct TextRoom {
     FontHandle font;
     int width = 0;
     unsigned format = 0;
 };
 
-// Lines of rows: as high as their highest object, with the space that the band leaves below its lowest one.
+// The heights of lines of rows. A line ends below its lowest object, after the same space that the definition leaves
+// below the lowest object of the band.
 class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
     int of(int row) { return withSpace(ofObjects(row, {})); }
-    int overPages(int row, PagePlace place);  // of one that needs several: none of them has only the space below
+    // The same for a line that needs several pages. The space below the lowest object never begins another page.
+    int overPages(int row, PagePlace place);
 
 private:
-    struct GrowingText {  // most objects: nothing but their text differs from row to row
+    // A text that grows with its content. Between rows only its content differs, not its font or width. Most objects
+    // are like this.
+    struct GrowingText {
         const VX_GOB* object;
         int top;
         TextRoom room;
         int blank;  // its height without a text
     };
 
-    int ofObjects(int row, PagePlace place);  // where the lowest one ends
+    int ofObjects(int row, PagePlace place);  // the bottom edge of the lowest object
     int withSpace(int ofObjects) const { return std::max(least_, ofObjects + spaceBelow_); }
 
     VX_INSTANCE& instance_;
     ObjectBoxes boxes_;
     std::vector<GrowingText> texts_;
-    std::vector<std::size_t> others_;  // by their place in the band
+    std::vector<std::size_t> others_;  // objects that are neither fixed nor in texts_, by their index in the band
     int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };
 
-// The rows whose values decide the height of a row: itself and so many around it. Nothing when it may be any.
+// The numbers of rows above and below a row whose values can change its height.
 struct NearRows {
     int above = 0, below = 0;
     bool operator==(const NearRows&) const = default;
 };
+// Returns std::nullopt if the height of a row can depend on any other row.
 std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance);
 
-// A column shows its value as its edit style does.
+// The text that an object shows in a row. That of a column depends on its edit style.
 Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row);

@@ -85,7 +85,7 @@ Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band) {
         }
         case BandKind::footer:
             return {0, footerTop, width, footerTop + footer};
-        default:  // also for a part of the row behind the last whole one
+        default:  // the rows, including one that is only partly visible
             return {0, headers, width,
                     rows.target.isPaper() ? footerTop : std::max(footerTop, headers + rows.seenHeight())};
     }

@@ -1,8 +1,8 @@
-// Bands: where they stand, and the way from their pixels to those of the window or page.
+// Positions of bands, and conversion of their pixels to those of the window or page.
 //
-// Headers stand at the top and the footer at the bottom; the rows, with group bands and the summary, move between them.
-// The layers behind and in front of everything take the whole area. One pixel separates headers from what follows, so
-// an empty header still costs one.
+// Headers are at the top, and the footer is at the bottom. Between them the rows scroll, with group bands and the
+// summary. The background and the foreground fill the whole area. One pixel separates each header from what follows, so
+// even an empty header takes up one pixel.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -22,31 +22,35 @@ BandKind kindOf(const VX_INSTANCE& instance, const VX_BAND& band);
 bool movesWithRows(BandKind kind);
 
 // Headers, in pixels
-int vxSumBandListHeight(const ScaledReport& report);                       // all of them
-int vxBandListOffset(const VX_INSTANCE& instance, const VX_BAND& header);  // those before one
-VX_BAND* vxFindHeaderBand(VX_INSTANCE& instance, int number);              // from 1; null for none
+int vxSumBandListHeight(const ScaledReport& report);                       // the height of all headers
+int vxBandListOffset(const VX_INSTANCE& instance, const VX_BAND& header);  // the height of the headers above this one
+VX_BAND* vxFindHeaderBand(VX_INSTANCE& instance, int number);              // counted from 1; null if there is none
 
 bool vxHasUniformRowHeight(const VX_INSTANCE& instance);
 
-// A view that is split shows the same rows twice, each pane another part of them. A bar stands between the panes.
+// If the user has split the window, both panes show the same rows, but each shows another part of their width. A bar
+// separates the panes.
 enum class Pane : std::uint8_t { left, right };
 int rightPaneLeft(const LayoutTarget& target);
 Pane paneAt(const LayoutTarget& target, int x);
-int paneOffset(const LayoutTarget& target, Pane pane);  // from pixels of the report, or of the page, to the window's
+// What to add to x in the report, or on the page, to get x in the window.
+int paneOffset(const LayoutTarget& target, Pane pane);
 
-// The place of a band within the area that the target gives to bands. Bands that move with the rows share the detail
-// area.
+// The rectangle of a band within LayoutTarget::area(). Bands that scroll with the rows all have the same one, between
+// headers and footer.
 Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
-// What of the window or page the objects of a band may change: with the pixel above it that their frames need.
+// The part of the window or page in which the objects of a band are drawn. It includes one pixel above the band, for
+// frames.
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane);
 
-// What an object fills that follows the display: the pane, however far it is moved, or the page within its margins.
+// The rectangle of objects with `sizeToDisplay`: the pane, wherever it is scrolled, or the page within its margins.
 Rect displayArea(VX_INSTANCE& instance, Pane pane);
 
-// Pages that stand side by side on a sheet of paper, each with all its bands; 0 when a page has the sheet for itself.
+// The width of a newspaper column, or 0 if there are none. Newspaper columns are pages that are printed side by side on
+// one sheet, each with all its bands.
 int newspaperColumnWidth(VX_INSTANCE& instance);
 
-// From pixels of the report to those of the window or page. For bands that move with the rows y counts as in
-// RowGeometry, for others from the top of the band.
+// These convert pixels of the report to those of the window or page. For bands that scroll with the rows, y is a
+// position in RowGeometry. For other bands it counts from the top of the band.
 int vxObjectXToClient(VX_INSTANCE& instance, int x, Pane pane = Pane::left);
 int vxBandYToClient(VX_INSTANCE& instance, const VX_BAND& band, int y);

@@ -25,19 +25,20 @@ struct Dependencies {
     using List = std::list<Entry>;
 
     // An entry without an object stands for the colours of bands.
-    std::deque<List> columns;  // by number; 0 stands for every column
+    std::deque<List> columns;  // by number; 0 is for objects that depend on every column
     List rowsShown, time, rows, currentRow, currentItem;
 
-    // An object knows its entries, so they are found without a search.
+    // The entries of each object, so that they can be removed without a search.
     struct Place {
         List* list;
         List::iterator entry;
     };
     std::unordered_map<const VX_GOB*, std::vector<Place>> placesOf;
-    std::unordered_set<VX_GOB*> waiting;              // to be looked at
-    std::unordered_set<const VX_GOB*> readsManyRows;  // as totals do, and charts
-    std::vector<Attr> bandColors;                     // that were looked at
-    bool fieldsHaveChanged = false;                   // and others may name them
+    std::unordered_set<VX_GOB*> waiting;              // their attributes have to be examined
+    std::unordered_set<const VX_GOB*> readsManyRows;  // such as totals and charts
+    std::vector<Attr> bandColors;                     // the expressions when they were last examined
+    // A computed field was added or changed, and other objects can refer to it.
+    bool fieldsHaveChanged = false;
     bool anySelection = false;
 
     List& ofColumn(int column) {
@@ -66,7 +67,7 @@ struct Dependencies {
 
 namespace {
 
-// Looks at one object, or at the colour of a band.
+// Examines one object, or the colour of a band, and adds it to the lists of what it depends on.
 class Registration {
 public:
     Registration(VX_INSTANCE& instance, Dependencies& lists, VX_GOB& object)
@@ -123,7 +124,7 @@ private:
                 lists_.readsManyRows.insert(object_);
                 if (node.range == pageRows) on(Change::rowsShown);
                 return;
-            case ExprForm::rowNumber:  // a row keeps its colour wherever it is shown
+            case ExprForm::rowNumber:  // the colour of a row stays the same when it is scrolled
                 if (!object_ && movesWithRows(band_)) return on(Change::rows);
                 return addFunction(readsOf(node.kind));
             default:
@@ -156,7 +157,7 @@ private:
         }
     }
 
-    // Fields may name each other.
+    // Each field is followed only once, because fields can refer to each other in a circle.
     void addField(const VX_GOB_COMPUTE* field) {
         if (field && followed_.insert(field).second) add(field->expression);
     }
@@ -177,7 +178,7 @@ Dependencies& dependenciesOf(VX_INSTANCE& instance) {
     return *lists;
 }
 
-// Nobody tells when a band gets another colour.
+// There is no notification when a band gets another colour.
 void lookAtBands(VX_INSTANCE& instance, Dependencies& lists) {
     std::vector<Attr> colors;
     forEachBand(instance, [&](const VX_BAND& band) {
@@ -204,13 +205,14 @@ Dependencies& upToDate(VX_INSTANCE& instance) {
     return lists;
 }
 
-// Where that is computed, it may have been turned before, or be in another row.
+// Whether the text of an object is rotated. If the angle is an expression, the text may have been rotated before the
+// change, or may be rotated in another row.
 bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     const VX_FONT_ATTRS* const font = fontOf(object);
     return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
 }
 
-// An object whose place or size comes from an expression may have been anywhere in its band before.
+// An object whose position or size comes from an expression may have been anywhere in its band before.
 bool placeIsComputed(const VX_GOB& object) {
     const auto isComputed = [](const Attr* value) { return *value && (*value)->tree; };
     const VX_PEN_ATTRS* const pen = penOf(object);
@@ -220,7 +222,7 @@ bool placeIsComputed(const VX_GOB& object) {
     return std::ranges::any_of(std::array{&object.x, &object.y, &object.width, &object.height}, isComputed);
 }
 
-// Room for what is drawn around the object.
+// The rectangle of an object with everything that is drawn around it.
 Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
     const auto [across, down] = overhangOf(instance, object);
     if (down > 0) return box.grownBy(across, down);
@@ -231,7 +233,8 @@ Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
     if (hasList && (border < Border::shadowBox || border > Border::raised)) border = Border::box;
     if (hasList && border == Border::underlined) border = Border::shadowBox;
     constexpr int widest = Border::resizable;
-    if (object.border && object.border->tree) border = widest;  // the one that goes may be wider than the new one
+    // The previous border may have been wider than the new one.
+    if (object.border && object.border->tree) border = widest;
     return vxOutsetRectByBorder(instance, border, box).grownBy(across, 0);
 }
 
@@ -263,7 +266,8 @@ bool reads(const VX_INSTANCE& instance, const Attr& value, int column) {
            });
 }
 
-// A new value can make its row higher, put it into another group, or be one that the next row repeats.
+// Whether a new value in this column can change other rows. It can make its row higher, or put it into another group.
+// It can also be a value that the next row repeats and therefore hides.
 bool changesOtherRows(const VX_INSTANCE& instance, int column) {
     return instance.detail.heightAutosize || !instance.sparseNames.empty() ||
            std::ranges::any_of(instance.groups, [&](const auto& group) {
@@ -309,7 +313,7 @@ Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change) {
 }
 
 void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint) {
-    if (instance.processing == Processing::richText) {  // lines break elsewhere when a field shows something else
+    if (instance.processing == Processing::richText) {  // another text in a field can change all line breaks
         repaint.everything = true;
         return;
     }
@@ -323,7 +327,7 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     const RowsShown shown = vxComputeVisibleRows(instance);
     const BandKind band = kindOf(instance, *object.band);
     const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
-    // Nobody knows how high it was, nor where others stood that slide up to it.
+    // The previous height of the object is not known, nor are the previous positions of objects that slide up to it.
     const bool needsWholeBand =
         object.heightAutosize || placeIsComputed(object) ||
         std::ranges::any_of(object.band->objects, [](const auto& each) { return slides(*each); });

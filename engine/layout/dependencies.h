@@ -1,7 +1,8 @@
-// Who shows what: when something changes, only the objects whose look can depend on it are painted again.
+// Finds out what to repaint after a change: only the objects whose appearance can depend on what has changed.
 //
-// An object is looked at when it was registered and the next question comes: its attributes name columns, pages, the
-// time and so on. Nothing is painted here. The answer is what has to be painted; the window takes it.
+// The attributes of an object show what it depends on, such as columns, pages or the time. They are examined when a
+// result is needed for the first time after the object was registered. Nothing is painted here. The functions return
+// what has to be painted, and the window takes care of it.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -10,7 +11,7 @@
 
 #include <vector>
 
-// To be called when an object was made or its attributes changed, and before it is destroyed.
+// Call these when an object was created or its attributes have changed, and before it is destroyed.
 void vxRegisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object);
 void vxUnregisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object);
 
@@ -18,26 +19,27 @@ void vxUnregisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object);
 enum class Change : std::uint8_t {
     rowsShown,
     time,
-    rows,  // there are others, or they are in another order
+    rows,  // there are other rows, or they are in another order
     currentRow,
     currentItem,
 };
 
 struct Repaint {
     bool everything = false;
-    Region area;  // of the window, when not everything
+    Region area;  // part of the window, unless it is everything
 
     void add(const Rect& part) { area |= part; }
 };
 
-// For the row that changed, or for all with -1.
+// `row` is the one that has changed, or -1 for all rows.
 Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row);
 Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change);
 void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint);
 
-bool dependsOnSelection(VX_INSTANCE& instance);  // some attribute asks whether a row is selected
+bool dependsOnSelection(VX_INSTANCE& instance);  // whether an attribute depends on which rows are selected
 
-// Who it is, for those who store it: in no order, and perhaps twice.
+// An object that depends on a column or a change. The lists have no particular order, and an object can be in them
+// twice.
 struct Dependent {
     VX_GOB* object;
     bool usesOtherRows;

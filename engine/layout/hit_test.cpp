@@ -18,9 +18,9 @@
 
 namespace {
 
-constexpr int minLineWidth = 8, lineReach = 9;  // thin lines are hit beside them too
+constexpr int minLineWidth = 8, lineReach = 9;  // a click close to a thin line counts, too
 
-// A point, and what it is compared with: objects of one band for one line of rows.
+// Finds the objects of one band at a point, for one line of rows.
 class BandHit {
 public:
     BandHit(VX_INSTANCE& instance, const VX_BAND& band, int row, Point point, int y)
@@ -29,7 +29,7 @@ public:
           boxes_(instance, band, row),
           point_{point.x - vxObjectXToClient(instance, 0, paneAt(targetOf(instance), point.x)), point.y - y} {}
 
-    // The one that was drawn last; frames around groups of others only when there is nothing else.
+    // The topmost object. Group boxes are found only if there is nothing else, because they surround other objects.
     VX_GOB* topmost() {
         VX_GOB* found = find([](const VX_GOB& object) {
             return object.kind != ObjectKind::crosstab && object.kind != ObjectKind::groupBox;
@@ -42,7 +42,7 @@ public:
                    object.kind == ObjectKind::inkPicture;
         });
     }
-    // Of the values around the point; null when none is within reach.
+    // The column or computed field nearest to the point. Null if none is within reach.
     VX_GOB* nearestValue(int reach) {
         VX_GOB* nearest = nullptr;
         for (std::size_t place = band_.objects.size(); place-- > 0;) {
@@ -103,7 +103,8 @@ bool isInWindow(const LayoutTarget& target, Point point) {
     return point.x >= 0 && point.x <= target.client.width && point.y >= 0 && point.y <= target.client.height;
 }
 
-// In a low window the footer lies over the rows, which are seen where it has neither a colour nor an object.
+// Whether the rows are visible through the footer at this point. In a low window the footer covers them, except where
+// it has neither a colour nor an object.
 bool showsRows(VX_INSTANCE& instance, const VX_BAND& footer, Point point) {
     if (!meet(bandArea(instance, instance.detail), bandArea(instance, footer))) return false;
     const int row = std::max(0, vxComputeVisibleRows(instance).last);
@@ -112,7 +113,8 @@ bool showsRows(VX_INSTANCE& instance, const VX_BAND& footer, Point point) {
     return !BandHit(instance, footer, row, point, vxBandYToClient(instance, footer, 0)).topmost();
 }
 
-// Headers and footer stand still. The first header that ends at or below the point has it.
+// Finds the header or footer at a point. These do not scroll. A point belongs to the first header that ends at or below
+// it.
 VX_BAND* fixedBandAt(VX_INSTANCE& instance, Point point) {
     for (int number = 1; VX_BAND* header = vxFindHeaderBand(instance, number); ++number)
         if (point.y <= vxBandYToClient(instance, *header, heightOf(instance, *header))) return header;
@@ -126,7 +128,7 @@ struct MovingBand {
     int top = 0;  // in pixels of the report
 };
 
-// What of a line, with the bands around it, holds a place of the report.
+// Finds the band at a position of the report: a line of rows, or one of the bands around this line.
 MovingBand bandAround(VX_INSTANCE& instance, const RowLine& line, int y) {
     RowGeometry& rows = geometryOf(instance);
     if (y >= line.top && y < line.bottom()) return {&instance.detail, line.top};
@@ -149,7 +151,7 @@ int labelAt(VX_INSTANCE& instance, Point point) {
     return -1;
 }
 
-// Finds band and row of a point among those that move, and answers where the band's own pixels begin in the window.
+// Finds the band and the row at a point, among the bands that scroll. Returns where this band begins in the window.
 int findMoving(VX_INSTANCE& instance, Point point, Hit& hit) {
     const int origin = vxBandYToClient(instance, instance.detail, 0);
     if (isLabelReport(instance)) {
@@ -256,7 +258,7 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
     return found;
 }
 
-// How far beside a field people still mean it
+// A click up to this many pixels beside a field still counts as a click on the field.
 constexpr int widestRim = 12;
 
 VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row) {
@@ -270,7 +272,7 @@ VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row
         if (!column || !boxes.isVisible(place)) continue;
         const Rect field = boxes[place];
         if (!field.grownBy(widest).contains(frame) || !frame.grownBy(widest).contains(field)) continue;
-        // A click changes a box or a round button, so it has to meet them.
+        // A click changes a check box or radio button, so a click beside it must not count.
         return as<MarkEdit>(editOf(instance, *column, row)) ? nullptr : column;
     }
     return nullptr;

@@ -1,4 +1,4 @@
-// What lies under a point of the window or page.
+// Finds what is under a point of the window or page.
 #pragma once
 
 #include "engine/expr/attr_value.h"
@@ -7,40 +7,41 @@
 #include <functional>
 
 struct Hit {
-    VX_GOB* object = nullptr;  // the one that was drawn last
+    VX_GOB* object = nullptr;  // the topmost one
     VX_BAND* band = nullptr;
     int row = -1;
     int yInBand = 0;
-    bool isRowEdge = false;  // at the bottom of a row whose height can be changed
+    bool isRowEdge = false;  // the point is at the bottom of a row whose height the user can change
 };
 Hit vxHitTest(VX_INSTANCE& instance, Point point);
 
-// Runs the work on a report as it lies in its window. For a nested one it is the child under the point, for the row of
-// its parent that is there; false when none is.
+// Calls `look` with the report as its window shows it. A nested report can be visible in several rows of its parent. It
+// is entered for the row that is under the point. Returns false if the nested report is not under the point.
 bool lookInView(VX_INSTANCE& instance, Point point, const std::function<void(VX_INSTANCE&)>& look);
 
-// The nearest row to a point, wherever it is; -1 without rows, and between labels.
+// The nearest row to a point, wherever the point is. Returns -1 if there are no rows, or if the point is between
+// labels.
 int vxRowFromPoint(VX_INSTANCE& instance, Point point);
 
-// Only what shows a value of the row: columns, large objects and drawings.
+// The row at a point, and the object that shows a value of it: a column, a document or a drawing.
 struct PointedAt {
     int row = -1;
     VX_GOB* object = nullptr;
 };
 PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point);
 
-// The field of a row that a shape is drawn closely around: people take the two for one. Null: it is around none.
+// Finds the field that a shape closely surrounds. The user may click the shape and mean the field. Returns null if
+// there is none, or if it is a check box or has radio buttons, which a click would change.
 VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row);
 
-// The field or computed value of a row that people mean who hit an empty place close to it. Null: none, or a box or
-// round button, which a click would change.
+// Finds the field or computed value that the user means when clicking an empty point close to it. Returns null if there
+// is none, or if it is a check box or has radio buttons, which a click would change.
 VX_GOB* valueBeside(VX_INSTANCE& instance, Point point);
 
-// An item that the Tab key reaches. A protected one is found only when it is the current one. Leaves the evaluation row
-// on the row of the item.
+// Finds an item that the Tab key reaches. A protected item is found only if it is the current one.
 std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current);
 
-// What would be dragged from there.
+// What the user would drag from a point: an edge or corner of an object, the whole object, or the edge of a row.
 enum class DragMode : std::uint8_t {
     none,
     top,
@@ -56,5 +57,5 @@ enum class DragMode : std::uint8_t {
 };
 DragMode dragModeAt(VX_INSTANCE& instance, const Hit& hit, Point point);
 
-// The pointer that the object, its band or the report wants there.
+// The mouse pointer that the object, its band or the report has for this position.
 PointerShape pointerAt(VX_INSTANCE& instance, const Hit& hit);

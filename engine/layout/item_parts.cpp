@@ -14,14 +14,14 @@ class MarkLayout {
 public:
     MarkLayout(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, ControlPart part, const MarkEdit& style)
         : font(fontOf(instance, column.font)), leftText_(style.leftText), rightToLeft_(column.rightToLeft) {
-        // On paper, and where the report wants it, a mark is as high as the text beside it.
+        // On paper, or if the report says so, a mark is as high as the text beside it.
         const bool isLikeText = style.scale || mediumOf(instance) == Medium::printer;
         size = isLikeText ? font->metrics().lineHeight()
                           : vxScaleAtLeastOne(controlSize(part).height, vxZoomFactor(instance));
     }
 
     int room() const { return size + size / 2; }
-    // What is read from the right ends before a mark that stands there.
+    // The space to the right of the text. In right-to-left columns with the text on the left, the mark is there.
     int roomRight() const { return rightToLeft_ && leftText_ ? 2 * size : 0; }
     int widthOf(std::u16string_view text) const { return vxGetTextExtentMultiline(*font, text, true).width; }
 
@@ -41,7 +41,7 @@ private:
     const bool leftText_, rightToLeft_;
 };
 
-// Buttons stand in columns that are filled one after another.
+// Radio buttons are arranged in columns, which are filled one after another.
 struct ButtonGrid {
     int rows = 0, width = 0, height = 0;
 
@@ -87,7 +87,8 @@ std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COL
     const auto& style = *as<RadioButtons>(column.edit);
     const MarkLayout layout(instance, column, ControlPart::radioButton, style);
     const int lineHeight = layout.font->metrics().lineHeight();
-    const int before = std::max(1, layout.size * 3 / controlSize(ControlPart::radioButton).height);  // the mark
+    // The space to the left of the mark
+    const int before = std::max(1, layout.size * 3 / controlSize(ControlPart::radioButton).height);
 
     for (int i = 0; i < static_cast<int>(texts.size()); ++i) {
         const int left = item.left + i / grid.rows * grid.width;
@@ -125,7 +126,7 @@ DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUM
     const double down = vxPrinterScaleY(instance) * vxZoomFactor(instance);
     button.size = {vxScaleAtLeastOne(scrollBarWidth, across), std::max(1, item.height() - 2)};
 
-    // A frame that leaves at least a pixel of the face
+    // The frame leaves at least one pixel of the button's face.
     const int height = button.size.height;
     int inset = height <= 2 ? 0 : 1, insetDown = inset;
     if (height > 4) {

@@ -1,6 +1,7 @@
-// The parts of items whose edit style shows more than a text: boxes, round buttons and the button of a list.
+// The parts of items whose edit style shows more than a text: check boxes, radio buttons, and the button of a drop-down
+// list.
 //
-// All start from the item's rectangle, so they serve painting, clicks and the focus frame alike.
+// They are all computed from the rectangle of the item. Painting, clicks and the focus frame use the same functions.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -10,31 +11,33 @@
 #include <span>
 #include <vector>
 
-// A mark with a text beside it.
+// A check box or radio button with the text beside it.
 struct MarkedText {
     Rect mark;   // the box or circle
-    Rect text;   // the room for the text
-    Rect focus;  // just around it
+    Rect text;   // available for the text
+    Rect focus;  // the focus frame, just around the text
 };
 MarkedText checkBoxParts(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item);
 
-// One for each text of the column's code table, from the top of the first column of buttons downwards. None where they
-// have no room.
+// Returns one radio button for each text. They are arranged in columns, which are filled from the top. Returns nothing
+// if there is not enough space.
 std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item,
                                          std::span<const Text> texts);
 std::optional<int> radioButtonAt(const VX_GOB_COLUMN& column, const Rect& item, int count, Point point);
 
-// The button that opens a list. A column without one has no width.
+// The button that opens a drop-down list. Its width is 0 if the column has none.
 struct DropDownButton {
     Size size;
     Margins insets;  // of its frame
-    Rect edit;       // what the item keeps for its text
+    Rect edit;       // what is left of the item for its text
 };
 DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item);
 
-// Where a list opens: below the item, or above it where the screen ends. Everything in pixels of the screen.
+// The width of a drop-down list.
 struct ListWidth {
-    int percent = 0;         // of the item's; 0 for the same
-    bool growsLeft = false;  // below what is read from right to left
+    int percent = 0;         // of the item's width; 0 for the same width
+    bool growsLeft = false;  // for an item that is read from right to left: the right edges are aligned
 };
+// Returns the rectangle in which a drop-down list opens: below the item, or above it if the list would not fit on the
+// screen. Everything is in pixels of the screen.
 Rect vxPlaceDropDownList(const Rect& item, int listHeight, ListWidth width, const Rect& screen);

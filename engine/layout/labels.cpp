@@ -8,7 +8,8 @@
 
 namespace {
 
-// Of the objects that people could see
+// Returns the objects of the rows if all of them are hidden, otherwise none. Objects that are never visible do not
+// count.
 std::vector<VX_GOB*> objectsIfAllAreHidden(VX_INSTANCE& instance) {
     std::vector<VX_GOB*> hidden;
     for (const auto& object : instance.detail.objects) {
@@ -19,7 +20,8 @@ std::vector<VX_GOB*> objectsIfAllAreHidden(VX_INSTANCE& instance) {
     return hidden;
 }
 
-// Who hides all of them wants that to stay so when the report is stored and read again.
+// If the report hides all its objects, this keeps them hidden when the report is stored and loaded again. For that, one
+// of them is hidden by an expression, which showDesignedObjects() respects.
 void hideAsOwn(VX_INSTANCE& instance) {
     const std::vector<VX_GOB*> hidden = objectsIfAllAreHidden(instance);
     if (hidden.empty()) return;
@@ -37,7 +39,7 @@ void showDesignedObjects(VX_INSTANCE& instance) {
 void vxSetupLabelLayout(VX_INSTANCE& instance) {
     LabelSettings& label = instance.label;
     for (int* number : {&label.width, &label.height, &label.columns, &label.rows, &label.columnsSpacing,
-                        &label.rowsSpacing}) {  // a sheet of any more could not be measured
+                        &label.rowsSpacing}) {  // with larger numbers, the size of a sheet would overflow
         constexpr int most = std::numeric_limits<std::int16_t>::max();
         *number = std::clamp(*number, -most, most);
     }
@@ -77,7 +79,7 @@ void vxDrawLabelOutlines(const ScaledReport& report, DeviceContext& device, Poin
     device.setBrush(noBrush);
     for (int number = 0; number < instance.rowsPerDetail; ++number) {
         const Rect cell = labelCell(report, number);
-        const int below = cell.bottom < sheetEnd ? 1 : 0;  // the last ones end with the sheet
+        const int below = cell.bottom < sheetEnd ? 1 : 0;  // the last labels end with the sheet
         const Rect outline = Rect{cell.left, cell.top, cell.right + 1, cell.bottom + below}.movedBy(corner);
         if (!device.reaches(outline)) continue;
         if (label.shape == oval)

@@ -1,4 +1,4 @@
-// Labels: each row of a report fills a cell of a sheet, which is one line of rows.
+// Label reports. Each row fills one cell of a sheet, and a whole sheet is one line of rows.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -9,22 +9,26 @@
 
 inline bool isLabelReport(const VX_INSTANCE& instance) { return instance.processing == Processing::label; }
 
-// Of which exporters write one after another: a label is a row of its own.
+// The number of rows side by side that are edited and exported as one line. Always 1 for labels, because each label is
+// a row of its own.
 inline int rowsInDetail(const VX_INSTANCE& instance) {
     return isLabelReport(instance) ? 1 : std::max(1, instance.rowsPerDetail);
 }
 
 inline bool hasLabels(const VX_INSTANCE& instance) { return instance.label.columns > 0 && instance.label.rows > 0; }
 
-// Others store labels with copies of each object, and hide all objects themselves. For a report that begins.
+// Call this for a report that has just been loaded. Other programs store a label report with copies of each object, and
+// hide the objects themselves. This function shows them again.
 void showDesignedObjects(VX_INSTANCE& instance);
 
-// Makes the line of rows a sheet of labels, without headers, footer or summary. Labels are always shown on paper.
+// Turns each line of rows into a sheet of labels, without headers, footer or summary. Label reports are always shown in
+// the preview.
 void vxSetupLabelLayout(VX_INSTANCE& instance);
 
-// The cell of a row in its sheet, in pixels from the corner of the first one. Lines around labels run on its right and
-// bottom edge.
+// The cell of a row in its sheet, in pixels from the corner of the first cell. The outline of a label is drawn along
+// its left and top edge, and just outside its right and bottom edge.
 Rect labelCell(const ScaledReport& report, int row);
 
-// The outlines of all labels on a sheet, as the preview shows where they are cut. They count from the first one.
+// Draws the outlines of all labels on a sheet. In the preview, they show where the labels are cut. `corner` is that of
+// the first label.
 void vxDrawLabelOutlines(const ScaledReport& report, DeviceContext& device, Point corner);

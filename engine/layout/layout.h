@@ -1,16 +1,17 @@
-// Where everything of a report lies: rows, bands and objects, on the screen and on pages, and what is found at a point.
+// Positions of everything in a report: rows, bands and objects, on the screen and on pages, and what is under a point.
 //
 //     row_geometry.h   rows and pages of one target
-//     bands.h          bands in a window or on a page, and from their pixels to those of the window
-//     objects.h        objects in their band: fixed, as high as their content, or sliding
-//     viewport.h       the rows and items that a window shows, and what lies under a point
+//     bands.h          bands in a window or on a page, and conversion of their pixels to those of the window
+//     objects.h        objects in their band, including those that grow with their content or slide
+//     viewport.h       the rows and items that a window shows
+//     hit_test.h       what is under a point
 //     item_parts.h     boxes, buttons and texts within an item
 //     paper.h          paper, margins, the page of the preview, the layout of a print job
-//     looks.h          fonts, pens, brushes and colours as objects want them
+//     looks.h          fonts, pens, brushes and colours of objects
 //     nested.h         nested reports in the rows of their parent
 //     dependencies.h   what has to be painted again when something changes
 //
-// Whoever paints, scrolls or prints asks for
+// Code that paints, scrolls or prints uses these:
 //
 //     the rows in view, rectangles of rows and items           vxComputeVisibleRows() ...     viewport.h
 //     lines of rows with their group bands, pages, heights     RowGeometry                    row_geometry.h
@@ -18,22 +19,25 @@
 //     the objects of a band for a row                          ObjectBoxes                    objects.h
 //     how many pages the report is wide                        vxGetHorizontalExtent()        paper.h
 //     a nested report where its parent shows it                ChildInView                    nested.h
-//     what a change makes old                                  vxRepaintDependents()          dependencies.h
+//     what to repaint after a change                           vxRepaintDependents()          dependencies.h
 //
-// There is no window here: whoever shows a report says how large it is and how far it is scrolled (target.h).
+// The layout does not use windows. The code that shows a report sets how large the view is and how far it is scrolled
+// (target.h).
 #pragma once
 
 #include "engine/layout/row_geometry.h"
 #include "engine/model/scale.h"
 
-// Once a report has its definition and rows. Expressions can ask about pages from then on.
+// Call this once, when a report has its definition and rows. From then on, expressions can use facts about pages.
 void startLayout(VX_INSTANCE& instance);
 
-// The geometry in force: that of a print job while there is one, else of the preview or of the screen.
+// The geometry that applies now: that of a print job, a picture or a nested report while it is laid out, otherwise that
+// of the preview or the screen.
 RowGeometry& geometryOf(VX_INSTANCE& instance);
 inline LayoutTarget& targetOf(VX_INSTANCE& instance) { return geometryOf(instance).target; }
 
-// Lays a report out for a print job or a picture as long as this lives. What the screen shows stays as it was.
+// Lays a report out for a print job or a picture during the lifetime of this object. The layout of the screen does not
+// change.
 class TemporaryLayout {
 public:
     TemporaryLayout(VX_INSTANCE& instance, Medium target, const LayoutScale& scale);
@@ -50,15 +54,15 @@ public:
     RowGeometry rows;
 };
 
-// The definition, its units, the zoom or the size of something changed: everything is laid out again when it is asked
-// for. Rows and their values need not be told.
+// Call this after the definition, its units, the zoom or a size has changed. Everything is then laid out again when it
+// is needed. Changes of rows and their values are noticed without a call.
 void vxLayoutRows(VX_INSTANCE& instance);
 
-void showPlainPages(VX_INSTANCE& instance, bool arePlain);  // in the preview: see target.h
+void showPlainPages(VX_INSTANCE& instance, bool arePlain);  // see LayoutTarget::isPlainPage
 
-// The screen and the preview take turns in a window. A preview is shown from its beginning, the screen where people
-// left it, and each is divided as the other was.
+// Call this after a window has switched between the normal view and the preview. The preview starts at its beginning,
+// and the normal view where the user left it. A split of the window is kept.
 void beginView(VX_INSTANCE& instance);
 
-// The size of the window's client area, without scroll bars.
+// Sets the size of the window's client area, without scroll bars.
 void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height);

@@ -1,4 +1,4 @@
-// Lines far below those that are laid out: a view that goes there waits for them alone.
+// Lays out lines far below without those above them, so that a window can show them at once.
 #include "engine/data/data.h"
 #include "engine/layout/row_lines.h"
 
@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int pagesAround = 2;  // whoever sees a line may turn a page next
+constexpr int pagesAround = 2;  // the user may turn a page next
 
 }  // namespace
 
@@ -25,7 +25,7 @@ void RowLines::layOutAround(int line) {
     growApart({line, line, shown.top - around, bottomOf(shown) + around});
 }
 
-// Whether somebody asks for what is laid out apart, or for what is close to it.
+// If the line or position is in the separate piece or close to it, makes the piece large enough and returns true.
 bool RowLines::reachApart(int line, std::int64_t y) {
     if (apart_.lines.empty() || isBeingMade_ || (line > 0 && isSettled(line))) return false;
     const std::int64_t top = apart_.lines.front().top, page = measures_.page;
@@ -41,7 +41,7 @@ bool RowLines::reachApart(int line, std::int64_t y) {
 }
 
 int RowLines::heightOfLine(int line) {
-    if (measures_.childrenFlow) settle(line);  // a height follows from the place there
+    if (measures_.childrenFlow) settle(line);  // there, the height of a line depends on its position
     if (isBeingMade_ || isLaidOut(line)) return (*this)[line].height;
     const Making making(isBeingMade_);
     const RowWalk walk(instance_);
@@ -99,7 +99,7 @@ void RowLines::growApart(const Surroundings& wanted) {
         placeApart();
 }
 
-// They never begin above the end of the others.
+// The separate piece must not begin above the end of the other lines. If it does, it moves down.
 void RowLines::placeApart() {
     if (apart_.lines.empty()) return;
     const std::int64_t between = apart_.first - std::ssize(lines_);
@@ -111,7 +111,7 @@ void RowLines::placeApart() {
     for (Line& line : apart_.lines) line.top = limited(line.top + down);
 }
 
-// All lines above them are laid out, so they have their places.
+// Called when all lines above the separate piece are laid out, so that its final position is known.
 void RowLines::joinApart() {
     const Apart apart = std::exchange(apart_, {});
     const std::uint64_t moves = moves_;
@@ -126,7 +126,7 @@ void RowLines::joinApart() {
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }
 
-// Rows have changed. The view stays where it is in the report, as it does where everything is laid out.
+// Called when rows have changed. The view keeps its position in the report, as it does if all rows are laid out.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;
@@ -138,7 +138,7 @@ void RowLines::layOutApartAgain() {
     placeApart();
 }
 
-// One that shows what lies below this place
+// Moves the view if it shows what is below `from`.
 void RowLines::moveView(int from, std::int64_t down) {
     int& y = target_.scroll.y;
     if (y >= from) y = limited(y + down);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Bits that make a colour a name; the first that is set holds.
+// Bits that mark a colour as a system colour. If several are set, the first one in the order of vxColorToRGB() counts.
 constexpr std::uint32_t windowColor = 0x40000000, workspaceColor = 0x10000000, transparentColor = 0x20000000;
 constexpr std::uint32_t buttonFaceColor = 0x04000000, windowTextColor = 0x02000000, numberedColor = 0x08000000;
 
@@ -37,13 +37,13 @@ std::uint32_t colorIn(VX_INSTANCE& instance, const Attr& value) {
     return static_cast<std::uint32_t>(numberOf(instance, value));
 }
 
-// Of pens and letters. Definitions may hold any numbers, and larger ones would leave their type when they are scaled.
+// The size of a pen or font. Definitions can contain any number, and larger ones would overflow when they are scaled.
 int sizeIn(const ScaledReport& report, const Attr& value) {
     constexpr int largest = 1'000'000;
     return std::clamp(numberOf(report, value), -largest, largest);
 }
 
-// A width that was given in pixels of the screen grows with the printer.
+// Converts a width that is given in pixels of the screen to pixels of the printer.
 double lengthOf(const ScaledReport& report, const Attr& value) {
     const bool isInPixels = value && value->units == Units::none;
     return sizeIn(report, value) * (isInPixels ? vxPrinterScaleX(report) : 1);
@@ -51,8 +51,7 @@ double lengthOf(const ScaledReport& report, const Attr& value) {
 
 double zoomOf(int percent) { return percent == 0 ? 1 : percent / 100.0; }
 
-// Fonts have the height that was asked for to the last fraction, so texts are as wide on paper as on the screen, and
-// break at the same places.
+// The height of a font is not rounded. So texts are as wide on paper as on the screen, and break at the same words.
 double heightInPixels(const LayoutScale& scale, int height) {
     if (height < 0) return heightOfPoints(-height, scale.pixels.down) * vxZoomFactor(scale);
     return unitsToInchesY(scale, height) * scale.pixels.down * vxZoomFactor(scale);

@@ -1,6 +1,6 @@
-// How objects want to be drawn: colours, fonts, pens and brushes from their attributes, for the evaluation row.
+// Colours, fonts, pens and brushes of objects, from their attributes for the evaluation row.
 //
-// Everything is made for a scale, so it is as large on paper as the report says and fits the zoom.
+// They are made for a LayoutScale, so they have the right size on paper and at any zoom.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -8,39 +8,42 @@
 #include "engine/model/scale.h"
 #include "platform/draw/surface.h"
 
-// Colours as definitions store them: a colour, or a name of the system's look
+// Colours as definitions store them: an RGB value, or the number of a system colour
 bool isTransparent(std::uint32_t color);
 Color vxColorToRGB(std::uint32_t color);
-// Of a band where it shows this row; transparent where it has none, and the report shows through. Windows, edits over
-// their cells, web pages and files all ask here.
+// The colour of a band for this row. If the band has none, it is transparent, and the colour of the report is visible.
+// Windows, edits over cells, web pages and files all use this function.
 std::uint32_t colorOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row);
 
 // Sizes
 double vxZoomFactor(const LayoutScale& scale);
-// Of a frame that is notably higher than a single line this one takes the middle. A line below the text is no frame.
+// Whether a single line of text is centred vertically, because it has a frame that is notably higher than the line. An
+// underline does not count as a frame.
 constexpr bool isInMiddleOfFrame(int border, int room, int lineHeight) {
     return border != Border::none && border != Border::underlined && 4 * (room - lineHeight) >= lineHeight;
 }
-double vxPrinterScaleX(const LayoutScale& scale);  // pixels of the printer for one of the screen; 1 on the screen
+double vxPrinterScaleX(const LayoutScale& scale);  // pixels of the printer for one pixel of the screen; 1 on the screen
 double vxPrinterScaleY(const LayoutScale& scale);
 int vxScaleAtLeastOne(int length, double factor);
 
-// What the number of an alignment means; other numbers are none of these.
+// The numbers of alignments in definitions. alignmentOf() can also return other numbers, which are none of these.
 enum class TextAlignment : int { left, right, center, justified };
 TextAlignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment);
-// Whether a column is written from right to left and aligned like that. A setting keeps such texts where others are.
+// Whether a right-to-left column is also aligned to the right. With the setting "RTL_NoAlignment", it is aligned like
+// other columns.
 bool beginsAtTheRight(const VX_GOB& column);
 
-// Texts in the cells of a grid keep off its lines: room beside one that is aligned to the left or right.
+// In the cells of a grid, texts keep a distance from the lines. This is the space beside a text that is aligned to the
+// left or right.
 int cellMargin(const ScaledReport& report, const VX_GOB& object);
 
 FontDescription vxMakeLogFont(const ScaledReport& report, const VX_FONT_ATTRS& font);
 FontHandle fontOf(const ScaledReport& report, const VX_FONT_ATTRS& font);
 bool isSameForAllRows(const VX_FONT_ATTRS& font);
 Pen penOf(const ScaledReport& report, const VX_PEN_ATTRS& pen);
-const VX_PEN_ATTRS* penOf(const VX_GOB& object);    // null: it is no line or shape
-const VX_FONT_ATTRS* fontOf(const VX_GOB& object);  // null: it shows no text
-// What an object may cover around its box: thick lines do, and some letters hang over beside it.
+const VX_PEN_ATTRS* penOf(const VX_GOB& object);    // null if it is not a line or shape
+const VX_FONT_ATTRS* fontOf(const VX_GOB& object);  // null if it shows no text
+// How far an object can be drawn beyond its rectangle, because of a thick line or an overhanging character.
 Size overhangOf(const ScaledReport& report, const VX_GOB& object);
 Brush brushOf(VX_INSTANCE& instance, const VX_BRUSH_ATTRS& brush);
 struct Background {
@@ -49,11 +52,13 @@ struct Background {
 };
 Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& background);
 
-// Lines that the engine itself draws. Dotted on a screen, solid on paper; they run across or down.
+// Lines that do not belong to objects. A grid line is dotted on the screen and solid on paper. It must be horizontal or
+// vertical.
 void vxDrawGridLine(const LayoutScale& scale, DeviceContext& device, Point from, Point to);
 void vxDrawFocusRect(const LayoutScale& scale, DeviceContext& device, const Rect& area);  // not on paper
 
-// A tab keeps words a letter apart; in columns that grow it is four blanks where the report wants that.
+// A tab is about as wide as one character. But in columns that grow with their content, it is replaced by four spaces
+// if the report says so.
 constexpr unsigned textShownTabs = textExpandTabs | textShortTabs;
 Text withTabsReplaced(const VX_INSTANCE& instance, const Text& text);
 Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics);

@@ -25,7 +25,7 @@ std::uint64_t definitionChanges(VX_INSTANCE& instance) {
 
 }  // namespace
 
-// The rows of a child in pixels of its target, and what they were laid out for.
+// The positions of a child's rows, in pixels of its target, and what they were computed for.
 struct ChildPlaces {
     struct Places {
         Places(VX_INSTANCE& child, Medium kind) : rows(child, kind) {}
@@ -36,7 +36,7 @@ struct ChildPlaces {
     std::unique_ptr<Places> printer, preview;
 };
 
-// A child is as large as its parent while it is laid out or shown there.
+// Enters a child. While it is laid out or shown in its parent, it has the scale of the parent.
 class LaidOutChild {
 public:
     LaidOutChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row)
@@ -86,11 +86,11 @@ private:
 
 namespace {
 
-// Where a child lies in its parent, in the pixels that rows are laid out in.
+// The position of a child in its parent, in the pixels in which rows are laid out.
 struct Extent {
-    int page = 0;    // on which it begins, counted from that of the row
-    int taken = 0;   // of this page, above it
-    int height = 0;  // with what is left empty before a new page
+    int page = 0;    // the page on which it begins, counted from the page of the row
+    int taken = 0;   // height that is already used on this page, above the child
+    int height = 0;  // includes the space that is left empty if the child begins on a new page
 };
 
 Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) {
@@ -99,7 +99,7 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
     target.printedArea.height = place.page;
     Extent extent;
     if (place.page > 0) extent = {place.top / place.page, place.top % place.page};
-    target.taken = extent.taken;  // once: with another measure all lines are laid out anew
+    target.taken = extent.taken;  // set only once, because a change of it lays all lines out again
     if (rows.rowCount() == 0) {
         target.taken = 0;
         return {};
@@ -125,8 +125,8 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
 namespace {
 
 struct PagesOfChild {
-    double scale = 1;      // from pixels of the screen at its full size
-    double pageWidth = 0;  // in those; 0 when nothing goes on with another page
+    double scale = 1;      // pixels of the page for one pixel of the screen at 100%
+    double pageWidth = 0;  // in pixels of the screen; 0 if columns do not continue on further pages
 };
 
 PagesOfChild pagesOf(VX_INSTANCE& instance) {
@@ -136,7 +136,7 @@ PagesOfChild pagesOf(VX_INSTANCE& instance) {
     return {scale, targetOf(instance).area().width / scale};
 }
 
-// What stands to the right of a nested report is not covered by it.
+// Whether there is another object to the right of a nested report, so that the report must not get wider.
 bool hasNeighbourBehind(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     const Rect own = designedRect(object);
     return std::ranges::any_of(object.band->objects, [&](const auto& other) {
@@ -148,13 +148,14 @@ bool hasNeighbourBehind(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
 
 constexpr int lineBehindColumns = 2;
 
-// A crosstab has as many columns as its rows ask for, so no box was drawn for them.
+// The width of a crosstab, or 0 for other reports. The columns of a crosstab depend on its rows, so it can be wider
+// than the rectangle of its object.
 int ownWidth(VX_INSTANCE& child) {
     if (child.processing != Processing::crosstab) return 0;
     return vxUnitsToPixelsX(child, child.rightmostEdge) + lineBehindColumns;
 }
 
-// Null when the columns lie as on the screen.
+// Arranges the columns of a grid on pages. Returns null if they keep their positions from the screen.
 std::unique_ptr<ColumnsOnPages> columnsOnPages(VX_INSTANCE& child, const PagesOfChild& pages) {
     const ColumnsOnPages::Placer place = layoutState(child).placeOnPages;
     return place ? place(child, targetOf(child).before / pages.scale, pages.pageWidth) : nullptr;
@@ -186,7 +187,8 @@ int rightEdgeOfChildren(VX_INSTANCE& parent) {
     forEachObject(parent, [&](const VX_GOB& object) {
         const auto* report = as<VX_GOB_REPORT>(&object);
         if (!report || isHidden(parent, object)) return;
-        if (!isPaper && !vxNestGetChildEntry(parent, object, row)) return;  // it is made when it is shown
+        // On the screen, a child is not created before it is shown.
+        if (!isPaper && !vxNestGetChildEntry(parent, object, row)) return;
         ObjectBoxes boxes(parent, *object.band, row);
         const int x = boxes.leftOf(boxes.placeOf(object));
         if (const int width = vxNestedReportWidth(parent, *report, row, x)) edge = std::max(edge, x + width);
@@ -194,7 +196,7 @@ int rightEdgeOfChildren(VX_INSTANCE& parent) {
     return edge;
 }
 
-// A chart has no bands to measure: it fills what it is given.
+// A chart has no bands to measure. It fills the rectangle of its object.
 static bool fillsItsPlace(const LaidOutChild& child) { return child && (*child).processing == Processing::graph; }
 
 std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place) {
@@ -227,7 +229,7 @@ bool vxPageBreakForNestedReport() {
     return breaks;
 }
 
-// The child takes the part of the object's box that is on this page, as if it were a page of its own.
+// The child uses the part of the object's rectangle that is on this page as if it were a page of its own.
 ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box) {
     RowGeometry& around = geometryOf(parent);
     const bool flows =
@@ -253,7 +255,7 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
         area.top = std::max(area.top, rows.top + 1);
         area.bottom = std::min(area.bottom, rows.bottom);
     }
-    // On this page it ends where the page does.
+    // The child ends at the right edge of the page.
     ObjectBoxes boxes(parent, *object.band, row);
     const int x = boxes.leftOf(boxes.placeOf(object));
     if (const LayoutTarget& paper = around.target; paper.isPaper())

@@ -1,8 +1,8 @@
-// Nested reports: the child of a report object lies in the rows of its parent.
+// Layout of nested reports. A report object shows another report, its child, in the rows of the parent.
 //
-// A child stands there with its headers above its rows and its footer below. Where the page of the parent ends it goes
-// on with the next one, and begins there with its headers again. Children are laid out when a row of the parent is; the
-// places of their rows are kept with the rows.
+// A child is shown with its headers above its rows and its footer below them. If it reaches the end of the parent's
+// page, it continues on the next page, and its headers are repeated there. Children are laid out together with the row
+// of the parent. The positions of their rows are stored with these rows.
 #pragma once
 
 #include "engine/data/nest.h"
@@ -11,20 +11,21 @@
 
 #include <optional>
 
-// The height of the child for a row; nothing when there is no child, or one that has none of its own. The place is that
-// of its object on the page.
+// Returns the height of the child for a row, or std::nullopt if there is no child, or if the child is a chart, which
+// has no height of its own. `place` is the position of the object on the page.
 std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place);
 
-// Children in view that were dropped since they were measured. They may have other rows now, so this comes before
-// anybody relies on the places of rows.
+// Retrieves the rows of children in view that were dropped after their heights had been measured. They may be different
+// now, so call this before relying on the positions of rows.
 void readChildrenInView(VX_INSTANCE& parent);
 
-// Whether a row that holds a child which does not fit begins a page. Else the child begins in what is left of the page.
+// Whether a row begins a new page if it contains a child that does not fit on the current one. Otherwise the child
+// begins on what is left of the current page.
 bool vxPageBreakForNestedReport();
 
-// On paper the columns of a grid in a nested report stand on the pages of the outermost report, as those of a grid
-// alone do: none is cut where a page ends. As long as this lives they lie there, and then as before. The room of the
-// grid places them; lengths are pixels of the screen at its full size.
+// On paper, the columns of a grid are arranged so that none is cut by the end of a page. If the grid is in a nested
+// report, the pages of the outermost report count. The columns are arranged like this during the lifetime of this
+// object, and then as before. engine/grid implements it. Lengths are in pixels of the screen at 100%.
 class ColumnsOnPages {
 public:
     using Placer = std::unique_ptr<ColumnsOnPages> (*)(VX_INSTANCE& grid, double left, double pageWidth);
@@ -33,13 +34,16 @@ public:
 };
 void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer);
 
-// How wide the child is because it is a crosstab, or because its columns go on with further pages; 0 when it keeps to
-// the box of its object. The object begins at x, in pixels of the page.
+// Returns the width of a child that has a width of its own: a crosstab, or a grid whose columns continue on further
+// pages. Returns 0 if the child keeps to the rectangle of its object. `x` is the left edge of this rectangle, in pixels
+// of the page.
 int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x);
-int rightEdgeOfChildren(VX_INSTANCE& parent);  // of all that do so, in the same pixels
+// The right edge of all children that have a width of their own, in the same pixels.
+int rightEdgeOfChildren(VX_INSTANCE& parent);
 
-// Enters the child of an object for painting or looking at what is under a point: as long as this lives, everything of
-// this room answers for the place that the child has in its parent's window or page. The box is that of the object.
+// Enters the child of an object, to paint it or to find what is under a point. During the lifetime of this object, all
+// functions of this folder use the position that the child has in the window or page of its parent. `box` is the
+// rectangle of the report object.
 class ChildInView {
 public:
     ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box);
@@ -47,9 +51,10 @@ public:
     ChildInView(const ChildInView&) = delete;
     ChildInView& operator=(const ChildInView&) = delete;
 
-    explicit operator bool() const { return !area_.empty(); }  // false: there is none, or none of it is on this page
+    // False if there is no child, or none of it is on this page.
+    explicit operator bool() const { return !area_.empty(); }
     VX_INSTANCE& operator*() const;
-    const Rect& area() const { return area_; }  // that it covers, in pixels of the window or page
+    const Rect& area() const { return area_; }  // covered by the child, in pixels of the window or page
 
 private:
     std::unique_ptr<class LaidOutChild> child_;

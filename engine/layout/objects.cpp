@@ -20,7 +20,7 @@
 
 namespace {
 
-// What an object fills that follows the display
+// The size of objects with `sizeToDisplay`.
 Size displayOf(const ScaledReport& report) {
     const LayoutTarget& target = targetOf(report.instance);
     if (!target.isPaper() || report.medium == Medium::page) return target.client;
@@ -124,15 +124,16 @@ Rect ObjectBoxes::operator[](std::size_t place) {
     return isLabelReport(instance_) && &band_ == &instance_.detail ? inLabel(box) : box;
 }
 
-// What begins before its cell moves into it; what goes beyond is cut off.
+// Places the rectangle of an object in the cell of a label. It can't begin above the cell or to the left of it, and it
+// is cut off at the other edges.
 Rect ObjectBoxes::inLabel(const Rect& box) const {
     const Rect cell = labelCell(instance_, row_);
     const Point corner = {std::max(box.left, 0) + cell.left, std::max(box.top, 0) + cell.top};
     return intersection(rectAt(corner, box.size()), {cell.left, cell.top, cell.right + 1, cell.bottom + 1});
 }
 
-// While a place is computed the designed one stands for it, so that two objects that slide after each other come to an
-// end.
+// While a position is being computed, the designed one is used for it. Otherwise the recursion would not end if two
+// objects slide after each other.
 int ObjectBoxes::x(std::size_t place) {
     Box& box = boxes_[place];
     if (std::exchange(box.knowsX, true)) return box.x;
@@ -151,7 +152,8 @@ int ObjectBoxes::y(std::size_t place) {
     return box.y;
 }
 
-// What slid over the end of a page stands whole on the next one. Frames stay around what they surround.
+// If an object has slid across the end of a page, it is moved to the next page. Frames stay where they are, around
+// other objects.
 int ObjectBoxes::onOnePage(std::size_t place, int y) {
     const VX_GOB& sliding = object(place);
     const LayoutScale scale(instance_);
@@ -273,7 +275,7 @@ void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& a
 
 // The report
 
-// What is behind a tab in the text of a length is an expression.
+// The text of a length can have an expression after a tab. It is kept.
 Text unitsText(int units, const Text& before) {
     const std::size_t tab = before.view().find(u'\t');
     std::u16string text(plainText(double(units)).view());
@@ -281,7 +283,7 @@ Text unitsText(int units, const Text& before) {
     return Text(text);
 }
 
-// Objects share equal records, so this one gets its own.
+// Objects can share the same attribute value, so this object gets a copy before the value changes.
 void storeUnits(Attr& length, int units) {
     if (!length) return;
     const double* literal = std::get_if<double>(&length->literal);
@@ -298,7 +300,7 @@ void storeUnits(Attr& length, int units) {
 Rect designedRect(const VX_GOB& object) {
     const auto units = [](const Attr& value) {
         const double* number = value ? std::get_if<double>(&value->literal) : nullptr;
-        constexpr int farAway = 1 << 29;  // places and sizes can be added
+        constexpr int farAway = 1 << 29;  // so positions and sizes can be added without an overflow
         return number ? std::clamp(lowInt32(*number), -farAway, farAway) : 0;
     };
     if (const auto* line = as<VX_GOB_LINE>(&object)) {

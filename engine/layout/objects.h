@@ -1,16 +1,16 @@
-// Objects in their band, in pixels from its upper left corner.
+// Rectangles of objects, in pixels from the upper left corner of their band.
 //
-// An object lies where its attributes say, for the instance's evaluation row. Some are as high as their content, and
-// some slide: to the left when what stands there is narrower than designed, or up when what is above is lower. Where
-// these lie differs from row to row and depends on their neighbours. So make an ObjectBoxes for the objects that are
-// drawn, measured or hit for one row: it computes each of them at most once.
+// The attributes of an object say where it is, for the evaluation row of the instance. Some objects are as high as
+// their content. Others slide: to the left if the objects there are narrower than designed, or up if the objects above
+// are lower. So rectangles can differ from row to row and depend on other objects. To draw, measure or hit the objects
+// of one row, create an ObjectBoxes. It computes each rectangle at most once.
 //
 //     ObjectBoxes boxes(instance, band, row);
 //     for (std::size_t i = 0; i < band.objects.size(); ++i)
 //         if (boxes.isVisible(i)) draw(*band.objects[i], boxes[i]);
 //
-// A detail band that shows several rows side by side is asked for the first row of the line. A label is a row of its
-// own: its objects lie in its cell of the sheet and are cut off at the cell's edge.
+// If a detail band shows several rows side by side, pass the first row of the line. But pass each label by itself: its
+// objects are placed in its cell of the sheet and cut off at the edge of the cell.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -19,34 +19,40 @@
 
 #include <vector>
 
-// As designed, for the evaluation row. A line lies between its ends; what is as large as the window takes all of it.
+// As designed, for the evaluation row. The rectangle of a line is the one between its ends. An object with
+// `sizeToDisplay` fills the whole window or page.
 int vxGetObjectX(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectY(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectWidth(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectHeight(const ScaledReport& report, const VX_GOB& object);
 Rect vxGetObjectRect(const ScaledReport& report, const VX_GOB& object);
 
-bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);        // in every row
-bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object);  // a column that has no place: nobody ever sees it
-bool isShown(VX_INSTANCE& instance, const VX_GOB& object);         // for the evaluation row
+bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);  // in every row
+// A hidden object without a size, which users never see.
+bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object);
+bool isShown(VX_INSTANCE& instance, const VX_GOB& object);  // for the evaluation row
 inline bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
 
-// The row whose values an object shows in the line that begins with a row.
+// Returns the row whose values an object shows, in the line that begins with `row`.
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row);
-bool isInLine(VX_INSTANCE& instance, int shown, int row);  // which may be too short for that object
+// Whether the row `shown` exists and is in the line of `row`. A line can have fewer rows than the detail band.
+bool isInLine(VX_INSTANCE& instance, int shown, int row);
 
 class ObjectBoxes {
 public:
     ObjectBoxes(VX_INSTANCE& instance, const VX_BAND& band, int row);
     void moveTo(int row);
 
-    // By the place of the object in the band
+    // All of these take the index of the object in the band.
     bool isVisible(std::size_t object);
     Rect operator[](std::size_t object);
-    int leftOf(std::size_t object) { return x(object); }                     // without finding the rest
-    int bottomOf(std::size_t object) { return y(object) + height(object); }  // the same
-    std::size_t placeOf(const VX_GOB& object) const;                         // one that is not there has no box
-    PagePlace placeOverPages(std::size_t object);  // of one that grows, in a row that needs several pages
+    // The left and the bottom edge, without computing the rest of the rectangle.
+    int leftOf(std::size_t object) { return x(object); }
+    int bottomOf(std::size_t object) { return y(object) + height(object); }
+    // If the object is not in the band, it has no rectangle, and the index is the number of objects.
+    std::size_t placeOf(const VX_GOB& object) const;
+    // Where an object that grows with its content begins, if its row needs several pages. Otherwise empty.
+    PagePlace placeOverPages(std::size_t object);
 
 private:
     struct Box {
@@ -55,7 +61,8 @@ private:
         bool isVisible = false;
         int x = 0, y = 0, height = 0;
     };
-    // Measuring may call the host, who may destroy objects: they stay in memory, and here at their places.
+    // Measuring can run code of the program, which may destroy objects. Their memory is kept until the operation ends,
+    // and they keep their index here.
     const VX_GOB& object(std::size_t place) const { return *boxes_[place].object; }
     int rowOf(std::size_t place) const { return rowShownBy(instance_, object(place), row_); }
     int x(std::size_t place);
@@ -66,7 +73,7 @@ private:
     int childHeight(std::size_t place);
     int slidLeft(std::size_t place, int designed);
     int slidUp(std::size_t place, int designed);
-    bool isEmpty(std::size_t place);  // what grows with its content, and has none
+    bool isEmpty(std::size_t place);  // whether it has no content, although it grows with its content
     int onOnePage(std::size_t place, int y);
     Rect inLabel(const Rect& box) const;
 
@@ -76,16 +83,15 @@ private:
     std::vector<Box> boxes_;
 };
 
-// Space that a border takes around an object
-// Other codes take none.
+// The space that a border takes around an object. Unknown codes take none.
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
-int widestBorder(const VX_INSTANCE& instance);  // on one side
+int widestBorder(const VX_INSTANCE& instance);  // the largest space that any border takes on one side
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object);
-// What an object covers of others, with its border.
+// Enlarges an area by the border of the object, which can cover other objects.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
 
-// Writes a length of an object into its definition, in units of the report. An expression behind a tab is no longer
-// used, but its text stays.
+// Stores a length of an object in its definition, in units of the report. If there was an expression for it, it is no
+// longer used, but its text is kept.
 void storeUnits(Attr& length, int units);
 Text unitsText(int units, const Text& before);
 
@@ -94,7 +100,8 @@ Rect designedRect(const VX_GOB& object);
 // Sets the right edge of the report: that of the visible object farthest to the right.
 void vxComputeReportWidth(VX_INSTANCE& instance);
 
-// The first one that is wanted, or null: of the foreground, the headers, detail, footer, summary, groups, background.
+// Returns the first object for which `wanted` is true, or null. The order is: foreground, headers, detail, footer,
+// summary, groups, background.
 template <class Wanted>
 VX_GOB* vxFindObject(VX_INSTANCE& instance, Wanted wanted) {
     VX_GOB* found = nullptr;

@@ -1,4 +1,4 @@
-// What expressions ask about pages and the height of rows.
+// Provides expressions with facts about pages and the heights of rows.
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/expr/delegates.h"
@@ -14,14 +14,14 @@
 
 namespace {
 
-// On which page of those since a group restarted their count the page in view is.
+// The number of the page in view, from 0. It is counted from the last group that restarted the page numbers.
 int pageInView(RowGeometry& rows) {
     const int page = rows.target.scroll.page;
     const RowLine line = rows.lineOf(rows.page(page).firstRow);
     return line.exists() ? std::max(0, page - line.page + line.pageInGroup) : 0;
 }
 
-// The last line has the pages of the summary behind it, too.
+// The number of pages of a line. Pages after the last line that contain only the summary belong to that line.
 int pagesOf(RowGeometry& rows, const RowLine& line) {
     const bool isLast = line.last + 1 == rows.rowCount() && rows.target.isPaper();
     return isLast ? std::max(line.pages, rows.pageCount() - line.page) : line.pages;
@@ -66,7 +66,7 @@ struct ExprLayoutDelegateImpl final : ExprLayoutDelegate {
         place.height = line.height;
         place.page = line.pageInGroup + 1;
         place.absolutePage = line.page + 1;
-        // A row that needs several pages is on the one that is painted.
+        // While a row that needs several pages is painted, it is on the page that is being painted.
         const int further = rows.target.scroll.page - line.page;
         if (rows.target.isPaper() && further > 0 && further < pagesOf(rows, line)) {
             place.page += further;

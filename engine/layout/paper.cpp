@@ -19,7 +19,7 @@ namespace {
 
 constexpr int ownPaper = 256, ownPaperInUnits = 255;
 
-// Definitions store other codes for these than printers take.
+// Converts a code that is stored in a definition to the one that printers use. std::nullopt if none is set.
 std::optional<int> codeFor(int stored, std::initializer_list<int> codes, int others) {
     if (stored == 0) return {};
     const auto index = static_cast<std::size_t>(stored - 1);
@@ -35,7 +35,7 @@ int lengthOfLabels(const LabelSettings& label) { return (label.height + label.ro
 
 void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
     const PrintSettings& print = instance.print;
-    if (isStripOfLabels(instance)) {  // it is as long as they need, also when they are printed larger
+    if (isStripOfLabels(instance)) {  // the paper is as long as the labels need, at any zoom
         const auto times = [](int percent) { return percent > 0 ? percent / 100.0 : 1; };
         const double labels = unitsToInchesY(instance, lengthOfLabels(instance.label)) * times(instance.zoom);
         const double margins = unitsToInchesY(instance, print.marginTop + std::max(0, print.marginBottom));
@@ -53,7 +53,7 @@ void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
 
 // Margins along one direction, with the edges of the sheet that the printer can't reach.
 struct Side {
-    int first, second;  // in pixels; a second one below 0 is the length of what lies between them
+    int first, second;  // in pixels; if `second` is negative, it is the length of the area between the margins
     int edge, otherEdge;
     int length;
 
@@ -65,10 +65,10 @@ struct Side {
     }
 };
 
-// What the margins take from the part of the sheet that can be printed on.
+// The part of the printable area that the margins take.
 Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printer) {
     LayoutScale scale = scaleFor(instance, printer);
-    scale.zoom = 100;  // paper does not grow with the report
+    scale.zoom = 100;  // the zoom of a report does not change its margins
     const PrintSettings& print = instance.print;
     const auto [width, height] = printer.size;
     const auto [x, y] = printer.printableCorner;
@@ -87,14 +87,15 @@ Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printe
                                                : 0;
     const auto [left, right] = across.offsets();
     const auto [top, bottom] = down.offsets();
-    // Printers know lengths of paper by tenths of a millimetre, and headers take a pixel even without a height. What is
-    // lost there must not begin another page, nor must the space below the last labels.
+    // Labels that fill the page can be slightly too high for it: the length of paper is rounded to tenths of a
+    // millimetre, headers take one pixel even if they are empty, and there is space below the last labels. This must
+    // not begin another page, so the bottom margin gets smaller instead.
     const int missing = labels - (height - top - bottom);
     const int most = 1 + printer.dotsPerInchDown / 100 + vxUnitsToPixelsY(ofLabels, instance.label.rowsSpacing);
     return {left, top, right, missing <= most ? bottom - std::max(0, missing) : bottom};
 }
 
-// From pixels of the printer to those of the screen. Every length is shortened by itself, as its neighbours are.
+// Converts lengths from pixels of the printer to those of the screen. Each length is rounded by itself.
 struct Shown {
     int screen, printer, zoom;
     int operator()(int length) const {
@@ -103,7 +104,7 @@ struct Shown {
     }
 };
 
-// The largest zoom at which the whole page is seen; 0, the size of the paper, where it is smaller than the window.
+// The zoom at which the whole page is visible. It is 0, which means full size, if the page fits in one direction.
 int zoomThatFits(Size client, Size page) {
     const auto along = [](int room, int needed) { return needed > room ? static_cast<int>(room * 100LL / needed) : 0; };
     return std::min(along(client.width, page.width), along(client.height, page.height));
@@ -147,7 +148,7 @@ std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance) {
 
 std::unique_ptr<Printer> printerToMeasure(const VX_INSTANCE& instance) {
     PrinterRequest request = printerRequestOf(instance);
-    request.printer = pdfPrinterName;  // which has all papers, and is on this machine
+    request.printer = pdfPrinterName;  // which supports all sizes of paper, and is on this machine
     std::unique_ptr<Printer> near = request.settings.paper ? openPrinter(request) : nullptr;
     return near ? std::move(near) : vxCreatePrinterDC(instance);
 }
@@ -231,7 +232,7 @@ bool pagesHaveButtons(const VX_INSTANCE& instance) {
     return mediumOf(instance) == Medium::preview ? instance.print.previewButtons : instance.print.buttons;
 }
 
-// A button that nobody sees on a page needs no page of its own.
+// The right edge of what pages show. A button that is not drawn on pages must not add an empty page.
 static int rightmostEdgeOfPages(VX_INSTANCE& instance) {
     int others = 0, buttons = 0;
     forEachObject(instance, [&](const VX_GOB& object) {
@@ -244,12 +245,13 @@ static int rightmostEdgeOfPages(VX_INSTANCE& instance) {
 }
 
 PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
-    if (isNestedChild(instance)) return vxGetHorizontalExtent(*instance.nest->parent);  // it lies on the same pages
+    // A nested report is on the pages of its parent.
+    if (isNestedChild(instance)) return vxGetHorizontalExtent(*instance.nest->parent);
     const LayoutTarget& target = targetOf(instance);
     const int own = vxUnitsToPixelsX(instance, rightmostEdgeOfPages(instance));
     PagesAcross extent{std::max(own, rightEdgeOfChildren(instance)), target.area().width};
     const bool isOneWide = instance.print.columns > 1 || isLabelReport(instance) || extent.pageWidth < 1;
-    // The frame around an object that ends with the page stands in the margin.
+    // If an object ends at the edge of the page, its border may extend into the margin. It needs no further page.
     const int beyond = isOneWide || extent.reportWidth < extent.pageWidth ? 0 : extent.reportWidth % extent.pageWidth;
     if (beyond <= std::min(widestBorder(instance), target.margins.right)) extent.reportWidth -= beyond;
     if (!isOneWide) extent.count = std::max(1, (extent.reportWidth + extent.pageWidth - 1) / extent.pageWidth);

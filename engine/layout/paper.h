@@ -4,31 +4,34 @@
 #include "engine/layout/layout.h"
 #include "platform/print/print.h"
 
-// The printer that the settings of a report name, ready to be measured and to print. Null when there is none.
+// The printer that the settings of a report name, with these settings.
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
+// Opens this printer, to measure pages or to print. Returns null if there is none.
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
-// One whose pages are as large. A print service that is out of reach lets everybody wait for half a minute, so it is
-// asked only for a paper that the report doesn't name.
+// Opens a printer whose pages have the same size, to measure them. A print service that can't be reached would block
+// the program for half a minute. So the printer of the report is used only if the report doesn't name its paper.
 std::unique_ptr<Printer> printerToMeasure(const VX_INSTANCE& instance);
-bool printsOnBothSides(const VX_INSTANCE& instance);  // as the report wants it, else as the printer is set up
+bool printsOnBothSides(const VX_INSTANCE& instance);  // as the report says, otherwise as the printer is set up
 DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown);
-// Without any font a page would be blank, and nobody would know why. The message text of the report tells.
+// Returns false if there is no font at all, and explains it in the message text of the report. Otherwise all pages
+// would be blank without any reason.
 bool hasFonts(VX_INSTANCE& instance);
 
-// The page of the preview is found from the printer when someone asks. To be called when margins, paper, rulers or the
-// zoom of the preview changed.
+// Call this after margins, paper, rulers or the zoom of the preview have changed. The page of the preview is computed
+// from the printer when it is needed.
 void vxSetupPreviewPage(VX_INSTANCE& instance);
-Size rulerSize(const VX_INSTANCE& instance);  // of the vertical rulers their width, of the horizontal ones their height
+Size rulerSize(const VX_INSTANCE& instance);  // the width of vertical rulers, and the height of horizontal ones
 
 LayoutScale scaleFor(const VX_INSTANCE& instance, const DeviceTraits& printer);
 
-// One print job.
+// The layout for one print job.
 class PrintLayout : public TemporaryLayout {
 public:
     PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer);
 };
 
-bool pagesHaveButtons(const VX_INSTANCE& instance);  // in the preview or on paper; they are there for the screen
+// Whether the preview or the printed pages show buttons, which are made for the screen.
+bool pagesHaveButtons(const VX_INSTANCE& instance);
 
 // How many pages a report is wide, and how much of it each shows, in pixels.
 struct PagesAcross {

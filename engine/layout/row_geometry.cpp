@@ -7,7 +7,7 @@
 #include <optional>
 #include <utility>
 
-// RowLines counts in pixels of the printer while the preview is shown, so what is asked and answered is scaled here.
+// In the preview, RowLines uses pixels of the printer. This struct converts arguments and results.
 struct RowGeometry::Lines : RowLines {
     Lines(VX_INSTANCE& ofInstance, LayoutTarget& target)
         : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == Medium::preview) {}
@@ -15,7 +15,7 @@ struct RowGeometry::Lines : RowLines {
     void bringUpToDate() {
         if (!isHeld) RowLines::bringUpToDate();
     }
-    // With this line or place, and all lines above
+    // Lays out all lines up to this one. But if estimates are allowed, it only notes that one was used.
     void bringUpToDate(int line) {
         bringUpToDate();
         if (mayBeGuessed && !isLaidOut(line))
@@ -23,7 +23,7 @@ struct RowGeometry::Lines : RowLines {
         else if (!isHeld)
             layOutTo(line, 0);
     }
-    // The same, and where it is likely to lie is not enough
+    // The same as bringUpToDate(), for callers that need the final position of the line and not an estimated one.
     void settleDownTo(int line) {
         bringUpToDate();
         if (mayBeGuessed && !isSettled(line))
@@ -46,8 +46,8 @@ struct RowGeometry::Lines : RowLines {
     int pageOf(std::int64_t y) const {
         return measures().hasPages && y > 0 ? static_cast<int>((y - 1) / measures().page) : 0;
     }
-    // Behind the last line. What would be cut there by the end of the page stands on the next one, unless it has this
-    // one for itself.
+    // The summary is below the last line. If the end of the page would cut it, it begins on the next page, unless there
+    // is nothing above it.
     std::int64_t summaryTop() const {
         const std::int64_t end = count() == 0 ? 0 : bottomOf((*this)[count() - 1]), nextPage = pageOf(end) + 1;
         const bool isCut = measures().hasPages && end > 0 && end + measures().summary > nextPage * measures().page;
@@ -156,7 +156,8 @@ int RowGeometry::farRowAt(int y) {
     return lines_->isLaidOut(line) ? -1 : lines_->firstRowOf(line);
 }
 
-// Lines without height share their place with the next one that has some; that one is meant.
+// Lines without height begin at the same position as the next line that has one. Of these lines, the one with a height
+// is returned.
 int RowGeometry::firstRowAt(int y) {
     layOutDownTo(y);
     if (lines_->count() == 0) return -1;
@@ -171,7 +172,7 @@ int RowGeometry::firstRowAt(int y) {
     return lines_->firstRowOf(top == 0 ? 0 : lines_->linesWhile(line.top, beginsAbove(top - 1)));
 }
 
-// Where a row has no height, the trailers below it tell whether it is still on this page.
+// A row without height counts as being on this page if the trailers below it end there.
 int RowGeometry::lastRowEndingAt(int y) {
     lines_->bringUpToDateDownTo(lines_->laidOut(y));
     const int lines = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {
@@ -264,7 +265,7 @@ RowGeometry::Page RowGeometry::page(int number) {
                                                       : lines_->measures().taken);
     const int lines = lines_->count();
     if (lines == 0 || !exists) return page;
-    // A line that is higher than a page goes on where none begins, and so do the trailers below it.
+    // If no line begins on a page, the page continues a line that is higher than a page, or shows only its trailers.
     const std::int64_t top = std::int64_t{number} * lines_->measures().page;
     const int from = lines_->linesWhile(top, [&](const RowLines::Line& line) {
         return line.page < number && lines_->pageOf(lines_->bottomOf(line)) < number;
@@ -316,7 +317,7 @@ RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
     return {lines_->shown(top - headers[index]), lines_->shown(top - headers[index + 1])};
 }
 
-// The innermost group ends first.
+// The trailer of the innermost group is the first one.
 RowGeometry::Strip RowGeometry::groupTrailer(int row, int group) {
     if (!lineOf(row).exists()) return {};
     const RowLines::Line line = (*lines_)[lines_->lineAt(row)];

@@ -1,16 +1,16 @@
-// Where the rows of a report lie on the screen, in the preview or on paper.
+// Positions of the rows of a report on the screen, in the preview or on paper.
 //
-// The rows form one strip that is counted in pixels from its top. It is made of lines: one row each, or as many as the
-// detail band shows side by side. Above a line stand the headers of the groups that begin in it, below it the trailers
-// of those that end, and the summary below everything. Paper and reports with groups cut the strip into pages of equal
-// height: a line that no longer fits begins the next page, with the headers of all groups above it. Below one
-// that fills its page on paper, trailers stand whole on the next one.
+// The rows form one strip, measured in pixels from its top. The strip consists of lines. A line is one row, or as many
+// rows as the detail band shows side by side. Above a line are the headers of the groups that begin in it, and below it
+// the trailers of those that end. The summary is below everything. On paper, or if the report has groups, the strip is
+// cut into pages of equal height. A line that no longer fits begins the next page, with the headers of all groups above
+// it. On paper, trailers that the end of a page would cut are moved to the next page.
 //
-// Nobody has to tell when rows change, and nothing is laid out before someone asks. Equal rows without groups are
-// computed at every question, however many there are. All others are laid out in one array, and again from the first
-// row on that changed. What changes in the definition has to be told: see vxLayoutRows().
+// Changes of rows are noticed without a call, and nothing is laid out before it is needed. If all rows have the same
+// height and there are no groups, positions are computed in each call and not stored. All other lines are stored in one
+// array, and laid out again from the first changed row on. After changes of the definition, call vxLayoutRows().
 //
-// Rows and pages count from 0. Positions are limited to 32 bits: what lies beyond, lies at the limit.
+// Rows and pages count from 0. Positions that exceed 32 bits are cut to the largest value.
 #pragma once
 
 #include "engine/layout/target.h"
@@ -21,13 +21,17 @@
 struct VX_INSTANCE;
 
 struct RowLine {
-    int first = -1, last = -1;  // its rows; -1: there is no such row
-    int top = -1, height = 0;   // of the rows themselves
-    int above = 0, below = 0;   // up to the first group header, and down to the end of the last trailer
-    int headersFrom = 0;        // the outermost group with its header above the line; the number of groups for none
-    int trailersFrom = 0;       // the same for trailers below it
-    int page = 0, pages = 1;    // on which it begins, and how many it needs
-    int pageInGroup = 0;  // of the pages since a group restarted their count; on a screen without pages, screenfuls
+    int first = -1, last = -1;  // the rows in it; -1 if the requested row does not exist
+    int top = -1, height = 0;   // of the rows, without group bands
+    // Distance from the rows up to the top of the first group header, and down to the end of the last trailer.
+    int above = 0, below = 0;
+    // The outermost group with its header above the line; the number of groups if there is none.
+    int headersFrom = 0;
+    int trailersFrom = 0;     // the same for trailers below it
+    int page = 0, pages = 1;  // the page on which the line begins, and how many pages it needs
+    // The page, counted from 0 since a group last restarted the page numbers. On a screen without pages, screenfuls are
+    // counted instead.
+    int pageInGroup = 0;
     bool beginsPage = false;
 
     bool exists() const { return first >= 0; }
@@ -35,13 +39,14 @@ struct RowLine {
     int bottom() const { return top + height; }
 };
 
-// Of something that goes over pages: the pixels above it on its first page, and those that a page has. They are those
-// in which rows are laid out: in the preview, pixels of the printer. Without pages both are 0.
+// The position of something that can continue on further pages: its distance from the top of its first page, and the
+// height of a page. Both are in the pixels in which rows are laid out; in the preview, these are pixels of the printer.
+// Without pages both are 0.
 struct PagePlace {
     int top = 0, page = 0;
 
     PagePlace movedDownBy(int pixels) const { return page > 0 ? PagePlace{top + pixels, page} : PagePlace(); }
-    int remaining() const { return page > 0 ? page - top % page : 0; }  // of that page, below it
+    int remaining() const { return page > 0 ? page - top % page : 0; }  // what is left of the page that contains `top`
 };
 
 class RowGeometry {
@@ -53,57 +58,65 @@ public:
 
     // Rows
     RowLine lineOf(int row);
-    int firstRowAt(int y);       // the first row of the line around y, or of the nearest one; -1 without rows
+    int firstRowAt(int y);       // the first row of the line at y, or of the nearest line; -1 without rows
     int lastRowEndingAt(int y);  // the last row that ends at or above y; -1 for none
     int rowCount();
 
-    // Pages. Without pages everything is on one.
+    // Pages. A layout without pages counts as one page.
     struct Page {
-        int firstRow = -1, lastRow = -1;  // also when only a part of a row is on it
-        int from = -1;                    // the first row, or the one before where its trailers stand here
+        int firstRow = -1, lastRow = -1;  // including rows that are only partly on the page
+        int from = -1;                    // the first row, or the one before it if that one's trailers are on this page
         int top = 0;
     };
     Page page(int number);
     bool hasPage(int number);
-    int nearestPage(int number);  // this one, else the first or the last
+    int nearestPage(int number);  // this page if it exists, otherwise the first or the last one
     int pageCount();
-    int pageHeight();  // that rows and what belongs to them may fill; 0: unlimited
-    int seenHeight();  // of the window: less than a page where a row with groups is higher
+    int pageHeight();  // available to rows, their group bands and the summary; 0 if unlimited
+    // The height that a window leaves for rows. pageHeight() can differ from it on the screen, because it is made for
+    // whole rows.
+    int seenHeight();
     bool hasPages();
-    bool showsPartOfRow();  // a window that is lower than each of its equal rows scrolls from row to row
+    // Whether the window is lower than one of its rows, if all have the same height. It then scrolls from row to row.
+    bool showsPartOfRow();
 
     PagePlace placeOnPage(int row);
-    PagePlace placeOverPages(int row);  // only of one that needs several
+    PagePlace placeOverPages(int row);  // the same as placeOnPage() if the row can need several pages; otherwise empty
 
-    bool bandsExceedPage();  // a row with its group bands, or what stands around the rows, needs more than a page
+    // Whether a row with its group bands needs more than a page, or headers and footer together do.
+    bool bandsExceedPage();
 
-    int totalHeight();  // with the summary
+    int totalHeight();  // includes the summary
 
-    // Rows that are not computed are laid out no further than somebody asks, since many take long. The total height,
-    // the number of pages or the last row is a question about all of them.
+    // Unless positions are computed, rows are laid out only as far as needed, because many rows take long. The total
+    // height, the number of pages and the position of the last row need all of them.
     bool isComplete();
-    int likelyHeight();      // the total height, estimated as long as it is not complete
-    int likelyPageCount();   // the same for pages
-    void layOutTo(int row);  // wherever it lies then
+    int likelyHeight();      // the total height, estimated until all rows are laid out
+    int likelyPageCount();   // the same for the number of pages
+    void layOutTo(int row);  // its position may be preliminary, see layOutAround()
     void layOutDownTo(int y);
-    void layOutMore();       // a few milliseconds of it
-    bool haveBeenGuessed();  // see GuessedRows; once for each time
-    // Whether the others are worth laying out before somebody asks for them. Reports within them would have to be read,
-    // so that is done only for a text that tells of all rows.
+    void layOutMore();       // lays out the next rows, which takes a few milliseconds
+    bool haveBeenGuessed();  // whether estimates were returned since the last call, see GuessedRows
+    // Whether the remaining rows should be laid out before they are needed. If they contain nested reports, these would
+    // have to be retrieved. In that case the rest is laid out only if an estimate was used, for example for the number
+    // of pages.
     bool shouldLayOutRest();
 
-    // In a window without pages, rows far below are laid out apart from those between for a view that goes there. They
-    // lie where they are likely to, which is right for all that is in view with them; as soon as it is known better,
-    // they move and the view with them. Whoever needs the place in the whole report asks for the settled one.
+    // If the user scrolls far down in a window without pages, the rows there are laid out without those above them.
+    // Their positions are estimates, but correct relative to each other. As soon as more is known, these rows move to a
+    // better position, and the view moves with them. Callers that need the final position in the whole report use the
+    // functions with "settle" in their names.
     void layOutAround(int row);
-    int farRowAt(int y);  // the likely one, where reports would have to be read for all rows above; -1: it is known
+    // The row that is probably at y, if nested reports in all rows above would have to be retrieved to find the exact
+    // one. -1 if the exact row is easy to find.
+    int farRowAt(int y);
     bool isLaidOut(int row);
-    void settle(int row);  // and all above it
+    void settle(int row);  // lays out this row and all above it
     RowLine settledLineOf(int row);
     void settleDownTo(int y);
-    int heightOf(int row);  // of its line, wherever that lies
+    int heightOf(int row);  // of the row's line; usually needs no layout of the rows above
 
-    // The bands of groups, from 0, around the line of a row
+    // The bands of a group around the line of a row. Groups count from 0.
     struct Strip {
         int top = 0, bottom = 0;
     };
@@ -111,14 +124,16 @@ public:
     Strip groupTrailer(int row, int group);
     Strip summary();  // below the last line
 
-    // A picture of the rows is older than what they are now. Whoever repaints a part of it has to find this part where
-    // it was painted: that is what PaintedRows is for. Nothing has moved that was never painted.
+    // The window shows rows at the positions at which they were last painted. haveMoved() returns whether these have
+    // changed since then; rows that were never painted have not moved. To repaint only a part of the window, use the
+    // old positions (PaintedRows).
     bool haveMoved();
-    void painted();  // as they lie now
+    void painted();  // remembers that the rows were painted at their current positions
 
-    // The definition changed, or rows from this one on were given other heights.
+    // Call this after the definition has changed, or the heights of the rows from this one on.
     void forget(int fromRow = 0);
-    bool isLayingOut() const;  // an expression that is read for a height asks about the layout
+    // True while rows are laid out. Expressions that are evaluated for this may use the layout themselves.
+    bool isLayingOut() const;
 
 private:
     friend class PaintedRows;
@@ -127,8 +142,8 @@ private:
     std::unique_ptr<Lines> lines_;
 };
 
-// While this lives, rows lie where they were painted last, whatever changed since. So many changes one after another
-// lay nothing out.
+// During the lifetime of this object, RowGeometry returns the positions at which rows were last painted, whatever has
+// changed since. So many changes in a row do not need a new layout each.
 class PaintedRows {
 public:
     explicit PaintedRows(RowGeometry& rows);
@@ -141,8 +156,9 @@ private:
     const bool before_;
 };
 
-// While this lives, a question about rows that are not laid out yet is answered with what is likely. So a window shows
-// its page at once although a text there tells how many there are; it is painted again when they are known.
+// During the lifetime of this object, RowGeometry returns estimates for rows that are not laid out yet. So a window can
+// show its page at once, even if a text in it contains the number of pages. It is painted again when that number is
+// known.
 class GuessedRows {
 public:
     explicit GuessedRows(RowGeometry& rows);

@@ -28,7 +28,8 @@ std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*b
     return heights;
 }
 
-// Whether a group or one within it wants something: they all begin with its first row.
+// Returns for each group whether a setting is on for it or for a group within it, because these begin with the same
+// row.
 std::vector<bool> wantedInwards(const VX_INSTANCE& instance, bool VX_GROUP::*wish) {
     std::vector<bool> wanted(instance.groups.size());
     bool isWanted = false;
@@ -36,17 +37,18 @@ std::vector<bool> wantedInwards(const VX_INSTANCE& instance, bool VX_GROUP::*wis
     return wanted;
 }
 
-// Some rows are as high as the window or page.
+// Whether the band has objects that are as high as the window or page.
 bool fillsDisplay(const VX_BAND& band) {
     return std::ranges::any_of(band.objects, [](const auto& object) { return object->sizeToDisplay; });
 }
 
-// Walks down the rows and tells which groups begin.
+// Finds out which groups begin in each line, going down the rows.
 class GroupWalk {
 public:
     explicit GroupWalk(const std::vector<std::vector<int>>& levels) : levels_(levels), next_(levels.size()) {}
 
-    // The outermost group that begins with one of these rows, or the number of groups. Rows never go back.
+    // The outermost group that begins with one of these rows, or the number of groups. Each call must be for later rows
+    // than the previous one.
     std::uint16_t beginningIn(int firstRow, int endRow) {
         for (std::size_t level = 0; level < levels_.size(); ++level) {
             const std::vector<int>& firstRows = levels_[level];
@@ -82,7 +84,8 @@ bool RowLines::showsOtherRows() const {
     return rowSet_.owner_before(set) || set.owner_before(rowSet_);
 }
 
-// Measuring rows may call the host, who may choose other rows to show.
+// Measuring rows may run code of the program, which may give the report another row set. Then everything is laid out
+// again.
 void RowLines::bringUpToDate() {
     if (isBeingMade_) return;
     constexpr int maxTries = 5;
@@ -102,9 +105,9 @@ void RowLines::layOutWhatChanged() {
         rowSet_ = set;
         orderedAt_ = 0;
         apart_ = {};
-        forget(0);  // the other rows were of another set
+        forget(0);  // what is known belongs to another row set
     }
-    if (pageBeingPrinted() < printed_.pages) {  // of the next copy
+    if (pageBeingPrinted() < printed_.pages) {  // the next copy is being printed
         printed_ = {};
         lookedForPage_ = 0;
         measures_.areSomePrinted = false;
@@ -143,17 +146,17 @@ void RowLines::layOutTo(int line, std::int64_t y) {
 
 void RowLines::settle(int line, std::int64_t y) {
     const auto isReached = [&] {
-        const auto below = std::ssize(lines_) - measures_.atOnce / 2;  // whoever looks at one may look at the next
+        const auto below = std::ssize(lines_) - measures_.atOnce / 2;  // the next lines will probably be needed soon
         return below > line && below > 0 && lines_[below].top > y;
     };
     while (!isBeingMade_ && !areComplete() && !isReached()) {
         const std::size_t before = lines_.size();
         layOutMore();
-        if (lines_.size() == before) return;  // measuring has changed what there is
+        if (lines_.size() == before) return;  // measuring has changed the rows
     }
 }
 
-// What was painted stays where it is.
+// Lines that were painted keep their positions, so this does not count as a move.
 void RowLines::layOutMore() {
     if (isBeingMade_ || areComplete()) return;
     const Making making(isBeingMade_);
@@ -186,9 +189,9 @@ PagePlace RowLines::placeOnPage(int row) const {
     return {line.top - line.page * measures_.page, measures_.page};
 }
 
-// What the definition says
+// Lengths and rules from the definition
 
-// The rows of a window stay as it shows them, also while an export asks for places on a page of its own.
+// Rows of a window keep the scale of that window, even while an export uses another one.
 LayoutScale RowLines::scale() const {
     const LayoutState& state = layoutState(instance_);
     const bool isOfWindow = &target_ == &state.screen.target || &target_ == &state.preview.target;
@@ -259,7 +262,8 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
         now.page -= now.page % now.rowHeight;
 }
 
-// Equal rows without groups: each page holds as many lines, or each line needs as many pages.
+// If rows have the same height and there are no groups, each page holds the same number of lines, or each line needs
+// the same number of pages.
 RowLines::Run RowLines::runOfEqualLines() const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
     Run run{std::max(1, count()), 1};
@@ -286,7 +290,7 @@ RowLines::Line RowLines::computed(int index) const {
     return line;
 }
 
-// As high as the others on an average
+// An estimate, from the average height of the lines that are laid out.
 std::int64_t RowLines::expectedHeight(std::int64_t lines) const {
     if (lines_.empty()) return lines * measures_.rowHeight;
     return lines * (std::int64_t{lines_.back().top} + lines_.back().height) / std::ssize(lines_);
@@ -322,7 +326,7 @@ int RowLines::lineNear(std::int64_t y) const {
     return static_cast<int>(std::clamp<std::int64_t>(line, 0, std::max(0, count() - 1)));
 }
 
-// What changed since the last time. Each remembers how it is now.
+// These functions return what has changed since they were last called, and remember the current state.
 
 RowLines::Changes RowLines::changedOrder() {
     const RowSet& set = *instance_.rows.set;
@@ -340,9 +344,10 @@ RowLines::Changes RowLines::changedOrder() {
     return {static_cast<int>(first), haveSameCount ? static_cast<int>(std::ssize(now) - sameAtEnd) : none};
 }
 
-// Of those that are laid out, since nobody asks whether others moved.
+// Remembers only the rows that are laid out, because only their moves matter.
 void RowLines::rememberOrder() {
-    if (showsOtherRows()) return;  // since they were measured; they are laid out next
+    // The report has got another row set while rows were measured. That one is laid out next.
+    if (showsOtherRows()) return;
     const std::span<const RowId> now = instance_.rows.set->rows();
     const auto known = static_cast<std::size_t>(firstRowOf(static_cast<int>(lines_.size())));
     if (rows_.size() < known)
@@ -351,7 +356,7 @@ void RowLines::rememberOrder() {
 
 RowLines::Changes RowLines::changedGroups() {
     Changes changes;
-    if (groups_.size() != instance_.groups.size()) {  // it is another definition
+    if (groups_.size() != instance_.groups.size()) {  // the definition has changed
         groups_.assign(instance_.groups.size(), {});
         changes.add({0, none});
     }
@@ -372,7 +377,7 @@ RowLines::Changes RowLines::changedGroups() {
     }
     if (changes.any() || linesBefore_.empty() == measures_.groupsEndLines) countLines();
     if (changes.any() && measures_.groupsEndLines) {
-        changes.last = none;  // there may be more lines, or fewer
+        changes.last = none;  // the number of lines may have changed
         ++moves_;
     }
     return changes;
@@ -418,7 +423,8 @@ RowLines::Changes RowLines::changedHeights(int sameRows) {
     return changes;
 }
 
-// Reports that were read again and have other rows than before. The pages of a print job stay as they are.
+// Rows with nested reports that have other rows after being retrieved again. In a print job they are ignored, because
+// its pages must not change.
 RowLines::Changes RowLines::changedChildren() {
     Changes changes;
     const NestedRows* const children = instance_.rows.view->children.get();
@@ -445,7 +451,7 @@ int RowLines::pageBeingPrinted() const {
     return target_.kind == Medium::printer && !isNestedChild(instance_) ? target_.scroll.page : 0;
 }
 
-// Of their lines only the page is still asked for.
+// Clears the positions of lines on printed pages, because only their page numbers are still needed.
 void RowLines::keepPrintedPages() {
     const int page = pageBeingPrinted();
     if (page == 0 || !measures_.hasPages || std::exchange(lookedForPage_, page) == page) return;
@@ -474,8 +480,9 @@ RowLines::Place RowLines::afterPrintedPages() const {
             .pageInGroup = last.pageInGroup + printed_.pages - last.page};
 }
 
-// A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
-// this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
+// A line depends on the next row, because groups end or continue there. The last line also depends on the summary. So
+// this begins one line before the first change. It stops after the last change, as soon as a line is the same as
+// before.
 void RowLines::layOut(Changes rows) {
     if (mayWait() && !lines_.empty() && lineAt(rows.first) > std::ssize(lines_)) return;
     toLayOut_ = mayWait() ? measures_.atOnce : none;
@@ -486,11 +493,11 @@ void RowLines::layOut(Changes rows) {
     keepPrintedPages();
     printed_.lines = std::min(printed_.lines, lineCount());
     const int firstLine = std::clamp(lineAt(rows.first) - 1, printed_.lines, static_cast<int>(lines_.size()));
-    changedFrom_ = firstRowOf(firstLine);  // in case this ends early
+    changedFrom_ = firstRowOf(firstLine);  // in case this function returns early
     const bool isBehindPrinted = firstLine > 0 && firstLine == printed_.lines;
     Place place = isBehindPrinted ? afterPrintedPages() : behind(firstLine - 1);
     if (isBehindPrinted && firstLine == lineCount())
-        lines_[firstLine - 1].top = limited(place.y);  // the summary is left
+        lines_[firstLine - 1].top = limited(place.y);  // only the summary is still to be printed
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
     for (int first = changedFrom_, end = 0; first < rowCount_ && toLayOut_ > 0; first = end, ++index) {
@@ -536,7 +543,7 @@ RowLines::Place RowLines::behind(int index) const {
     return place;
 }
 
-// What is higher than a page covers several.
+// If a line is higher than a page, moves `place` to the page on which the line ends.
 void RowLines::passPages(Place& place) const {
     if (!measures_.hasPages || place.filled <= measures_.page) return;
     const std::int64_t further = (place.filled - 1) / measures_.page;
@@ -545,7 +552,8 @@ void RowLines::passPages(Place& place) const {
     place.filled -= further * measures_.page;
 }
 
-// Trailers that the end of the page would cut stand on the next one, unless they are higher than any.
+// Trailers that the end of the page would cut are moved to the next page, unless they are higher than any page. Returns
+// the space that stays empty above them.
 int RowLines::spaceAboveTrailers(int trailers, const Place& place) const {
     const bool areCut = measures_.hasPages && target_.isPaper() && place.filled + trailers > measures_.page;
     return areCut && trailers <= measures_.page ? static_cast<int>(measures_.page - place.filled) : 0;
@@ -558,7 +566,7 @@ bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
     return measures_.page == 0 || place.filled + needed <= measures_.page;
 }
 
-// Finds the place of the next line, and moves on behind it.
+// Finds the position of the next line, and moves `place` to the end of that line.
 RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeights* measure) {
     const bool isLast = firstRowOf(lineAt(firstRow) + 1) == rowCount_;
     const std::size_t begins = line.headersFrom;
@@ -574,7 +582,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
         ++place.pageInGroup;
     }
     if (place.filled == 0 && beginsGroup && measures_.restartsPages[begins]) place.pageInGroup = 1;
-    const bool isStarted = place.begunPage == place.page;  // by rows without height
+    const bool isStarted = place.begunPage == place.page;  // by earlier rows without height
     line.beginsScreenful = place.filled == 0;
     line.beginsPage = measures_.hasPages && line.beginsScreenful && !isStarted;
     if (line.beginsPage) line.headersFrom = 0;
@@ -609,7 +617,7 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     const std::span<const RowId> rows = instance_.rows.set->rows();
     if (measure) {
         const RowId row = rows[firstRow];
-        const bool standsForLine = measures_.rowsPerLine == 1;  // else others change its height too
+        const bool standsForLine = measures_.rowsPerLine == 1;  // otherwise other rows can change its height, too
         if (standsForLine && row < measured_.size() && measured_[row] >= 0) return measured_[row];
         if (!measures_.childrenFlow) --toLayOut_;
         const int height = measure->of(firstRow);

@@ -1,5 +1,4 @@
-// The lines of rows that a RowGeometry tells about, laid out in pixels of their target. The preview's are those of its
-// printer.
+// The lines of rows that a RowGeometry describes, in pixels of its target. The preview uses pixels of its printer.
 #pragma once
 
 #include "engine/layout/autosize.h"
@@ -16,34 +15,35 @@ class RowLines {
 public:
     struct Line {
         int top = 0, height = 0;
-        int aboveTrailers = 0;  // what they leave free at the end of a page
+        int aboveTrailers = 0;  // empty space above the trailers, if they were moved to the next page
         int page = 0, pageInGroup = 1;
-        std::uint16_t headersFrom = 0, trailersFrom = 0;  // groups whose header stands above, trailer below the line
+        std::uint16_t headersFrom = 0, trailersFrom = 0;  // outermost group with a header above or a trailer below
         bool beginsPage = false, beginsScreenful = false;
         friend bool operator==(const Line&, const Line&) = default;
     };
 
-    // What the definition says.
+    // Lengths and rules that follow from the definition and the size of the target.
     struct Measures {
-        int area = 0;  // the height that they were read for
+        int area = 0;  // the height of the target for which they were computed
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
-        bool groupsEndLines = false;  // of several rows
-        int page = 0;                 // height of one; 0: no limit
-        int seen = 0;                 // what the bands around the rows leave
-        int taken = 0;                // of the first one
+        bool groupsEndLines = false;  // if lines have several rows: a group begins a new line
+        int page = 0;                 // height of a page; 0 for no limit
+        int seen = 0;                 // height that headers and footer leave for the rows
+        int taken = 0;                // height that is already used on the first page, above a nested report
         bool fixedBandsFit = true;
         bool hasPages = false;
         bool areSomePrinted = false;  // see keepPrintedPages()
-        bool showsPartOfRow = false;  // a window that is lower than each of its rows
+        bool showsPartOfRow = false;  // the window is lower than one of its rows
         bool rowsAreEqual = true;
-        bool childrenFlow = false;                  // nested reports go over pages
-        bool childrenAreMeasured = false;           // a height may have to come from the database
-        std::optional<NearRows> read = NearRows();  // by the heights of rows
-        int atOnce = 0;                      // lines that are laid out while the others may wait; 0: none has to be
-        std::vector<int> headers, trailers;  // height of these bands from each group inwards
-        std::vector<bool> beginsPage, restartsPages;  // of each group, or one within it
+        bool childrenFlow = false;                  // nested reports continue on further pages
+        bool childrenAreMeasured = false;           // a nested report may have to be retrieved to find its height
+        std::optional<NearRows> read = NearRows();  // the rows on whose values the height of a row depends
+        int atOnce = 0;                             // lines to lay out in one step; 0 if positions are computed
+        std::vector<int> headers, trailers;  // for each group: height of its band and those of all groups within it
+        std::vector<bool> beginsPage, restartsPages;  // for each group: whether it or one within it does so
 
-        // That must stand on the page of the last line. One that is taller than a page has pages of its own.
+        // Height that is reserved on the page of the last line, to keep the summary with it. A summary that is taller
+        // than a page gets pages of its own.
         int summaryBesideRows() const { return summary <= page ? summary : 0; }
         bool areComputed() const { return rowsAreEqual && beginsPage.empty() && taken == 0 && !areSomePrinted; }
         friend bool operator==(const Measures&, const Measures&) = default;
@@ -51,34 +51,38 @@ public:
 
     RowLines(VX_INSTANCE& instance, LayoutTarget& target) : instance_(instance), target_(target) {}
 
-    // Before anything else is asked.
+    // Must be called before all other functions.
     void bringUpToDate();
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
-    // Laying out many lines takes long, so they wait until somebody asks for them. Until then their heights are those
-    // of the others on an average.
+    // Laying out many lines takes long, so most lines are laid out only when they are needed. Until then their heights
+    // are estimated as the average of the others.
     bool areComplete() const { return !mayWait() || std::ssize(lines_) >= lineCount(); }
     bool isLaidOut(int line) const { return isSettled(line) || isApart(line); }
-    bool isSettled(int line) const { return areComplete() || line < std::ssize(lines_); }  // with all above it
-    void layOutTo(int line, std::int64_t y);                                               // and some more
+    // Whether this line and all lines above it are laid out.
+    bool isSettled(int line) const { return areComplete() || line < std::ssize(lines_); }
+    // Makes sure that this line and this position are laid out, and a few lines below them. settle() does so for all
+    // lines above, too.
+    void layOutTo(int line, std::int64_t y);
     void settle(int line, std::int64_t y = 0);
     void layOutMore();
 
-    // Without pages, lines far below are laid out apart from those between for a view that goes there. They lie where
-    // they are likely to; as soon as that turns out to be elsewhere they move, and the view with them.
+    // Without pages, lines far below can be laid out without those above them, see RowGeometry::layOutAround(). They
+    // form a separate piece at an estimated position. When a better position is known, the piece moves there, and the
+    // view with it.
     void layOutAround(int line);
-    int heightOfLine(int line);  // wherever it lies
+    int heightOfLine(int line);  // usually needs no layout of the lines above
 
     const Measures& measures() const { return measures_; }
-    std::int64_t bottomOf(const Line& line) const {  // with its trailers
+    std::int64_t bottomOf(const Line& line) const {  // the end of its trailers
         return std::int64_t{line.top} + line.height + line.aboveTrailers + measures_.trailers[line.trailersFrom];
     }
     std::uint64_t moves() const { return moves_; }
     int rowCount() const { return rowCount_; }
     int count() const;
     int lineAt(int row) const;
-    int firstRowOf(int line) const;  // behind the last line: the number of rows
+    int firstRowOf(int line) const;  // the number of rows if there is no such line
     PagePlace placeOnPage(int row) const;
     Line operator[](int index) const {
         if (measures_.areComputed()) return computed(index);
@@ -86,8 +90,8 @@ public:
         return isApart(index) ? apart_.lines[index - apart_.first] : expected(index);
     }
 
-    // How many lines there are before the first one that fails. Those that hold it come first; a search that begins
-    // near the place is short.
+    // Returns the number of lines for which the test is true. They must all come before those for which it is false.
+    // The search is fastest if `near` is close to the position where the result changes.
     template <class Test>
     int linesWhile(std::int64_t near, Test test) const {
         int first = 0, end = count(), step = 1;
@@ -108,10 +112,12 @@ public:
 
 private:
     bool mayWait() const { return measures_.atOnce > 0; }
-    int lineCount() const { return rowCount_ == 0 ? 0 : lineAt(rowCount_ - 1) + 1; }  // of all rows
+    // The number of lines of all rows, including those that are not laid out yet.
+    int lineCount() const { return rowCount_ == 0 ? 0 : lineAt(rowCount_ - 1) + 1; }
 
     static constexpr int none = std::numeric_limits<int>::max();
-    // Lines. Those whose height is known are only placed; a child may have to be retrieved.
+    // Lines to lay out in one step. The number depends on what finding a height needs: nothing, measuring texts, or
+    // retrieving nested reports.
     static constexpr int knownAtOnce = 20'000, textsAtOnce = 1000, childrenAtOnce = 20;
 
     struct Making {
@@ -120,22 +126,22 @@ private:
         ~Making() { flag = false; }
     };
 
-    // Where the next line goes.
+    // The position of the next line.
     struct Place {
         std::int64_t y = 0;
-        std::int64_t filled = 0;  // of the page
+        std::int64_t filled = 0;  // height that is used on the page
         int page = 0, pageInGroup = 1;
-        int begunPage = -1;  // of the line before
+        int begunPage = -1;  // page of the previous line
     };
 
     struct Run {
         std::int64_t lines, pages;
     };
 
-    // One piece, that the view shows or goes to
+    // The separate piece of lines, for the rows that the view shows or is about to show. See layOutAround().
     struct Apart {
         int first = 0;
-        std::deque<Line> lines;  // empty: there is none
+        std::deque<Line> lines;  // empty if there is no such piece
         int end() const { return first + static_cast<int>(lines.size()); }
     };
     bool isApart(int line) const { return line >= apart_.first && line < apart_.end(); }
@@ -157,17 +163,17 @@ private:
     static int limited(std::int64_t position) {
         return static_cast<int>(std::min<std::int64_t>(position, std::numeric_limits<int>::max()));
     }
-    LayoutScale scale() const;  // that rows are laid out in
+    LayoutScale scale() const;  // in which rows are laid out
     void layOutWhatChanged();
-    bool showsOtherRows() const;  // than those that are laid out
+    bool showsOtherRows() const;  // Whether the report has got another row set since rows were laid out.
     void readMeasures();
     void setPageHeight(Measures& now, const ScaledReport& report) const;
     Run runOfEqualLines() const;
     Line computed(int index) const;
     Line expected(int index) const;
-    int lineNear(std::int64_t y) const;  // known for equal rows, else the middle
+    int lineNear(std::int64_t y) const;  // near y if positions are computed, otherwise the middle line
 
-    // Rows that changed since the last time: none, or all from the first to the last.
+    // The range of rows that have changed since the last layout. It can include unchanged rows.
     struct Changes {
         int first = none, last = -1;
         void add(int row) { add({row, row}); }
@@ -181,13 +187,14 @@ private:
     void rememberOrder();
     Changes changedGroups();
     void countLines();
-    Changes changedHeights(int sameRows);  // so many at the beginning, and those around them, are as they were
+    // `sameRows` is the number of rows at the beginning that have kept their order, or `none` if all have.
+    Changes changedHeights(int sameRows);
     Changes changedChildren();
     void forgetHeightsFrom(int row);
     void forgetHeights();
 
-    // The pages of a job that are printed stay as they are, whatever heights its program changes meanwhile: the next
-    // one begins with the row behind them. Where that page goes on with a row, everything is laid out anew.
+    // A program can change heights between two pages of a print job. Printed pages keep their rows, and the next page
+    // begins with the next row. But if the next page continues a row, everything is laid out again.
     void keepPrintedPages();
     int pageBeingPrinted() const;
     Place afterPrintedPages() const;
@@ -206,25 +213,26 @@ private:
     Measures measures_;
     bool measuresAreOld_ = true, isBeingMade_ = false;
     int takenBefore_ = 0;
-    int toLayOut_ = 0;  // before the others may wait
+    int toLayOut_ = 0;  // lines that the current step still has to lay out
     int rowCount_ = 0;
     std::vector<Line> lines_;
     struct {
         int pages = 0, lines = 0;
     } printed_;
-    int lookedForPage_ = 0;  // what lies before it was looked at, when something changed there for the first time
+    // The page for which keepPrintedPages() was called last. It does its work only once for each page.
+    int lookedForPage_ = 0;
     Apart apart_;
-    PagePlace measuredAt_;     // of the row whose height is measured last, when this matters
-    std::uint64_t moves_ = 0;  // how often some line got another place
+    PagePlace measuredAt_;     // of the row whose height is being measured, if the height depends on it
+    std::uint64_t moves_ = 0;  // grows when lines get other positions
 
-    // What they were made from
-    int changedFrom_ = 0;  // this row and all behind it
+    // The state of the rows when they were last laid out
+    int changedFrom_ = 0;  // this row and all after it need a new layout
     std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
     std::size_t childrenCameOtherwise_ = 0;
     std::weak_ptr<RowSet> rowSet_;
-    std::vector<RowId> rows_;               // at least those that are laid out
-    std::size_t orderedCount_ = 0;          // of all at that time
+    std::vector<RowId> rows_;               // in their order; at least those that are laid out
+    std::size_t orderedCount_ = 0;          // number of all rows at that time
     std::vector<std::vector<int>> groups_;  // the first rows of each level's groups
-    std::vector<int> linesBefore_;          // each of the innermost ones, where they end lines
+    std::vector<int> linesBefore_;          // If groups end lines: the number of lines before each innermost group.
     std::vector<int> measured_;             // heights by row id; -1: not measured
 };

@@ -1,7 +1,7 @@
-// Objects that slide into the room that others leave, to the left or up.
+// Objects that slide to the left or up, into the space that other objects leave.
 //
-// Which neighbours an object follows is fixed by the definition. How far it slides is found for each row: as far as
-// the neighbour that reaches farthest stays behind its designed edge.
+// Which other objects count is fixed by the definition. How far an object slides is computed for each row. It depends
+// on the one that reaches farthest: the object slides by as much as that edge is short of its designed position.
 #include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
@@ -36,7 +36,8 @@ Neighbours neighboursOf(const VX_BAND& band, const VX_GOB& sliding) {
     return found;
 }
 
-// Keep the answer: expressions may run code that changes the definition.
+// Keep the returned pointer as long as the plan is used. Expressions may run code that changes the definition, and so
+// discards the plan.
 std::shared_ptr<const SlidePlan> slidePlanOf(VX_INSTANCE& instance, const VX_BAND& band) {
     std::shared_ptr<const SlidePlan>& known = layoutState(instance).slidePlans[&band];
     if (!known) {
@@ -51,7 +52,8 @@ std::shared_ptr<const SlidePlan> slidePlanOf(VX_INSTANCE& instance, const VX_BAN
     return known;
 }
 
-// How far the farthest edge lies from where it was designed; nothing when nobody is there.
+// The farthest edge of all neighbours, and its distance from where it was designed. The distance is 0 if there are no
+// neighbours.
 class FarthestEdge {
 public:
     void meet(int edge, int designed) {
@@ -69,26 +71,27 @@ private:
 int ObjectBoxes::slidLeft(std::size_t place, int designed) {
     FarthestEdge edge;
     const auto plan = slidePlanOf(instance_, band_);
-    if (place >= plan->size()) return designed;  // the host has just destroyed objects
+    if (place >= plan->size()) return designed;  // the program has just destroyed objects
     for (const std::size_t other : (*plan)[place].left) {
         if (!isVisible(other)) continue;
         const EvaluationRow scope(instance_, rowOf(other));
         const int left = vxGetObjectX(instance_, object(other)), width = vxGetObjectWidth(instance_, object(other));
         const int content = vxGetObjectAutoWidth(instance_, object(other), rowOf(other));
-        const bool isDrawnWhole = object(other).kind == ObjectKind::text;  // also beyond its box
+        const bool isDrawnWhole = object(other).kind == ObjectKind::text;  // text is also drawn beyond its box
         edge.meet(x(other) + (isDrawnWhole ? content : std::min(content, width)), left + width);
     }
     return designed + edge.moved();
 }
 
-// What an empty object leaves. The first one below takes its place, or keeps the distance that was designed; the others
-// come along.
+// The gap that an empty object leaves. The first object below moves into it, or keeps its designed distance from what
+// is above. The objects below that one follow.
 struct Hole {
-    int top, designedBelow;  // where the first one below was designed
+    int top, designedBelow;  // `designedBelow` is the designed top of the first object below.
     auto operator<=>(const Hole&) const = default;
 };
 
-// In a label that isn't visible, as nothing of it lies within the edges.
+// Whether an object has no content and leaves a gap. isVisible() can't be used in labels, because an empty object has
+// no part within the cell, and so counts as not visible.
 bool ObjectBoxes::isEmpty(std::size_t place) {
     if (place >= boxes_.size() || !object(place).heightAutosize) return false;
     if (!isVisible(place) && !isLabelReport(instance_)) return false;
@@ -99,7 +102,7 @@ bool ObjectBoxes::isEmpty(std::size_t place) {
 int ObjectBoxes::slidUp(std::size_t place, int designed) {
     FarthestEdge edge;
     std::optional<Hole> lowest;
-    int nearest = 0;  // end above, as designed
+    int nearest = 0;  // designed bottom of the nearest object above
     const auto plan = slidePlanOf(instance_, band_);
     if (place >= plan->size()) return designed;
     for (const std::size_t other : (*plan)[place].above) {

@@ -1,4 +1,4 @@
-// What the layout room keeps with an instance.
+// The state that the layout keeps for each report. Only this folder includes this header.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -10,10 +10,10 @@
 #include <unordered_map>
 #include <vector>
 
-// Which objects of a band make others slide, by their place in the band.
+// The objects of a band that make one object slide, by their index in the band.
 struct Neighbours {
     std::vector<std::size_t> left, above;
-    std::optional<std::size_t> firstBelow;  // of those that slide up after it
+    std::optional<std::size_t> firstBelow;  // the topmost object below that slides up to this one
 };
 using SlidePlan = std::vector<Neighbours>;  // for each object
 
@@ -25,23 +25,25 @@ struct LayoutState {
 
     RowGeometry screen, preview;
     bool previewPageIsOld = true;
-    RowGeometry* apart = nullptr;                   // of a print job, a picture, or a nested report within its parent
-    std::uint64_t definitionChanges = 0;            // that children have to know
-    ColumnsOnPages::Placer placeOnPages = nullptr;  // of a grid
+    // The geometry of a print job, a picture, or a nested report within its parent, while one is laid out. Otherwise
+    // null.
+    RowGeometry* apart = nullptr;
+    std::uint64_t definitionChanges = 0;            // counts changes; nested reports are laid out again when it grows
+    ColumnsOnPages::Placer placeOnPages = nullptr;  // only for grids, see nested.h
 
-    // Made when asked for, and again after the definition changed
+    // Computed when needed, and again after the definition has changed
     std::unordered_map<const VX_BAND*, std::shared_ptr<const SlidePlan>> slidePlans;
     std::unique_ptr<TabOrder> tabOrder;
     std::shared_ptr<Dependencies> dependencies;
 
-    // Texts are measured here
+    // Used to measure texts
     PixelSurface paper{{1, 1}};
     DeviceContext device{paper};
 };
 
 LayoutState& layoutState(VX_INSTANCE& instance);
-void forgetPlaces(VX_INSTANCE& instance);  // of objects among each other
+void forgetPlaces(VX_INSTANCE& instance);  // clears slidePlans and tabOrder
 
 ExprLayoutDelegate& exprLayoutDelegate();
 
-void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);  // and the zoom, when it follows the window
+void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);  // also sets the zoom, if it follows the window

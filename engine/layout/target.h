@@ -1,4 +1,4 @@
-// What a report is laid out for, and which part of it is in view.
+// The target of a layout, such as a window or a page, and the part of the report that is in view.
 #pragma once
 
 #include "engine/model/scale.h"
@@ -9,40 +9,41 @@ struct Margins {
     friend bool operator==(const Margins&, const Margins&) = default;
 };
 
-// How far the view is moved over the report. One room writes it: scrolling for a window, a print job for its pages.
-// Only where the rows of a view turn out to lie elsewhere, the layout moves it with them.
+// How far a view is scrolled over the report. The code that scrolls a window or prints pages sets these values. The
+// layout changes them only if the rows in view turn out to have another position.
 struct ScrollPosition {
     // On the screen
-    int y = 0;          // pixels of the rows above the detail area
-    int rowOffset = 0;  // and of a row that is higher than this area
-    int split = 0;      // where the left pane ends and the split bar begins; 0: there is one pane
+    int y = 0;          // height of the rows that are scrolled out at the top
+    int rowOffset = 0;  // the same within a row that is higher than the window
+    int split = 0;      // where the left pane ends and the split bar begins; 0 if there is only one pane
 
     // On paper
-    int page = 0;      // from 0; a newspaper column is a page of its own
-    int column = 0;    // in which of its sheet's newspaper columns the page stands, from 0
-    int pageLeft = 0;  // of a report wider than the paper: what lies on the pages to the left
-    int pageTop = 0;   // preview: pixels of the page above the window
+    int page = 0;      // from 0; each newspaper column counts as a page
+    int column = 0;    // the newspaper column of the sheet in which this page is drawn, from 0
+    int pageLeft = 0;  // for a report wider than the paper: the width of what is on the pages to the left
+    int pageTop = 0;   // preview: height of the page above the window
 
-    // Both
-    int left = 0, right = 0;  // pixels of the report beside each pane
+    // On the screen and on paper
+    int left = 0, right = 0;  // for each pane: width of the report that is scrolled out on its left side
 
     void toTop() { y = rowOffset = page = pageLeft = pageTop = 0; }
 };
 
 struct LayoutTarget {
     const Medium kind;
-    Size client;               // of the window, without scroll bars; of a printer what it can print on
-    Size page;                 // on paper: the same, or in the preview the page as it is shown, with rulers and zoom
+    Size client;  // the window without scroll bars, or the printable area of a printer
+    // On paper: the printable area; in the preview: the page as it is shown, with rulers and zoom.
+    Size page;
     Margins margins;           // on paper: around the bands
-    Size printedArea;          // on paper: what the margins leave, in pixels of the printer
-    int taken = 0;             // of the first page's rows: what stands above a nested report, in the same pixels
-    int before = 0;            // on paper: how far a nested report begins from the left edge of the outermost one
-    bool isPlainPage = false;  // preview: without rulers and the box around the margins, as its window wants it
+    Size printedArea;          // on paper: the page without its margins, in pixels of the printer
+    int taken = 0;             // height above a nested report on its first page, in the same pixels
+    int before = 0;            // on paper: distance from the left edge of the outermost report to that of a nested one
+    bool isPlainPage = false;  // preview: no rulers, and no box around the margins
     ScrollPosition scroll;
-    VX_DATETIME jobStart = nullDateTime;  // of a print job: the clock of its expressions stands still
+    VX_DATETIME jobStart = nullDateTime;  // During a print job, expressions use this as the current time.
 
     bool isPaper() const { return kind != Medium::screen; }
-    Size area() const {  // that the bands share
+    Size area() const {  // available to the bands
         if (!isPaper()) return client;
         return {page.width - margins.left - margins.right, page.height - margins.top - margins.bottom};
     }

@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    // Of rows that stand side by side. All labels of a sheet do.
+    // The end of the rows that are side by side. All labels of a sheet count as side by side.
     int endOfLine(int row) {
         const bool isSheet = instance_.processing == Processing::label;
         const int end = range_.step == 1 || isSheet ? row + range_.step : rowsBeside(instance_, row).end;
@@ -103,7 +103,7 @@ private:
     VX_INSTANCE& instance_;
     const TextRendering how_;
     CvxTextRenderer::RowRange range_;
-    int next_;  // behind the line that was written last
+    int next_;  // the first row after the last line that was written
     EvaluationRow evaluated_;
 };
 
@@ -111,7 +111,7 @@ private:
 
 void vxTextRenderDriverRun(CvxTextRenderer& renderer, VX_INSTANCE& instance, std::u16string& output,
                            TextRendering how) {
-    const EvaluationRow firstRow(instance, 0);  // for what surrounds the rows
+    const EvaluationRow firstRow(instance, 0);  // for the bands around the rows
     renderer.Begin(instance);
     TextWalk walk(renderer, instance, how);
     renderer.BeginDocument();

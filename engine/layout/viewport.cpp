@@ -19,13 +19,13 @@ Rect limited(const Rect& area) {
     return {limited(area.left), limited(area.top), limited(area.right), limited(area.bottom)};
 }
 
-// In the band that shows the object, for the line of a row.
+// The rectangle of an object in its band, for the line of a row.
 Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     ObjectBoxes boxes(instance, *object.band, row);
     return boxes[boxes.placeOf(object)];
 }
 
-// Where the band of a row begins in the strip of rows; 0 for one that stands still.
+// The position of a row's band in the strip of rows. 0 if the band does not scroll.
 int topOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row) {
     RowGeometry& rows = geometryOf(instance);
     if (&band == &instance.detail) return std::max(0, rows.lineOf(row).top);
@@ -42,7 +42,7 @@ Rect inClient(VX_INSTANCE& instance, const VX_BAND& band, const Rect& box, int y
     return box.movedBy(vxObjectXToClient(instance, 0, pane), vxBandYToClient(instance, band, y));
 }
 
-// What an object in front leaves of the area: the part beside it. Nothing when it covers all.
+// Returns what is left of an area beside an object that covers a part of it. Empty if nothing is left.
 Rect leftBeside(Rect area, const Rect& cover) {
     const bool isApart =
         cover.right < area.left || area.right < cover.left || cover.bottom < area.top || area.bottom < cover.top;
@@ -98,7 +98,8 @@ RowsShown rowsToPaint(VX_INSTANCE& instance) {
 bool isOnScreen(VX_INSTANCE& instance, int row) {
     const RowsShown shown = rowsToPaint(instance);
     const int besides = std::max(1, instance.rowsPerDetail);
-    if (row - besides > shown.last || row + besides < shown.first) return false;  // without asking where it lies
+    // Most rows are so far away that this is clear without laying them out.
+    if (row - besides > shown.last || row + besides < shown.first) return false;
     const RowLine line = geometryOf(instance).lineOf(row);
     return line.exists() && line.last >= shown.first && line.first <= shown.last + 1;
 }
@@ -177,7 +178,7 @@ Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, int row, Pa
 std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, bool onlyRowsShown) {
     const TabOrder& order = tabOrder(instance);
     if (item.stop < 0 || item.stop >= static_cast<int>(order.columns.size())) return {};
-    const VX_GOB_COLUMN& object = *order.columns[item.stop];  // the host may change the order from here on
+    const VX_GOB_COLUMN& object = *order.columns[item.stop];  // from here on, the program may change the tab order
     if (onlyRowsShown && !isOnScreen(instance, item.row)) return {};
 
     const RowLine line = geometryOf(instance).lineOf(item.row);
@@ -191,7 +192,7 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
     area.bottom = std::max(area.bottom, area.top + minHeight);
     area = withinPane(targetOf(instance), limited(area), pane);
     if (!instance.foreground) return area.empty() ? std::nullopt : std::optional(area);
-    std::vector<const VX_GOB*> covers;  // and its objects
+    std::vector<const VX_GOB*> covers;  // a copy, because the program may change these objects, too
     for (const auto& cover : instance.foreground->objects) covers.push_back(cover.get());
     for (const VX_GOB* cover : covers) {
         if (cover->visible && numberOf(instance, cover->visible) == 0) continue;

@@ -1,8 +1,8 @@
-// The part of a report that a window or page shows: its rows, and rectangles of rows and items.
+// The part of a report that a window or page shows: its rows, and the rectangles of rows and items.
 //
-// Nothing here is kept: what is shown follows from how far the view is scrolled (target.h). The last row shown is the
-// last one that fits; the one behind it may still be seen in part, so it has a rectangle and can be hit. Rectangles are
-// those of the window or page, cut off at 32767 pixels on each side of its corner.
+// Nothing is stored here, because everything follows from how far the view is scrolled (target.h). The last row shown
+// is the last one that fits completely. The next row may be partly visible, so it has a rectangle, too, and can be
+// clicked. Rectangles are in pixels of the window or page. Their edges are limited to 32767 pixels in each direction.
 #pragma once
 
 #include "engine/layout/bands.h"
@@ -16,23 +16,23 @@ struct RowsShown {
     friend bool operator==(const RowsShown&, const RowsShown&) = default;
 };
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
-RowsShown rowsToPaint(VX_INSTANCE& instance);     // also the one before, where its trailers stand on the page
-bool isOnScreen(VX_INSTANCE& instance, int row);  // also in part
+RowsShown rowsToPaint(VX_INSTANCE& instance);     // includes the previous row if its trailers are on this page
+bool isOnScreen(VX_INSTANCE& instance, int row);  // completely or partly
 
-// An item is what a column object shows in a line of rows. People go from one to the next with the Tab key.
+// An item is what a column object shows in a line of rows. The user goes from one to the next with the Tab key.
 struct Item {
-    int row = -1;   // the first of the line; who is in no field of it may be in another one
-    int stop = -1;  // the place of the object in the tab order
+    int row = -1;   // The first row of the line. If no field is current, it can be another row of the line.
+    int stop = -1;  // index of the object in the tab order; -1 if no field is current
     friend bool operator==(const Item&, const Item&) = default;
 };
 struct TabOrder {
-    std::vector<VX_GOB_COLUMN*> columns;  // those that the key reaches come first
-    int stops = 0;                        // and are so many
+    std::vector<VX_GOB_COLUMN*> columns;  // those that the Tab key reaches come first
+    int stops = 0;                        // the number of those
 };
 const TabOrder& tabOrder(VX_INSTANCE& instance);
 bool isTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
-// From an item to the row and the number of the table's column that it shows, and back.
+// These convert an item to the row and the number of the column that it shows, and back.
 struct RowColumn {
     int row = -1, column = 0;
     friend bool operator==(const RowColumn&, const RowColumn&) = default;
@@ -40,12 +40,12 @@ struct RowColumn {
 std::optional<RowColumn> vxNupToRowColumn(VX_INSTANCE& instance, Item item);
 std::optional<Item> vxRowColumnToNup(VX_INSTANCE& instance, RowColumn place);
 
-// Rectangles; nothing for what is not on the screen.
+// Rectangles. std::nullopt for what is not on the screen.
 std::optional<Rect> vxRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxLabelRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& object, Pane pane);
 Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, int row, Pane pane = Pane::left);
 
-// What is left of an item for an edit control: objects in front of everything and the other pane take their part away.
-// Leaves the evaluation row on the row of the item.
+// Returns the part of an item that an edit can cover. The parts that belong to the other pane or are covered by objects
+// of the foreground are cut off.
 std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, bool onlyRowsShown);

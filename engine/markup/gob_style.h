@@ -1,4 +1,4 @@
-// How an object looks in a document: what all kinds of documents know of it.
+// The style of an object, as far as all kinds of documents support it.
 #pragma once
 
 #include "engine/layout/looks.h"
@@ -8,19 +8,19 @@
 struct VX_GOB_STYLE {
     static constexpr int notGiven = -1;
 
-    int left = notGiven, top = notGiven, width = notGiven, height = notGiven;  // positions of the document
+    int left = notGiven, top = notGiven, width = notGiven, height = notGiven;  // in positions of the document
     int border = notGiven;
     Color textColor = 0, backgroundColor = 0;
     bool isTransparent = false;
     TextAlignment alignment = TextAlignment::left;
     bool isRightToLeft = false;
-    double points = 0;  // of the font; 0: the object has none
+    double points = 0;  // the font size; 0 if the object has no text
     Text family;
     int weight = 0;
     bool italic = false, underline = false, strikeOut = false;
 };
 
-// What the kinds of objects with a text have in common. Without a font the object has none.
+// The style attributes that all objects with a text have. The font is null for other objects.
 struct Look {
     const VX_FONT_ATTRS* font = nullptr;
     const VX_BACKGROUND_ATTRS* background = nullptr;
@@ -28,6 +28,7 @@ struct Look {
 };
 Look lookOf(const VX_GOB& object);
 
-// Colours, alignment and font for the evaluation row. `bandColor` lies behind objects that are transparent.
+// Sets colours, alignment and font to their values for the evaluation row. `bandColor` is the background of transparent
+// objects.
 void applyLook(VX_INSTANCE& instance, const VX_GOB& object, const Look& look, std::uint32_t bandColor,
                VX_GOB_STYLE& style);

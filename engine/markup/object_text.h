@@ -1,18 +1,19 @@
-// What texts made from a report show of its objects.
+// The texts of objects, as web pages and exported documents show them.
 #pragma once
 
 #include "engine/expr/attr_value.h"
 #include "engine/expr/delegates.h"
 #include "engine/model/instance.h"
 
-// The text of an object for a row, and the colour that its format picks. Pictures have the name of their file, objects
-// without words nothing. Of several rows that stand side by side each object shows its own.
+// Returns the text of an object for a row, and the colour from its display format. For a picture, the text is the name
+// of its file. For other objects without a text it is empty. If rows are side by side, each object shows a row of its
+// own.
 DisplayText exportedText(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
-// Labels mark the letter of a key with "&", and a "&" itself with two. "&nbsp;" is a blank that holds words together.
+// Removes the "&" before the access key of a label. "&&" becomes "&", and "&nbsp;" becomes a non-breaking space.
 Text withoutKeyMarks(const Text& label);
 
-// What expressions learn of pages while this lives: nothing but that a text is being written.
+// As long as this object exists, expressions get these facts about pages instead of those of the window.
 class PagesOfText {
 public:
     PagesOfText(VX_INSTANCE& instance, const PageFacts& facts);
@@ -20,7 +21,7 @@ public:
     PagesOfText(const PagesOfText&) = delete;
     PagesOfText& operator=(const PagesOfText&) = delete;
 
-    void setRows(int first, int count) { answers_.rows = {first, count}; }  // on the page that is written now
+    void setRows(int first, int count) { answers_.rows = {first, count}; }  // on the page that is being written
 
 private:
     struct Answers final : ExprLayoutDelegate {

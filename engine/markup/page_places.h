@@ -1,15 +1,15 @@
-// Where the objects of a row are on a page that counts in positions of its own.
+// The positions of objects on a page with its own unit of length.
 //
-// As in the window, some slide into the room that others leave, and some need more for their text than designed.
+// As in the window, some objects slide into the space that others leave, and some grow with their texts.
 #pragma once
 
 #include "engine/layout/objects.h"
 #include "engine/model/scale.h"
 
-// Lengths of a report in pixels stay what they are.
+// A report that measures in pixels has 96 positions to the inch, so its lengths don't change.
 int positionsPerInch(const VX_INSTANCE& instance);
 
-// Fields that people fill in on the page need their room without a text, too.
+// If the user can type on the page, empty fields keep their height.
 enum class PageUse : std::uint8_t { reading, typing };
 
 class PagePlaces {
@@ -17,7 +17,7 @@ public:
     PagePlaces(VX_INSTANCE& instance, const VX_BAND& band, int row, PageUse use);
 
     bool isFor(const VX_BAND& band, int row) const { return &band_ == &band && row_ == row; }
-    Point slidBy(const VX_GOB& object);  // from where it was designed
+    Point slidBy(const VX_GOB& object);  // how far it has moved from its designed position
 
 private:
     VX_INSTANCE& instance_;
@@ -27,7 +27,7 @@ private:
     ObjectBoxes boxes_;
 };
 
-// Of a text in the width of its object
+// The size of a text that is wrapped to the width of its object
 struct TextSize {
     int lines = 1, height = 0;
 };

@@ -19,8 +19,8 @@ struct Edge {
 
 using Position = int TableItem::*;
 struct Direction {
-    Position start, end;  // edges are ordered by these,
-    Position across;      // then by this
+    Position start, end;  // decide the order of edges
+    Position across;      // decides if they are equal
 };
 constexpr Direction toTheRight = {&TableItem::left, &TableItem::right, &TableItem::top};
 constexpr Direction downwards = {&TableItem::top, &TableItem::bottom, &TableItem::left};
@@ -56,14 +56,16 @@ void moveDown(TableItem& item, int top) {
     item.top = top;
 }
 
-// In which quarter of a length a place lies; the last position always lies in the last one.
+// Returns the quarter of a length in which a position is, from 0. The last position always belongs to the last quarter.
 int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 * (place - start) / (end - start); }
 
-// Where the later one of two objects goes, by the quarters of the earlier one that its corner lies in: R right, D down.
+// How two overlapping objects are moved apart: one of them to the right (R) or down (D). The indexes are the quarters
+// of the first object that contain the corner of the later one: first down, then across.
 constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
 constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
 
-// Objects may only seem to overlap, since their places are rounded. Then the one gives way at the edge between them.
+// Handles objects that overlap only because their positions were rounded: one of them then ends where the next one
+// begins. Returns false if they really overlap.
 bool endAtTheNext(TableItem& a, TableItem& b, Position start, Position end, int Rect::*ownStart, int Rect::*ownEnd) {
     const bool isFirst = a.own.*ownEnd <= b.own.*ownStart;
     if (!isFirst && b.own.*ownEnd > a.own.*ownStart) return false;
@@ -96,8 +98,8 @@ void separate(TableItem& first, TableItem& later) {
     }
 }
 
-// Walks over the edges from left to right, with the items that lie there, and begins again with each pair that was
-// separated. What lies before the two has not changed.
+// Finds overlaps from left to right. After each pair that was moved apart, the search begins again where the two
+// objects are now. Nothing has changed to the left of them.
 class OverlapWalk {
 public:
     explicit OverlapWalk(std::span<TableItem* const> items) : edges_(edgesOf(items, toTheRight)) {}
@@ -146,12 +148,12 @@ private:
     }
 
     std::vector<Edge> edges_;
-    std::size_t checked_ = 0;  // edges at the beginning, up to which nothing overlaps
+    std::size_t checked_ = 0;  // this many edges from the left have no overlap
 };
 
 void resolveOverlaps(std::span<TableItem* const> items) {
     OverlapWalk walk(items);
-    // Objects that push each other around for ever stay where they are by then.
+    // Some objects would push each other around forever, so the number of steps is limited.
     for (std::size_t left = items.size() * items.size() * 4; left > 0 && walk.separateFirstPair(); --left) {}
 }
 
@@ -162,7 +164,7 @@ void CvxSGMLTableRenderer::GatherObjects(VX_INSTANCE& instance) {
     items_.clear();
     forEachBand(instance, [&](VX_BAND& band) {
         int number = 0;
-        for (std::size_t i = 0; i < band.objects.size(); ++i) {  // measuring may run code that changes them
+        for (std::size_t i = 0; i < band.objects.size(); ++i) {  // measuring may run code that removes objects
             VX_GOB& object = *band.objects[i];
             if (!IncludesGob(object) || isForComputing(instance, object)) continue;
             items_.push_back(measure(object));
@@ -190,14 +192,14 @@ bool CvxSGMLTableRenderer::IncludesGob(const VX_GOB& object) const {
     }
 }
 
-// Screen pixels are scaled and rounded here; all other lengths come in positions of the table.
+// Lengths in pixels are scaled and rounded here. All others are already measured in positions of the table.
 TableItem CvxSGMLTableRenderer::measure(VX_GOB& object) const {
     VX_INSTANCE& instance = *gathered_;
     const bool inPixels = instance.units == DisplayUnits::pixels;
     const double across = inPixels ? double(settings_.positionsAcross) / instance.devicePixelsPerInchAcross : 1;
     const double down = inPixels ? double(settings_.positionsDown) / instance.devicePixelsPerInchDown : 1;
-    const auto boxAt = [&](int parts) {  // of a position
-        // Lengths are limited to some metres, in whatever they are counted.
+    const auto boxAt = [&](int parts) {  // positions are divided into this many parts
+        // The functions for lengths limit them to some metres, so they need the right resolution.
         const Resolution perInch =
             inPixels ? Resolution{instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown}
                      : Resolution{settings_.positionsAcross * parts, settings_.positionsDown * parts};
@@ -230,7 +232,7 @@ void CvxSGMLTableRenderer::BuildColumnBounds() {
     int column = 0, before = 0;
     for (const auto& [item, isEnd] : edgesOf(all, toTheRight)) {
         const int x = isEnd ? item->right : item->left;
-        const bool isNext = !isEnd && x == before + 1;  // a gap of one position is none
+        const bool isNext = !isEnd && x == before + 1;  // ignore gaps of a single position
         if (x != before && !isNext) {
             columnEnds_.push_back(x);
             ++column;
@@ -277,7 +279,7 @@ void CvxSGMLTableRegion::BuildCellMatrix() {
         if (!item->isIncluded) continue;
         bool isFirst = true;
         forEachCell(*item, [&](Cell& cell) {
-            // A later object takes the place of an earlier one.
+            // A later object replaces an earlier one.
             if (cell.item && cell.item != item) forEachCell(*cell.item, [](Cell& covered) { covered = {}; });
             cell = {item, std::exchange(isFirst, false)};
         });

@@ -1,11 +1,11 @@
-// Freely placed objects as a table: for texts that know only rows and columns of cells.
+// Arranges freely placed objects as a table, for documents that have only rows and columns of cells.
 //
-// The objects of all bands share the columns. Each edge of an object begins one, so an object covers as many columns as
-// there are edges below and above it. Rows belong to a band and are found the same way. Objects that overlap are moved
-// apart before, because a cell has room for one.
+// All bands share the same columns. Each left or right edge of an object begins a column, so an object can cover
+// several of them. The rows of a band are found in the same way, from the upper and lower edges. Objects that overlap
+// are moved apart first, because a cell can contain only one.
 //
-// Renderers derive from CvxSGMLTableRenderer besides CvxTextRenderer (engine/layout/text_renderer.h), and their regions
-// from CvxSGMLTableRegion.
+// A renderer derives from CvxSGMLTableRenderer and from CvxTextRenderer (engine/layout/text_renderer.h), and its
+// regions derive from CvxSGMLTableRegion.
 #pragma once
 
 #include "engine/layout/text_renderer.h"
@@ -16,21 +16,21 @@
 #include <unordered_map>
 #include <vector>
 
-// An object with its place. Ends are behind the last column and row.
+// An object and its cells. `endColumn` and `endRow` are those after the last column and row.
 struct TableItem {
     VX_GOB* object;
     int left, top, right, bottom;
     int startColumn = 0, endColumn = 0, startRow = 0, endRow = 0;
     int number = 0;               // in its band
-    bool isIncluded = true;       // false: another object lies over it, or has the cell
+    bool isIncluded = true;       // false if another object covers it or has its cell
     TableItem* beside = nullptr;  // the next one in the same cell
-    Rect own;                     // where it really lies, in pixels or hundredths of a position
+    Rect own;                     // its exact position, in pixels or hundredths of a position
 };
 
 class CvxSGMLTableRenderer {
 public:
     struct Settings {
-        int firstColumn = -1, lastColumn = -1;  // of the table, whose objects take part; -1: all
+        int firstColumn = -1, lastColumn = -1;  // the columns of the report whose objects are included; -1 for all
         int positionsAcross = 8, positionsDown = 8;
         bool resolvesOverlaps = true;
     };
@@ -42,8 +42,8 @@ public:
     virtual void BuildColumnBounds();
 
     int columnCount() const { return static_cast<int>(columnEnds_.size()); }
-    int columnWidth(int column) const;  // in hundredths of the whole
-    int tableWidth() const;             // pixels of a page
+    int columnWidth(int column) const;  // in percent of the table
+    int tableWidth() const;             // in pixels
     std::vector<TableItem*> itemsOf(const VX_BAND& band);
 
 protected:
@@ -66,8 +66,8 @@ public:
         : instance_(instance), band_(band), renderer_(renderer) {}
 
     struct Cell {
-        TableItem* item = nullptr;  // none: empty
-        bool isFirst = false;       // of those that the item covers
+        TableItem* item = nullptr;  // null if the cell is empty
+        bool isFirst = false;       // the first cell that the item covers
     };
     void BuildGrid();
 

@@ -11,5 +11,6 @@ Text reasonOf(std::error_code failure) {
     const bool mayNot = failure == std::errc::permission_denied || failure == std::errc::read_only_file_system ||
                         failure == std::errc::operation_not_permitted;
     if (mayNot) return vxFormatMessage(MessageName::mayNotWrite);
-    return failure ? fromUtf8(failure.message()) : Text();  // of the system, such as that there is no such folder
+    // The text of the system, for example if the folder does not exist.
+    return failure ? fromUtf8(failure.message()) : Text();
 }

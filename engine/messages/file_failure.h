@@ -1,9 +1,10 @@
-// Why a file could not be written, for people.
+// Explains to the user why a file could not be written.
 #pragma once
 
 #include "platform/text/text.h"
 
 #include <system_error>
 
-// Of takeOutputFailure() in platform/files/output_file.h; empty when nothing failed there.
+// Returns the reason for an error from takeOutputFailure() (platform/files/output_file.h), or an empty text if there
+// was none.
 Text reasonOf(std::error_code failure);

@@ -29,8 +29,8 @@ static_assert(std::ranges::adjacent_find(catalogue,
                                          }) == std::end(catalogue),
               "a LISTED text follows the one above, or nobody can show it");
 
-// Fills the placeholders of one text. What is no placeholder is copied with the characters behind the "%", so that
-// "%%d" holds none.
+// Replaces the placeholders of a text. A "%" that does not begin a placeholder is copied together with the next
+// character, so "%%d" contains no placeholder.
 class Formatter {
 public:
     explicit Formatter(std::span<const MessageValue> values) : values_(values) {}

@@ -1,8 +1,8 @@
-// What the engine says to people: the message catalogue and the one way to fill a message in.
+// The messages that the engine shows to the user, and the function that fills them in.
 //
-// A message is a number, a name and a text. They stand in resources/messages.inc, sorted by number; a feature adds the
-// messages that it uses. "%d", "%ld" and "%s" in them are filled from a list of typed values. Only catalogue texts are
-// ever read for placeholders: a value that holds "%s" is printed as it is.
+// Each message has a number, a name and a text. They are in resources/messages.inc, sorted by number. New features add
+// their messages there. The placeholders "%d", "%ld" and "%s" of a text are replaced by typed values. A value that
+// itself contains "%s" is printed as it is.
 //
 //     vxFormatMessage(MessageName::badSyntax, {MessageValue::whole(line), MessageValue::whole(column)})
 //     vxFormatMessage(MessageName::badArgumentType, {argumentNumber})
@@ -23,7 +23,7 @@ enum class MessageName : int {
 #undef MESSAGE
 #undef LISTED
 };
-// Of a list that begins with a named text, by its place from 0.
+// Returns a message of a list by its position, from 0. Only the first message of a list has a name.
 constexpr MessageName operator+(MessageName first, int place) {
     return static_cast<MessageName>(static_cast<int>(first) + place);
 }
@@ -31,7 +31,7 @@ constexpr MessageName operator+(MessageName first, int place) {
 struct MessageValue {
     enum class Kind : std::uint8_t { number, wholeNumber, text } kind;
     std::int64_t number = 0;
-    std::u16string_view text;  // borrowed for the call
+    std::u16string_view text;  // must exist until the call returns
 
     template <std::integral Number>
     MessageValue(Number value) : kind(Kind::number), number(static_cast<std::int64_t>(value)) {}
@@ -40,7 +40,8 @@ struct MessageValue {
     MessageValue(const std::u16string& value) : MessageValue(std::u16string_view(value)) {}
     MessageValue(const Text& value) : MessageValue(value.view()) {}
 
-    // "%d" prints the low 16 bits of a number, as hosts know it from old messages; of this one it prints all.
+    // For this value, "%d" prints the whole number. Normally it prints only the low 16 bits, because programs know old
+    // messages this way.
     static MessageValue whole(std::int64_t value) {
         MessageValue whole(value);
         whole.kind = Kind::wholeNumber;
@@ -48,9 +49,9 @@ struct MessageValue {
     }
 };
 
-// The text as it stands in the catalogue; empty when the number has none.
+// Returns the text with its placeholders, or an empty text if there is no message with this number.
 std::u16string_view messageTemplate(MessageName name);
 
-// The filled text. Message 1 is "no message" and gives an absent text; a number without a text says so itself.
-// A placeholder without a value stays as it is.
+// Returns the text of a message with its values. A placeholder without a value stays as it is. Message 1 means "no
+// message", and its text is not given(). If a number has no message, the text says so.
 Text vxFormatMessage(MessageName name, std::initializer_list<MessageValue> values = {});

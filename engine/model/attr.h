@@ -1,9 +1,9 @@
-// Attribute values: a literal, an expression, or both (the literal then serves where the expression gives nothing).
+// Attribute values: a literal, an expression, or both. If the expression has no value, the literal is used.
 //
-// The tree of an expression never changes and may be shared widely. VX_ATTR_EXPR is the part that changes; it belongs
-// to one instance, whose objects share equal values by count. Changing one object's attribute gives that object another
-// record. Only a pending value, whose text could not be compiled where it stood, is completed in place, so that
-// everyone who holds it sees the expression.
+// The tree of an expression never changes, so it can be shared widely. VX_ATTR_EXPR is the part that changes. It
+// belongs to one instance, whose objects share it if they have equal values. If an attribute of one object is changed,
+// that object gets another record. Only a pending value is completed in place, so that all objects that share it get
+// the expression. Its text could not be compiled earlier, because it uses names that did not exist yet.
 #pragma once
 
 #include "engine/model/shared.h"
@@ -21,24 +21,26 @@ struct RegionalSettings;  // platform/settings
 
 using ExprTree = std::shared_ptr<const VX_EXPR_NODE>;
 
-// What a value is compiled for. The codes stand in stored definitions.
+// The kind of value that an attribute has. Expressions are compiled to give it. Stored definitions contain these
+// numbers.
 enum class Root : std::uint8_t {
     boolean = 34,
     number = 35,
     whole = 36,
     text = 37,
-    format = 38,  // a display format; valueType says for what
+    format = 38,  // a display format for values of valueType
     date = 39,
     time = 40,
     datetime = 41,
     picture = 42,
     pointer = 43,  // a mouse pointer
-    any = 175,     // takes the root of whatever the expression yields
+    any = 175,     // any type; replaced by the kind that the expression has
     list = 182,
     plainText = 247,
 };
 
-// Which way a whole number is converted from the report's units to pixels.
+// Whether a whole number is converted from units of the report to pixels, and if so, whether it is a horizontal or a
+// vertical length.
 enum class Units : std::uint8_t { none, across, down };
 
 struct VX_ATTR_EXPR {
@@ -46,20 +48,23 @@ struct VX_ATTR_EXPR {
 
     Root root = Root::text;
     Units units = Units::none;
-    ColumnType valueType = ColumnType::unknown;  // of a display format
-    bool pending = false;                        // the text waits for names that are not known yet
-    bool readAsText = true;                      // the text is: literal, TAB, expression; else an expression alone
-    bool needsEvaluation = false;                // the cached value may be old
+    ColumnType valueType = ColumnType::unknown;  // for a display format: the type of the values
+    bool pending = false;                        // the text uses names that do not exist yet
+    // The text is a literal, which can be followed by a TAB and an expression. Otherwise it is only an expression.
+    bool readAsText = true;
+    bool needsEvaluation = false;  // the cached value may be outdated
 
-    Text source;    // as written, and written back
-    Value literal;  // null when only an expression was given
-    ExprTree tree;  // none for a constant
+    Text source;    // as in the definition; also used to write definitions
+    Value literal;  // null if there is only an expression
+    ExprTree tree;  // null for a constant
     Value cached;
-    std::shared_ptr<const DisplayFormat> preparedFormat;      // of a display format, with its text as cached value
-    const RegionalSettings* preparedFor = nullptr;            // whose signs it has
-    std::vector<std::shared_ptr<AggregateEntry>> aggregates;  // for each aggregate of the tree, its registered result
-    std::vector<Shared<VX_ATTR_EXPR>> items;                  // of a list: each value with its own text
+    // The parsed format, if it is a display format; its text is in `cached`.
+    std::shared_ptr<const DisplayFormat> preparedFormat;
+    const RegionalSettings* preparedFor = nullptr;  // the region whose separators preparedFormat uses
+    // The registered aggregates of the tree, by VX_EXPR_NODE::place.
+    std::vector<std::shared_ptr<AggregateEntry>> aggregates;
+    std::vector<Shared<VX_ATTR_EXPR>> items;  // the values, if it is a list
 };
 
-// An attribute as objects hold it; empty when it was not given.
+// An attribute of an object. Empty if the definition does not set it.
 using Attr = Shared<VX_ATTR_EXPR>;

@@ -1,4 +1,4 @@
-// Bands and groups: where objects stand and how often they are drawn.
+// Bands and groups, which contain the objects of a report.
 #pragma once
 
 #include "engine/model/object.h"
@@ -10,11 +10,12 @@ struct VX_BAND {
     int height = 0;  // units of the report
     bool heightAutosize = false;
     Attr color, pointer;
-    int level = 0;                                 // of a further header, from 0
+    int level = 0;                                 // for further headers: 1 for header[2], 2 for header[3]
     std::vector<std::unique_ptr<VX_GOB>> objects;  // in the order in which they are drawn
 };
 
-// Order codes as stored; the last two compare texts by code point instead of by the locale's order.
+// Stored definitions contain these numbers. The last two compare texts by code point instead of by the rules of the
+// locale.
 enum class SortOrder : std::uint8_t { ascending, descending, ascendingByCode, descendingByCode };
 
 struct SortKey {
@@ -23,12 +24,12 @@ struct SortKey {
 };
 
 struct VX_SORT_KEYS {
-    Text source;  // as written; without keys it could not be read yet
+    Text source;  // as written; if there are no keys, the text could not be compiled yet
     std::vector<SortKey> keys;
 };
 
 struct VX_GROUP {
-    int level = 0;  // as written while the text is read, then from 0
+    int level = 0;  // from 0; while the definition is being read, the number written there
     std::vector<Attr> keys;
     VX_SORT_KEYS sort;
     VX_BAND header, trailer;

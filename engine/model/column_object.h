@@ -11,13 +11,13 @@
 #include <utility>
 #include <variant>
 
-// Edit styles: how people change a column. Each belongs to a family, which has what its styles share; most code asks
-// for the family alone. Where each style needs code of its own, byStyle() takes one function for each: the compiler
-// names the places where a new style is missing.
+// Edit styles: how the user edits a column. Each style belongs to a family, which has what its styles share. Most code
+// only needs the family. If every style needs code of its own, pass byStyle() a function for each. If a style is added
+// later, the compiler reports the places where its function is missing.
 
-// What every edit style keeps when one replaces another.
+// Settings that are kept when one style replaces another.
 struct EditStyle {
-    int limit = 0;  // characters; of radio buttons, how many stand side by side
+    int limit = 0;  // number of characters; for radio buttons, how many are side by side
     int imeMode = 0;
 };
 
@@ -33,13 +33,14 @@ struct DropDownEdit : EditStyle {  // chosen from a list that opens below; its c
     LetterCase letterCase = LetterCase::any;
 };
 
-struct TypedEdit : EditStyle {  // typed in a field; a mask has no use for all of this
+struct TypedEdit : EditStyle {  // typed into a field; a mask does not use all of these settings
     bool displayOnly = false, nilIsNull = false, required = false, focusRectangle = false;
     bool autoHScroll = false, autoSelect = false, autoVScroll = false, hScrollBar = false, vScrollBar = false;
     LetterCase letterCase = LetterCase::any;
 };
 
-// Styles. A column without one has what is assumed, and `word` is what programs call them.
+// Styles. `word` is the name of the style in definitions. assumed() returns the settings that apply unless the
+// definition sets others.
 
 struct RadioButtons : MarkEdit {
     static constexpr std::string_view word = "radiobuttons";
@@ -94,10 +95,10 @@ struct EditField : TypedEdit {
     static EditField assumed() { return {{.focusRectangle = true, .autoSelect = true}}; }
 };
 
-// Where the text of a definition gives options of several styles, the first of this order holds.
+// If a definition has settings for several styles, the first one in this order is used.
 using AnyEditStyle = std::variant<RadioButtons, DropDownList, CheckBox, DropDownOrvex, EditMask, InkEdit, EditField>;
 
-// The style when it is this one, or of this family; otherwise null.
+// Returns null if the column has another style, or a style of another family.
 template <class Style>
 const Style* as(const AnyEditStyle& edit) {
     return std::visit(
@@ -127,7 +128,8 @@ constexpr bool areServed(std::type_identity<std::variant<Styles...>>) {
     return (isServed<Styles, Functions...>() && ...);
 }
 
-// Calls the function for the style, or else the one for its family. There is none for the rest on purpose.
+// Calls the function for the style, otherwise the one for its family. There is no default function on purpose, so that
+// no style can be forgotten.
 template <class... Functions>
 decltype(auto) byStyle(const AnyEditStyle& edit, Functions... functions) {
     static_assert(areServed<Functions...>(std::type_identity<AnyEditStyle>()));
@@ -144,7 +146,7 @@ struct EachOnce<std::variant<Styles...>> {
     using Type = std::tuple<std::optional<Styles>...>;
 };
 
-// What the text of a definition gives for several styles, until its statement is read to the end.
+// The settings for each edit style that a statement mentions, while the statement is being read.
 struct EditDrafts {
     EachOnce<AnyEditStyle>::Type styles;
 
@@ -166,13 +168,14 @@ struct InkSettings {
 struct VX_GOB_COLUMN : GobOfKind<VX_GOB_COLUMN, ObjectKind::column> {
     static constexpr int noTabStop = 32766;
 
-    int column = 0;  // the table's column, from 1
+    int column = 0;  // the number of the column in the table, from 1
     VX_FONT_ATTRS font;
     VX_BACKGROUND_ATTRS background;
     Attr color, alignment, format, protect;
     int rowInDetail = 0;
     int tabSequence = noTabStop;
-    bool hasTabSequence = false;  // in its definition, also when that is 0: no tab stop
+    // Whether the definition has a tab sequence. It can be 0, which means that there is no tab stop.
+    bool hasTabSequence = false;
     bool criteriaRequired = false, criteriaOverridesEdit = false, showAsPicture = false, crosstabRepeat = false,
          lineRemove = false, multiLine = false, internalLeading = false;
     AnyEditStyle edit = EditField::assumed();
@@ -188,7 +191,7 @@ struct VX_GOB_COMPUTE : GobOfKind<VX_GOB_COMPUTE, ObjectKind::compute> {
     VX_FONT_ATTRS font;
     VX_BACKGROUND_ATTRS background;
     Attr color, alignment;
-    int number = 0;  // the computed field's own number, 0 for those beyond the last
+    int number = 0;  // unique in the report; 0 if all numbers are used up
     bool crosstabRepeat = false, lineRemove = false, multiLine = false;
     Block<VX_HTML_LINK> link;
     Attr valueIsHtml, appendedHtml;

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-// The types of table columns, by the codes that definitions, requests and stored files use.
+// The types of table columns. Definitions, requests and stored files use these numbers.
 enum class ColumnType : std::uint8_t {
     unknown = 0,
     text = 1,    // char(n)
@@ -30,19 +30,19 @@ constexpr bool holdsNumbers(ColumnType type) {
     return type == ColumnType::number || type == ColumnType::decimal || type == ColumnType::real ||
            type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
 }
-constexpr bool holdsAmounts(ColumnType type) {  // with a fraction
+constexpr bool holdsAmounts(ColumnType type) {  // whether values can have a fraction
     return holdsNumbers(type) && type != ColumnType::wholeNumber && type != ColumnType::unsignedNumber;
 }
 constexpr bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
 
-// The bytes of a value; 0 for those of any length
+// The size of a value in bytes, or 0 if it can have any length
 constexpr int sizeOfValues(ColumnType type) {
     if (holdsDatesOrTimes(type)) return 12;
     if (type == ColumnType::decimal) return 16;
     return type == ColumnType::number ? 8 : holdsNumbers(type) ? 4 : 0;
 }
 
-// Which parts of a moment a column has
+// Whether values of the column have a date, a time or both
 constexpr DateTimeMode partsOf(ColumnType type) {
     return type == ColumnType::date   ? DateTimeMode::date
            : type == ColumnType::time ? DateTimeMode::time

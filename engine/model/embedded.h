@@ -1,4 +1,4 @@
-// Objects that hold something of their own: nested reports, charts, crosstabs, documents and drawings.
+// Objects with content of their own: nested reports, charts, crosstabs, documents and drawings.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -7,7 +7,7 @@
 struct VX_GOB_REPORT : GobOfKind<VX_GOB_REPORT, ObjectKind::report> {
     Text dataObject, criteria;
     std::vector<Attr> arguments;
-    bool hasArguments = false;  // also an empty list is one
+    bool hasArguments = false;  // also true for an empty list
     bool newPage = false, trailFooter = false;
 };
 
@@ -18,7 +18,7 @@ struct GraphTextAttrs {
 };
 
 struct VX_GRAPH_AXIS {
-    Attr data;  // a list of expressions
+    Attr data;  // a list of expressions for the values to draw
     Attr autoscale, displayEveryNLabels, dropLines, frame, label, majorDivisions, majorGridline, majorTic;
     Attr maximumValue, minimumValue, maximumDate, minimumDate, minorDivisions, minorGridline, minorTic;
     Attr originLine, primaryLine, roundTo, roundToUnit, scaleType, scaleValue, secondaryLine, shadeBackEdge, sort;
@@ -37,7 +37,7 @@ struct VX_GOB_CROSSTAB : GobOfKind<VX_GOB_CROSSTAB, ObjectKind::crosstab> {
     Attr columns, rows, values;  // lists of expressions
     Text sourceNames;
     bool crosstabOnly = false;
-    bool isDynamic = false;  // the columns follow the data
+    bool isDynamic = false;  // the columns are made from the data
 };
 
 struct VX_GOB_OLE : GobOfKind<VX_GOB_OLE, ObjectKind::ole> {
@@ -46,7 +46,7 @@ struct VX_GOB_OLE : GobOfKind<VX_GOB_OLE, ObjectKind::ole> {
     int type = 0, range = 0, binaryIndex = 0, activation = 0, displayType = 0, contentsAllowed = 0, linkOptions = 0;
 };
 
-// Where the content of an object lies in the database: a column of large objects, read row by row.
+// Where the database stores the content of an object: in a column of large objects, which is read row by row.
 struct BlobSource {
     int column = 0;
     Text table, keyClause;

@@ -1,5 +1,5 @@
-// The row that attributes are evaluated for, for a time. Nothing else sets it, so a question leaves no other row
-// behind.
+// Sets the row for which attributes are evaluated, until the end of the block. Nothing else sets it, so the previous
+// row is always restored.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -13,10 +13,10 @@ public:
     EvaluationRow(const EvaluationRow&) = delete;
     EvaluationRow& operator=(const EvaluationRow&) = delete;
 
-    void moveTo(int row) { instance_.evaluationRow_ = row; }  // when walking rows
+    void moveTo(int row) { instance_.evaluationRow_ = row; }  // for loops that go through rows
 
-    // Who forgets it gets the value for the first row, and nobody notices. So the sanitizer build begins without a row,
-    // and stops where an expression is evaluated then.
+    // If you forget to set the row, attributes have their values for the first row, and nobody notices. So the
+    // sanitizer build begins without a row, and stops if an expression is evaluated then.
 #ifdef __SANITIZE_ADDRESS__
     static void begin(VX_INSTANCE& instance);
     static void mustBeThere(const VX_INSTANCE& instance);

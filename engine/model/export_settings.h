@@ -1,13 +1,13 @@
-// How a report becomes an XML, XHTML or PDF document, and how its rows come from XML. A part that no statement gave
-// does not exist.
+// Settings for exports as XML, XHTML and PDF, and for imports from XML. A part is null if the definition has no
+// statement for it.
 #pragma once
 
 #include "engine/model/object.h"
 
 #include <vector>
 
-// A document that shows the shape of the output: the contents of its elements name columns and objects, or are
-// expressions. What was not given() is missing.
+// A sample document that shows the structure of the output. The contents of its elements are names of columns or
+// objects, or expressions. A text that is not given() was not in the definition.
 struct CVX_ExportDataXMLTemplate {
     Text name, comment, xml, encoding, publicId, systemId, internalSubset, options;
 };
@@ -18,19 +18,19 @@ struct CVX_ExportDataXHTMLTemplate {
 enum class MetadataType : std::uint8_t { none, schema, dtd };
 
 struct CVX_ExportDataXMLTemplateList {
-    Attr useTemplate;  // the name of the one to use; without one the report makes its own
-    Attr headGroups;   // whether groups become elements; they do unless told otherwise
+    Attr useTemplate;  // the name of the template to use; if empty, the report makes its own
+    Attr headGroups;   // whether groups become elements; empty means yes
     Attr includeWhitespace;
     MetadataType metadataType = MetadataType::none;
-    bool savesMetadata = false;  // in a file of its own
+    bool savesMetadata = false;  // whether schemas and DTDs are saved in a separate file
     std::vector<CVX_ExportDataXMLTemplate> templates;
 };
 
 struct CVX_ExportDataPDF {
     enum class Method : std::uint8_t { distill, formatter };
     Method method = Method::distill;
-    Attr customPostscript;  // what the report's own printer prints
-    Attr print;             // the formatter also prints the document
+    Attr customPostscript;  // stored, but not used
+    Attr print;             // for `formatter`: whether saving as PDF also prints the report
 };
 
 struct CVX_ExportDataXHTMLTemplateList {
@@ -38,7 +38,8 @@ struct CVX_ExportDataXHTMLTemplateList {
     std::vector<CVX_ExportDataXHTMLTemplate> templates;
 };
 
-struct CVX_ImportDataXMLTemplateList {  // its templates are those of the export
+// The templates are those of the export.
+struct CVX_ImportDataXMLTemplateList {
     Attr useTemplate;
     bool trace = false;
     Text traceFile;

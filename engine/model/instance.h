@@ -1,7 +1,7 @@
-// One live report: its definition, the rows it shows, and what each room keeps with it.
+// A live report: its definition, the rows that it shows, and the state that each folder of the engine keeps for it.
 //
-// Here stands only what several rooms share. What one room needs alone is a type of its own, which the instance holds
-// as a RoomState. Flags are members with names; stored files alone know bit positions.
+// Only what several folders share is a member here. What one folder needs alone is a type of its own, which the
+// instance holds as a RoomState. Flags are named members; only code for stored files knows their bit positions.
 #pragma once
 
 #include "engine/model/band.h"
@@ -15,11 +15,11 @@
 #include <vector>
 
 class RowSet;      // engine/rows: the rows
-class RowView;     // engine/rows: what one instance knows of them
-struct ExprState;  // engine/expr: names that expressions are compiled against
-struct DataState;  // engine/data: besides the rows
+class RowView;     // engine/rows: what one instance adds to the rows, such as the selection
+struct ExprState;  // engine/expr: names that expressions can use
+struct DataState;  // engine/data
 struct RetrieveState;
-struct LayoutState;  // engine/layout: what is known of places and sizes
+struct LayoutState;  // engine/layout: positions and sizes
 struct GridState;    // engine/grid
 struct NestState;
 struct ItemsState;   // engine/items
@@ -38,20 +38,20 @@ class RichTextView;    // engine/richtext: the documents of a report
 struct PropertyState;  // engine/props
 struct StorageState;   // engine/storage
 
-// The kind of presentation, by the codes of definitions.
+// The presentation style. Definitions contain these numbers.
 enum class Processing : std::uint8_t { form, grid, label, graph, crosstab, composite, ole, richText };
 
-// What positions and sizes of a report are counted in.
+// The units for positions and sizes in a report.
 enum class DisplayUnits : std::uint8_t { own, pixels, thousandthsOfInch, thousandthsOfCentimetre };
 
-// The rows an instance shows. Sharing rows is pointing at another set; entering the child of a nested report is
-// exchanging the pair.
+// The rows that an instance shows. If it shares the rows of another instance, it points to the same set. A nested
+// report gets another pair for each row of its parent.
 struct ShownRows {
     std::shared_ptr<RowSet> set;
     std::shared_ptr<RowView> view;
 };
 
-struct LayoutScale;  // scale.h: whom it is laid out for
+struct LayoutScale;  // scale.h
 
 struct VX_INSTANCE {
     static constexpr std::uint32_t noColor = 0x40000000;
@@ -88,38 +88,38 @@ struct VX_INSTANCE {
     RoomState<WebState> web;
     RoomState<ExportState> exports;
 
-    // Facts about the definition that many places ask for
+    // Facts about the definition that are needed in many places
     bool hasRowDependentAttributes = false, hasPointers = false;
     bool hasGraphs = false, hasOleObjects = false, hasReports = false;
-    int rightmostEdge = 0;  // of all objects, units of the report
+    int rightmostEdge = 0;  // of the widest object, in units of the report
 
     // Rows
     ShownRows rows;
-    int evaluationRow() const { return evaluationRow_; }  // that attributes are evaluated for, from 0
+    int evaluationRow() const { return evaluationRow_; }  // the row for which attributes are evaluated, from 0
     bool queryMode = false;
     RoomState<DataState> data;
     RoomState<RetrieveState> retrieval;
 
-    // Where it is shown. Without a screen these are its values.
+    // Where the report is shown. The initial values are for a report without a screen.
     bool isDataStore = false, redrawOff = false, syntaxModified = false;
     int characterWidth = 16, characterHeight = 10;
-    int pixelsPerInchAcross = 96, pixelsPerInchDown = 96;              // of the printer that the preview stands for
+    int pixelsPerInchAcross = 96, pixelsPerInchDown = 96;              // of the printer that the preview simulates
     int devicePixelsPerInchAcross = 96, devicePixelsPerInchDown = 96;  // of the screen
     int zoom = 100, previewZoom = 100;
     bool readOnly = false, showsDefinition = false, scrollsByPage = false, replacesTabs = false;
-    bool showsBackColor = false;  // of items under a themed look
+    bool showsBackColor = false;  // stored and returned to programs, but not used
 
-    // The host
+    // The program
     void* hostContext = nullptr;
     bool hostWantsNoMessages = false;
-    Text entryName;    // by which it was found in a library
-    Text messageText;  // what went wrong last in a call whose answer cannot tell it
+    Text entryName;    // the name of the report in its library
+    Text messageText;  // why the last call failed, if its result cannot say that
 
-    // What the rooms keep
+    // State of other folders
     RoomState<ExprState> expressions;
     RoomState<LayoutState> layout;
     RoomState<GridState> grid;
-    RoomState<NestState> nest;  // the child of a nested report: whose, and for which row
+    RoomState<NestState> nest;  // for nested reports and the reports that contain them
     RoomState<NotifyState> notify;
     RoomState<ItemsState> items;
     RoomState<WindowState> window;
@@ -129,7 +129,7 @@ struct VX_INSTANCE {
     RoomState<CrosstabState> crosstab;
     RoomState<GraphState> graphs;
     RoomState<DocumentsState> documents;
-    std::unique_ptr<RichTextView> richTextView;  // null: the report has bands
+    std::unique_ptr<RichTextView> richTextView;  // null if the report has bands
     RoomState<PropertyState> properties;
     RoomState<StorageState> storage;
 
@@ -140,20 +140,21 @@ struct VX_INSTANCE {
 
     bool isTabular() const { return processing == Processing::grid || processing == Processing::crosstab; }
     bool suppressesMessages() const { return noUserPrompt || hostWantsNoMessages || isDataStore; }
-    VX_GROUP* group(int number) {  // from 1, or none
+    VX_GROUP* group(int number) {  // counted from 1; null if there is none
         return number >= 1 && number <= static_cast<int>(groups.size()) ? groups[number - 1].get() : nullptr;
     }
-    void closeStates();  // ends at once what can be seen of it
+    void closeStates();  // closes everything that can be seen of the report
 
 private:
     friend class EvaluationRow;
     friend class TemporaryLayoutScale;
     friend struct LayoutScale;
     int evaluationRow_ = 0;
-    const LayoutScale* laidOutFor_ = nullptr;  // none: its window
+    const LayoutScale* laidOutFor_ = nullptr;  // null if it is laid out for its window
 };
 
-template <class Visit>  // every band in drawing order of the definition: background to foreground
+// Visits every band, from background to foreground.
+template <class Visit>
 void forEachBand(VX_INSTANCE& instance, Visit visit) {
     if (instance.background) visit(*instance.background);
     visit(instance.header);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Two threads may each work with instances of their own; only the list of handles is common to them.
+// Two threads can work at the same time if each has its own instances. They share only this list of handles.
 struct Registry {
     std::mutex lock;
     InstanceHandle last = 0;
@@ -22,16 +22,17 @@ struct Registry {
 };
 
 Registry& registry() {
-    static Registry* const only = new Registry;  // outlives whatever a host destroys while the program ends
+    // Never destroyed, because a program may still destroy reports while it exits.
+    static Registry* const only = new Registry;
     return *only;
 }
 
 thread_local Operation* innermost = nullptr;
 
-// Handles of instances lie far above those of windows, so that neither can be taken for the other.
+// Handles of instances are much higher than those of windows, so that neither can be mistaken for the other.
 constexpr InstanceHandle handleBase = InstanceHandle{1} << 40;
 
-// Whoever pins an instance does so in one thread.
+// The list is thread_local, because an instance is pinned in one thread only.
 struct KeptPart {
     const VX_INSTANCE* instance;
     std::shared_ptr<const void> part;
@@ -88,7 +89,7 @@ VX_INSTANCE& registerInstance(std::unique_ptr<VX_INSTANCE> instance) {
 }
 
 VX_INSTANCE* findInstance(InstanceHandle handle) {
-    // Programs read item after item of one report.
+    // Remembers the last result, because programs often read one item of a report after the other.
     static thread_local struct {
         InstanceHandle handle = 0;
         VX_INSTANCE* instance = nullptr;
@@ -112,7 +113,7 @@ void destroyInstance(VX_INSTANCE& instance) {
         all.alive.erase(instance.handle);
         ++all.deaths;
     }
-    ++instance.pins;  // closing may end operations that pinned it
+    ++instance.pins;  // keeps the memory, because closing may end operations that pinned it
     instance.closeStates();
     release(instance);
 }

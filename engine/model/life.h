@@ -1,15 +1,15 @@
-// Life and death of instances.
+// The lifetime of instances.
 //
-// Every event, dialog, message pump and window message may run code of the host, and that code may destroy any
-// instance. So nobody outside keeps a pointer: the registry gives out handles, never the same twice, and tells whether
-// one is alive without reading its memory. Inside, an operation pins every instance that it works with: the one
-// addressed, the owner of shared rows, the parents of a nested child. Destroying a pinned instance ends at once what
-// can be seen of it and leaves only the memory to the last pin.
+// Every event, dialog, message pump and window message may run code of the program, and that code may destroy any
+// instance. So programs never get a pointer, but a handle. A handle is never used twice, and findInstance() can check
+// one without reading freed memory. Within the engine, an Operation pins each instance that it works with: the one that
+// was addressed, the owner of shared rows, the parents of a nested report. If a pinned instance is destroyed,
+// everything that can be seen of it disappears at once, but its memory is kept until the last pin is gone.
 //
-// After each call out the code calls checkPinned(), which throws InstanceGone when something that the running
-// operations pinned was destroyed. Destructors on the way out may put back fields of the dead instance, but never call
-// out. InstanceGone is caught by recover(): at every entry point, in the window procedure, in retrieve and update, and
-// at every callback from a C library.
+// After each call that may run code of the program, call checkPinned(). It throws InstanceGone if one of the pinned
+// instances was destroyed. Destructors that run then may restore members of the dead instance, but must not run code of
+// the program. InstanceGone is caught at every entry point, in the window procedure, in retrieve and update, and in
+// every callback from a C library.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -26,14 +26,15 @@ struct InstanceGone : std::exception {
     const char* what() const noexcept override { return "the instance was destroyed during a call to the host"; }
 };
 
-// Takes the instance into the registry, which owns it from then on.
+// Adds the instance to the registry, which owns it from then on.
 VX_INSTANCE& registerInstance(std::unique_ptr<VX_INSTANCE> instance);
 
-VX_INSTANCE* findInstance(InstanceHandle handle);  // null for a handle that is unknown or dead
-void destroyInstance(VX_INSTANCE& instance);       // also from within an event; a second call does nothing
+VX_INSTANCE* findInstance(InstanceHandle handle);  // null if the handle is unknown or its instance was destroyed
+void destroyInstance(VX_INSTANCE& instance);       // can be called in an event; a second call does nothing
 
-// One operation in progress, on the stack of whoever works with instances. Operations nest. One that the host starts
-// from within an event stands for itself: it goes on when what it works with is alive, whatever became of the others.
+// A running operation, with the instances that it has pinned. Create it on the stack. Operations can be nested. If the
+// program starts one in an event, this operation needs only its own instances: it goes on even if those of the outer
+// operations were destroyed.
 class Operation {
 public:
     enum class StartedBy { engine, host };
@@ -55,17 +56,17 @@ private:
 
     Operation* const outer_;
     const StartedBy startedBy_;
-    VX_INSTANCE* first_ = nullptr;  // most operations pin one
+    VX_INSTANCE* first_ = nullptr;  // not in others_, because most operations pin only one
     std::vector<VX_INSTANCE*> others_;
 };
 
-// What the operations in progress work with, the innermost first. Some may be there several times.
+// The instances of all running operations, those of the innermost operation first. Some may be listed several times.
 std::vector<VX_INSTANCE*> pinnedInstances();
 
-// To be called after every call out, before anything of an instance is touched again.
+// Call it after everything that may run code of the program, before you use an instance again.
 void checkPinned();
 
-// Runs the work; when it ends because an instance is gone, the answer is `gone`.
+// Runs the work. Returns `gone` if the work ends because an instance was destroyed.
 template <class Result, class Work>
 Result recover(Result gone, Work&& work) {
     try {
@@ -73,5 +74,5 @@ Result recover(Result gone, Work&& work) {
     } catch (const InstanceGone&) { return gone; }
 }
 
-// What went wrong in a call that answers nothing but its failure, for those who look for the reason.
+// Writes to stderr why a call has failed, because its result only says that it has.
 void logFailure(const char* where, const std::exception& reason);

@@ -23,7 +23,7 @@ bool isColumnName(const VX_INSTANCE& instance, const Text& name) {
            std::ranges::find(instance.table->columns, name, &VX_COLUMN_DESC::name) != instance.table->columns.end();
 }
 
-// "emp.salary": with several tables the name of the table stays before it.
+// Appends the column name of "emp.salary". If the select reads several tables, it is "emp_salary".
 void appendSource(std::u16string& name, std::u16string_view source, int tables) {
     const std::size_t dot = source.rfind(u'.');
     if (dot != std::u16string_view::npos && tables > 1) {
@@ -81,7 +81,7 @@ Text vxGenTableName(const GeneratedName& column) {
         append(name, "compute_" + fourDigits(column.number));
     else
         appendSource(name, column.source, column.tables);
-    if (name.empty()) append(name, "column_" + fourDigits(column.number));  // also for "emp.Tel."
+    if (name.empty()) append(name, "column_" + fourDigits(column.number));  // for example if the source is "emp.Tel."
     if (column.isTitle) name += u"_t";
     if (column.rowsAcross != 1 && column.occurrence >= 0)
         append(name, "_" + std::to_string(std::int64_t{column.occurrence} + 1));
@@ -137,7 +137,8 @@ void vxApplyCrosstabSourceNames(const VX_INSTANCE& instance, VX_TABLE& table) {
     if (!names) return;
     std::vector<VX_COLUMN_DESC*> columns;
     for (VX_COLUMN_DESC& column : table.columns)
-        if (!column.compute && !column.isDestroyed) columns.push_back(&column);  // computed ones are about to leave
+        // Computed columns will be removed from the table.
+        if (!column.compute && !column.isDestroyed) columns.push_back(&column);
     if (names->size() != columns.size()) return;
     for (std::size_t i = 0; i < names->size(); ++i) columns[i]->name = lowerCase((*names)[i]);
 }

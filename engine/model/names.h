@@ -1,4 +1,5 @@
-// Objects by name, names that the engine gives where nobody gave one, and those that a crosstab has for its columns.
+// Finds objects by name, and makes names for objects that have none. Also finds the definition of a crosstab, and the
+// names of its source columns.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -11,40 +12,46 @@
 
 struct VX_GOB_CROSSTAB;
 
-// The object that is called so, or null. Names are kept in lower case.
+// Returns null if there is no such object. Names are stored in lower case, so `name` must be in lower case, too.
 VX_GOB* objectNamed(const VX_INSTANCE& instance, const Text& name);
 
-// A name that no object and no column has, "obj_7". The object takes it.
+// Makes a name such as "obj_7", which no object and no column has, and gives it to the object.
 Text vxMakeUniqueObjectName(VX_INSTANCE& instance, VX_GOB* object = nullptr);
 
-// The names of a definition that is being written.
+// The names that are already used in a definition while it is generated.
 class UniqueNames {
 public:
-    bool add(const Text& name) { return taken_.insert(name).second; }  // false: somebody has it
-    // "total_1", or the next number that is free, with "_t" for the title above a column. Nobody else gets it.
+    bool add(const Text& name) { return taken_.insert(name).second; }  // false if it is already used
+    // Returns `base` with a number that makes it unique, such as "total_1", and marks this name as used. The name of
+    // the title above a column ends with "_t".
     Text vxMakeUniqueName(std::u16string_view base, bool isTitle = false);
 
 private:
     std::unordered_set<Text> taken_;
-    std::unordered_map<Text, int> tried_;  // for each base, how far the numbers are used
+    std::unordered_map<Text, int> tried_;  // by base: the last number that was tried
 };
 
 // The name of a column object in a generated definition.
 struct GeneratedName {
     std::u16string_view source;  // the column as the database names it, perhaps with its table
-    int number = 0;              // of the column
+    int number = 0;              // the number of the column
     bool isComputed = false;
     bool isTitle = false;
-    int tables = 1;                       // that the definition reads
-    int occurrence = -1, rowsAcross = 1;  // a column is shown once for each row that stands beside others
+    // How many tables the select reads.
+    int tables = 1;
+    // If several rows are side by side, each column has an object for each of them. `occurrence` is the number of this
+    // object, from 0.
+    int occurrence = -1, rowsAcross = 1;
 };
 Text vxGenTableName(const GeneratedName& name);
 
-// The first crosstab object in the foreground of a crosstab, and the one that the crosstab is made from; or null.
+// crosstabOf() returns the first crosstab object of a crosstab report. vxGetCrosstabDef() returns the one that the
+// crosstab is generated from (crosstabOnly). Both return null if there is none.
 const VX_GOB_CROSSTAB* crosstabOf(const VX_INSTANCE& instance);
 const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance);
 VX_GOB_CROSSTAB* vxGetCrosstabDef(VX_INSTANCE& instance);
-// "a, b, c". Nothing when there is no name, or one is no name or stands twice.
+// Splits "a, b, c". Returns std::nullopt if there is no name, or if one is not valid or occurs twice.
 std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view names);
-// The columns of a table with the rows for a crosstab take these names when there are as many.
+// Gives the source names of a crosstab to the columns of the table that has its rows, if there are as many names as
+// columns.
 void vxApplyCrosstabSourceNames(const VX_INSTANCE& crosstab, VX_TABLE& table);

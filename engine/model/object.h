@@ -1,7 +1,7 @@
-// What is drawn in a band. Every kind has the members of VX_GOB; those of its own follow in its type.
+// The objects that are drawn in bands. Every kind has the members of VX_GOB, and its own type adds others.
 //
-// Members that were not given are empty. Sizes are attributes in the units of the report; reading one for painting
-// gives pixels. The initial values of the members are the defaults of the definition language.
+// Attributes that the definition does not set are empty. Sizes are in units of the report, and are converted to pixels
+// when painting code reads them. The initial values of the members are the defaults of the definition language.
 #pragma once
 
 #include "engine/model/attr.h"
@@ -14,7 +14,7 @@
 struct VX_BAND;
 struct VX_INSTANCE;
 
-// The codes stand in stored definitions.
+// Stored definitions contain these numbers.
 enum class ObjectKind : std::uint8_t {
     bitmap,
     column,
@@ -36,12 +36,13 @@ enum class ObjectKind : std::uint8_t {
 };
 
 enum class SlideUp : std::uint8_t { no, allAbove, directlyAbove };
-struct Border {  // around an object; pages have one more
+// The border around an object. Only web pages use `grooved`.
+struct Border {
     enum { none, shadowBox, box, resizable, underlined, lowered, raised, raised3D, lowered3D, grooved };
 };
 enum class LetterCase : std::uint8_t { any, upper, lower };
 
-// Groups of attributes that several kinds share.
+// Groups of attributes that several kinds of objects share.
 
 struct VX_FONT_ATTRS {
     Attr charset, face, family, height, italic, pitch, strikethrough, weight, width, underline, orientation, escapement;
@@ -75,7 +76,7 @@ struct VX_HTML_LINK {
     std::vector<LinkArgument> arguments;
 };
 
-// A part that few objects have: made when first given, copied with its owner.
+// A part that few objects have. It is created when it is first needed, and copied with its owner.
 template <class T>
 class Block {
 public:
@@ -114,11 +115,11 @@ struct VX_GOB {
     bool moveable = false, resizeable = false;
     bool slideLeft = false;
     bool heightAutosize = false, widthAutosize = false;
-    bool sizeToDisplay = false;  // follows the window, so it does not count for the width of the report
+    bool sizeToDisplay = false;  // its size follows the window, so it does not count for the width of the report
     bool rightToLeft = false;
     SlideUp slideUp = SlideUp::no;
     bool hideSnaked = false;
-    bool isHiddenWithColumn = false;  // of a grid: whatever it wants itself
+    bool isHiddenWithColumn = false;  // because the column of a grid is hidden; overrides `visible`
     AccessibleAttrs accessible;
 
 protected:

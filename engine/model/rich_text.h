@@ -1,7 +1,7 @@
-// Reports of rich text: a document in place of bands, with fields that show the columns of a row.
+// Rich text reports: they have a document instead of bands, with fields that show the columns of a row.
 //
-// Each row shows the same document; only what its fields say differs. The texts are those of the definition until
-// people change them.
+// Each row has the same document; only the values in its fields differ. The texts come from the definition until the
+// user changes them.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -27,7 +27,8 @@ struct RichTextSettings : RichTextOptions {
     std::vector<std::unique_ptr<VX_GOB>> columns, computes;  // fields within the text
 };
 
-template <class Visit>  // also the fields of a rich text, which stand in no band
+// Also visits the fields of a rich text report, which are in no band.
+template <class Visit>
 void forEachObjectAndField(VX_INSTANCE& instance, Visit visit) {
     forEachObject(instance, visit);
     if (!instance.richText) return;
@@ -35,45 +36,49 @@ void forEachObjectAndField(VX_INSTANCE& instance, Visit visit) {
         for (const auto& field : *fields) visit(*field);
 }
 
-// What other rooms ask of the documents and tell them; engine/richtext answers. Every live report of rich text has one.
-// Pages count from 0.
+// The interface by which other folders use the documents. engine/richtext implements it. Every live rich text report
+// has such an object. Pages count from 0.
 class RichTextView {
 public:
     virtual ~RichTextView() = default;
 
-    virtual void storeTexts() = 0;  // as people changed them: to be called before the settings are read
+    // Stores the texts as the user has changed them. Call it before you read the settings.
+    virtual void storeTexts() = 0;
     struct Fault {
         std::u16string_view attribute;
         Text reason;
     };
-    virtual std::vector<Fault> faults() = 0;  // fields that the report does not have, and what letters cannot show
-    virtual void bringUpToDate() = 0;         // settings, values or the size of the window are others now
+    // Fields that the report does not have, and content that the documents cannot show.
+    virtual std::vector<Fault> faults() = 0;
+    virtual void bringUpToDate() = 0;  // call it after settings, values or the size of the window have changed
 
-    // Pages of the document that the current row has
+    // Pages of the document for the current row
     struct Page {
         int number = 0, count = 1;
     };
-    virtual Page page() = 0;                        // in view, or the one whose fields are being evaluated
-    virtual std::optional<int> evaluatedRow() = 0;  // whose letter that is; nothing in between
-    virtual bool turnPage(int by) = 0;              // on into the letter of the next row; false behind the last one
+    virtual Page page() = 0;                        // the visible page, or the one whose fields are being evaluated
+    virtual std::optional<int> evaluatedRow() = 0;  // the row whose fields are being evaluated, if any
+    // Turns pages, and goes on to the document of the next or previous row. Returns false if there is no such row.
+    virtual bool turnPage(int by) = 0;
     virtual void paint(DeviceContext& device) = 0;  // as the window shows it
 
-    // The documents of all rows on paper, one behind the other
+    // The printed documents of all rows, one after the other
     struct PrintedPages {
         virtual ~PrintedPages() = default;
         virtual int count() = 0;
-        virtual int inView() = 0;  // of the window
+        virtual int inView() = 0;  // the page that the window shows
         virtual void draw(int page, DeviceContext& device) = 0;
     };
     virtual std::unique_ptr<PrintedPages> print(const DeviceTraits& printer) = 0;
 
-    // Fields. What is typed into one stands in the document until it is accepted.
+    // Fields. Until typed text is accepted, only the document has it.
     virtual bool shows(const VX_GOB& field) = 0;
-    virtual void onCurrentItemChanged() = 0;   // another row or field
-    virtual std::optional<bool> accept() = 0;  // false: it was refused; nothing where nobody can type
+    virtual void onCurrentItemChanged() = 0;
+    // Returns false if the typed text was refused, and std::nullopt if there is none to accept.
+    virtual std::optional<bool> accept() = 0;
     virtual std::optional<Text> typedText() = 0;
     virtual bool type(const Text& text) = 0;
-    virtual std::pair<int, int> selectionInField() = 0;  // where it began, and where the caret is
+    virtual std::pair<int, int> selectionInField() = 0;  // the start of the selection, and the position of the caret
     virtual void selectInField(int start, int end) = 0;
 
     struct Pointed {

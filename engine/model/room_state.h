@@ -1,5 +1,6 @@
-// What one room keeps with an instance. The instance owns it through a pointer to an incomplete type, so that a room
-// can change its state without rebuilding the others. Only the room itself, where State is complete, makes one.
+// State that one folder of the engine keeps in an instance. The instance owns it through a pointer to an incomplete
+// type, so that a folder can change its state without recompiling the others. Only that folder, where State is
+// complete, can call make().
 #pragma once
 
 #include <utility>
@@ -23,7 +24,7 @@ public:
         return *state_;
     }
 
-    // Ends at once what can be seen of the state (windows, timers, cursors, files); its memory may still be in use.
+    // Closes everything that can be seen of the state: windows, timers, cursors, files. Its memory may still be in use.
     void close() {
         if (state_) close_(*state_);
     }

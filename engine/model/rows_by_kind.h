@@ -1,4 +1,5 @@
-// Tables whose rows name their kind. The compiler checks what has to be there, and names the kind that is wrong.
+// Tables in which each row belongs to a kind, such as an ObjectKind. The compiler checks that they are complete. If a
+// kind has no row, or several, its error message names the kind.
 #pragma once
 
 #include <algorithm>
@@ -19,7 +20,7 @@ constexpr bool needsOneRow() {
     return true;
 }
 
-// Kinds that have tables are numbered without a gap, and their list ends with `count`.
+// An enum of kinds must have no gaps between its numbers, and end with `count`.
 template <class Kind>
 constexpr std::size_t kindCount = static_cast<std::size_t>(Kind::count);
 
@@ -40,7 +41,7 @@ constexpr auto placesByKind = []<std::size_t... number>(std::index_sequence<numb
 }
 (std::make_index_sequence<kindCount<Kind>>());
 
-// The row of a kind in a table that has one for each.
+// The row for a kind, in a table that has one for each.
 template <const auto& rows, class Kind>
 constexpr const auto& rowOf(Kind kind) {
     return rows[placesByKind<rows, Kind>[static_cast<std::size_t>(kind)]];

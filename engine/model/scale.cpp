@@ -12,7 +12,7 @@ LayoutScale::LayoutScale(const VX_INSTANCE& instance) {
     const LayoutScale* const given = instance.laidOutFor_;
     *this = given ? *given : ofWindow(instance);
     units = instance.units;
-    if (!instance.nest) zoom = instance.zoom;  // which the host may still change when printing has begun
+    if (!instance.nest) zoom = instance.zoom;  // the present one, because the program can still change it
 }
 
 LayoutScale LayoutScale::ofWindow(const VX_INSTANCE& instance) {

@@ -1,13 +1,13 @@
-// Whom a report is measured for: which pixels the lengths of its definition become.
+// The medium that a report is measured for. It determines how many pixels the lengths of the definition become.
 //
-// The screen, its preview, a printer, or a page that an export describes in positions of its own. Whoever measures says
-// for whom, and nothing in the instance changes:
+// The medium is the screen, its preview, a printer, or a page of an export that has positions in units of its own. You
+// pass it when you measure, and nothing changes in the instance:
 //
 //     const ScaledReport page(instance, LayoutScale::ofPage(instance, {1000, 1000}));  // thousandths of an inch
 //     const Rect place = vxGetObjectRect(page, object);
 //     const int height = vxUnitsToPixelsY(page, band.height), width = numberOf(page, object.width);
 //
-// A plain instance in place of a scaled report stands for the one that it is laid out for now.
+// If you pass a plain instance instead, its report is measured for the medium for which it is laid out now.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -20,23 +20,24 @@ struct Resolution {  // pixels per inch
 };
 
 struct LayoutScale {
-    LayoutScale(const VX_INSTANCE& instance);  // NOLINT(google-explicit-constructor): the one in force
+    LayoutScale(const VX_INSTANCE& instance);  // NOLINT(google-explicit-constructor): the scale in use now
 
-    static LayoutScale ofWindow(const VX_INSTANCE& instance);  // whoever lays the report out for himself meanwhile
+    static LayoutScale ofWindow(const VX_INSTANCE& instance);  // the window's scale, even during a TemporaryLayoutScale
     static LayoutScale ofScreen(const VX_INSTANCE& instance);  // without any zoom
-    static LayoutScale ofScreen(DisplayUnits units);           // for a report that is yet to be written
+    static LayoutScale ofScreen(DisplayUnits units);           // for a report that does not exist yet
     static LayoutScale ofPrinter(const VX_INSTANCE& instance, Resolution printer);
-    static LayoutScale ofPage(const VX_INSTANCE& instance, Resolution positions);  // whose letters have no zoom
-    // What the preview shows is laid out for its printer, and then made smaller.
+    static LayoutScale ofPage(const VX_INSTANCE& instance, Resolution positions);  // without any zoom
+    // The scale of the printer. The preview is laid out with it, and then reduced.
     LayoutScale asPrinted() const;
 
     Medium medium = Medium::screen;
-    DisplayUnits units{};   // that the definition counts in
-    Resolution pixels;      // of the medium
-    Resolution screen;      // some lengths are rounded for it first, so all media break lines alike
-    Resolution printer;     // that the preview stands for
-    int zoom = 100;         // in percent; 0 is as good as 100
-    int previewZoom = 100;  // besides, in the preview
+    DisplayUnits units{};  // the units of the definition
+    Resolution pixels;     // the resolution of the medium
+    // Some lengths are rounded to pixels of the screen first, so that lines break at the same words in every medium.
+    Resolution screen;
+    Resolution printer;     // of the printer that the preview simulates
+    int zoom = 100;         // percent; 0 means 100
+    int previewZoom = 100;  // percent; applied in addition in the preview
 
     bool isPaper() const { return medium == Medium::preview || medium == Medium::printer; }
     friend bool operator==(const LayoutScale&, const LayoutScale&) = default;
@@ -45,8 +46,8 @@ private:
     LayoutScale() = default;
 };
 
-// From pixels of the printer to those of the preview. The page frame is drawn with this very factor: one that is more
-// exact moves rows by a pixel against it.
+// The factor that converts pixels of the printer to pixels of the preview. It is a float on purpose: the frame of the
+// page is drawn with the same factor, and a more exact one would move rows by a pixel against the frame.
 inline float previewScale(const LayoutScale& scale) {
     const int zoom = scale.previewZoom == 0 ? 100 : scale.previewZoom;
     return static_cast<float>(double{1} * scale.screen.down / scale.printer.down * zoom / 100);
@@ -54,8 +55,8 @@ inline float previewScale(const LayoutScale& scale) {
 
 inline Medium mediumOf(const VX_INSTANCE& instance) { return LayoutScale(instance).medium; }
 
-// Lays a report out for somebody else than its window as long as this lives: for a print job, a picture, or the parent
-// that shows it. For a mere question pass a ScaledReport.
+// While this object exists, the report is laid out for another medium: for a print job, a picture, or the parent that
+// shows it. If you only want to measure something, pass a ScaledReport instead.
 class TemporaryLayoutScale {
 public:
     TemporaryLayoutScale(VX_INSTANCE& instance, const LayoutScale& scale)

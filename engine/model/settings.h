@@ -9,13 +9,13 @@ struct PrintSettings {
     int orientation = 0, paperSize = 0, paperSource = 0, copies = 1, quality = 0, color = 0, duplex = 0, scale = 0;
     int pageRangeInclude = 0;
     int columns = 1, columnsWidth = 0;
-    int pagesOnSheet() const { return columns > 1 ? columns : 1; }  // one in each newspaper column
+    int pagesOnSheet() const { return columns > 1 ? columns : 1; }  // each newspaper column counts as a page
     int customPageWidth = 0, customPageLength = 0;
     bool preview = false;
-    bool previewIsOurs = false;  // nobody asked for it, so no definition says it
+    bool previewIsOurs = false;  // the engine has set `preview`, so definitions are written without it
     void previewAnyway() { previewIsOurs |= !preview, preview = true; }
     bool previewButtons = false, buttons = false, collate = true, prompt = false;
-    bool previewRulers = false, previewFits = false;  // fits: the zoom follows the window
+    bool previewRulers = false, previewFits = false;  // previewFits: the zoom follows the window
     bool canUseDefaultPrinter = false, overridePrintJob = false, clipText = false;
     friend bool operator==(const PrintSettings&, const PrintSettings&) = default;
 };
@@ -28,7 +28,7 @@ struct LabelSettings {
     int shape = 6;
 };
 
-// What a help button shows: the topics by the dialog that asks.
+// What a help button shows. Each dialog has a topic of its own.
 struct HelpSettings {
     Text file;
     int command = 0;

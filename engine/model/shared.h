@@ -1,5 +1,5 @@
-// Records that several owners share by count. The count belongs to the record's place in memory, not to its content:
-// assigning a record to another leaves both counts as they are, so a value can be replaced under everyone who holds it.
+// Records with several owners, which are counted. The count belongs to the record itself, not to its value: if one
+// record is assigned to another, both counts stay as they are. So a value can be replaced for all its owners at once.
 #pragma once
 
 #include <utility>
@@ -12,7 +12,7 @@ struct UseCount {
     UseCount& operator=(const UseCount&) noexcept { return *this; }
 };
 
-// T has a member `mutable UseCount uses`. An empty Shared stands for "not given".
+// T needs a member `mutable UseCount uses`. An empty Shared means that no value was given.
 template <class T>
 class Shared {
 public:

@@ -1,7 +1,7 @@
-// How an operation ended, and what it found.
+// How an operation ended, and its result.
 //
-// From the bottom to the door an outcome has a name. Hosts know numbers, and some of them have several meanings: they
-// stand in engine/notify/host_codes.h, and nothing else casts a Status.
+// Within the engine, every outcome has a name. Programs get numbers, some of which have several meanings. They are
+// listed in engine/notify/host_codes.h, and no other code converts a Status to a number.
 #pragma once
 
 #include <cstdint>
@@ -11,8 +11,8 @@ enum class [[nodiscard]] Status : std::uint8_t{
     ok,
     failed,
     badArgument,
-    cancelled,  // the host or a person did not want it
-    refused,    // not with this report, or not now
+    cancelled,  // by the program or the user
+    refused,    // not possible for this report, or not now
     noInstance,
 
     // Rows and items
@@ -24,7 +24,7 @@ enum class [[nodiscard]] Status : std::uint8_t{
     isNull,
     notCompiled,
     badIndex,
-    editRefused,  // what a person typed is not taken, so they have to stay there
+    editRefused,  // the typed text was refused, so the user has to stay in the item
     nothingRuns,
     nobodySends,
     serverIncomplete,
@@ -38,7 +38,7 @@ enum class [[nodiscard]] Status : std::uint8_t{
     blockOfOtherColumns,
     noDate,
     storageFailed,
-    notSaved,  // a person cancelled, or nobody can be asked where to
+    notSaved,  // the user has cancelled, or cannot be asked for a file
 
     // Imports
     noMoreRows,

@@ -1,5 +1,5 @@
-// The result set of a report: its columns, where the rows come from and how changes go back. The rows themselves are in
-// engine/data.
+// The result set of a report: its columns, where its rows come from, and how changes are saved. The rows themselves are
+// in engine/rows.
 #pragma once
 
 #include "engine/model/attr.h"
@@ -8,11 +8,12 @@
 #include <memory>
 #include <vector>
 
-// SQL with host variables. They stay apart from the text, so that values are bound and never pasted.
+// SQL with host variables. The variables are separate pieces, so that their values are bound and never become part of
+// the SQL.
 struct SqlText {
     struct Piece {
-        Text text;          // SQL, or the reference as written, with its colon
-        int argument = -1;  // of a reference: the retrieval argument it names, from 0
+        Text text;          // SQL, or the host variable as written, with its colon
+        int argument = -1;  // the retrieval argument that the variable names, from 0
         bool isReference = false;
     };
     std::vector<Piece> pieces;
@@ -49,16 +50,17 @@ struct VX_COLUMN_DESC {
     Text name;  // lower case
     Text databaseName;
     ColumnType type = ColumnType::unknown;
-    int length = 0;  // of a text: its longest value
+    int length = 0;  // the longest text that it can hold
     int decimalPlaces = 0;
     int displayLength = 0;
     int id = 0;
-    Attr compute;  // a column that is computed and not fetched
+    Attr compute;  // the expression, if the column is computed and not fetched
     Text initial, values;
     Attr validation, validationMessage;
     bool isKey = false, isUpdatable = false, isIdentity = false, isInWhereClause = true, hasCriteriaDialog = false;
-    bool isDestroyed = false;         // removed while the report lives; its number stays taken
-    bool holdsWholeNumbers() const {  // a decimal without places has those that are too long for the other types
+    bool isDestroyed = false;  // removed from a live report; the others keep their numbers
+    // Decimals without decimal places hold whole numbers that are too long for the other types.
+    bool holdsWholeNumbers() const {
         return type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ||
                (type == ColumnType::decimal && decimalPlaces == 0);
     }
@@ -70,7 +72,7 @@ struct VX_TABLE {
     enum class DataSource : std::uint8_t { none = 1, select = 2, procedure = 3, unbound = 4 };
     enum class WhereClause : std::uint8_t { keys, keysAndUpdatable, keysAndModified };
 
-    std::vector<VX_COLUMN_DESC> columns;  // see column(): numbers count from 1
+    std::vector<VX_COLUMN_DESC> columns;  // use column(), which counts from 1
     std::vector<int> keyColumns;
 
     DataSource dataSource = DataSource::none;
@@ -89,7 +91,7 @@ struct VX_TABLE {
     std::vector<Text> crosstabData;
     bool keepsRowsOnDisk = false;
 
-    std::vector<std::vector<Value>> storedRows;  // written with the definition; become rows when the instance starts
+    std::vector<std::vector<Value>> storedRows;  // part of the definition; they become rows when the instance starts
 
     int columnCount() const { return static_cast<int>(columns.size()); }
     bool hasColumn(int number) const { return number >= 1 && number <= columnCount(); }

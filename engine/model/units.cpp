@@ -8,7 +8,7 @@ namespace {
 
 struct Axis {
     int screen, target;         // pixels per inch
-    std::int64_t inch, pixels;  // own units: `inch` of them have `pixels` times the resolution
+    std::int64_t inch, pixels;  // own units: `inch` of them are `pixels` inches long
 };
 
 Axis across(const LayoutScale& scale) { return {scale.screen.across, scale.pixels.across, 3072, 7}; }
@@ -17,7 +17,7 @@ Axis down(const LayoutScale& scale) { return {scale.screen.down, scale.pixels.do
 int saturated(double value) { return static_cast<int>(std::clamp(value, -2147483648.0, 2147483647.0)); }
 int saturated(std::int64_t value) { return static_cast<int>(std::clamp<std::int64_t>(value, INT32_MIN, INT32_MAX)); }
 
-// Halves away from zero.
+// Rounds halves away from zero.
 std::int64_t divided(std::int64_t value, std::int64_t by) { return (value + (value < 0 ? -by / 2 : by / 2)) / by; }
 
 // Stored reports were laid out with this factor; 0.01 itself gives other sizes at some zooms.
@@ -82,8 +82,8 @@ double toInches(const LayoutScale& scale, const Axis& axis, double length) {
 
 }  // namespace
 
-// Longer than any paper. A definition that says more would fill a disk with empty pages, and places that are added up
-// would leave their type.
+// Limits a length to 1100 inches, which is longer than any paper. Without this limit, a definition could fill a disk
+// with empty pages, and sums of positions would overflow.
 static int limited(int pixels, int perInch) {
     constexpr int maxInches = 1100;
     return std::clamp(pixels, -maxInches * perInch, maxInches * perInch);

@@ -1,18 +1,19 @@
-// Lengths of a definition and pixels of whatever it is measured for. Nothing else converts between them.
+// Converts lengths of a definition to pixels of the medium that it is measured for, and back. No other code does that.
 //
-// A report counts in its own units (7/3072 inch across, 1/384 inch down), in pixels of the screen, or in thousandths of
-// an inch or a centimetre. The two directions round differently: a value that goes there and back may have changed.
+// Lengths are in the report's own units (7/3072 inch across, 1/384 inch down), in pixels of the screen, or in
+// thousandths of an inch or a centimetre. The two directions round differently, so a value that is converted there and
+// back may have changed.
 #pragma once
 
 #include "engine/model/scale.h"
 
-int vxUnitsToPixelsX(const LayoutScale& scale, int length);  // at most some metres
+int vxUnitsToPixelsX(const LayoutScale& scale, int length);  // the result is at most some metres
 int vxUnitsToPixelsY(const LayoutScale& scale, int length);
-int positionToPixelsX(const LayoutScale& scale, int position);  // among all rows: of any size
+int positionToPixelsX(const LayoutScale& scale, int position);  // for positions in a long report, which have no limit
 int positionToPixelsY(const LayoutScale& scale, int position);
 int vxPixelsToUnitsX(const LayoutScale& scale, int pixels);
 int vxPixelsToUnitsY(const LayoutScale& scale, int pixels);
 
-// Without rounding and zoom, for what is the same everywhere: fonts and paper.
+// Without rounding and zoom, for sizes that are the same in every medium: those of fonts and paper.
 double unitsToInchesX(const LayoutScale& scale, int length);
 double unitsToInchesY(const LayoutScale& scale, int length);

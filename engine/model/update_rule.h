@@ -1,13 +1,14 @@
-// How an update finds a row again that was read some time ago: which columns must still hold what was read.
+// How an update finds the row in the database that was read some time ago: which columns must still have the old
+// values.
 #pragma once
 
 #include "engine/model/table.h"
 
-// Definitions may name every rule up to this one.
+// The highest of the rules that definitions can name.
 constexpr VX_TABLE::WhereClause lastUpdateRule = VX_TABLE::WhereClause::keysAndModified;
 
-// `isChanged` tells whether the row holds another value than it was read with. Updates send these conditions, and web
-// pages bring along what they need: both ask here, so that they agree.
+// Whether the old value of a column is compared. `isChanged` is true if the row has another value now. Updates make
+// their conditions with this function, and web pages use it to include the old values that an update will need.
 template <class Column>
 bool isCompared(VX_TABLE::WhereClause rule, const Column& column, bool isChanged) {
     if (column.isKey) return true;

@@ -1,4 +1,4 @@
-// One value as expressions, rows and attributes exchange it.
+// Values of expressions, rows and attributes.
 #pragma once
 
 #include "engine/model/column_types.h"
@@ -12,7 +12,7 @@
 // What an expression yields.
 enum class ResultType : std::uint8_t { text = 0, number = 1, boolean = 3, time = 5, date = 6, picture = 7, none = 8 };
 
-// What a column would have to be to hold it
+// The type of a column that can hold such a result
 constexpr ColumnType columnTypeOf(ResultType type) {
     return type == ResultType::none     ? ColumnType::unknown
            : type == ResultType::number ? ColumnType::number
@@ -26,12 +26,12 @@ using Value = std::variant<std::monostate, double, Text, VX_DATETIME, bool, VX_D
 
 inline bool isNull(const Value& value) { return value.index() == 0; }
 
-// Null where a value has its plain type. A text is null when it was not given(); a date is null without a date part, a
-// time without a time part.
+// Null values of the plain types. A text is null if it is not given(), a date if it has no date part, and a time if it
+// has no time part.
 inline constexpr double nullNumber = std::numeric_limits<double>::max();
 inline constexpr VX_DATETIME nullDateTime = {0, ORVEX_NO_DATE, 0, 0, ORVEX_NO_TIME, 0, 0, 0};
 
-// One type out of a value that may hold any; null for the others. A decimal is a number too.
+// The value as one type, or null if it has another type. numberIn() also converts decimals.
 double numberIn(const Value& value);
 Text textIn(const Value& value);
 VX_DATETIME dateTimeIn(const Value& value);

@@ -1,4 +1,4 @@
-// How web pages and documents are made from a report. A part that no statement gave does not exist.
+// Settings for web pages. A part is null if the definition has no statement for it, until startWebSettings() is called.
 #pragma once
 
 #include "engine/model/object.h"
@@ -13,28 +13,29 @@ struct HtmlTableSettings {
     Text styleSheet;
 };
 
-struct KeylessRows;  // engine/web, as the next one
+struct KeylessRows;  // both in engine/web
 struct RefusedValues;
 
-struct HtmlGenSwitches {  // that programs set while the report lives
+// Set by programs while the report is running.
+struct HtmlGenSwitches {
     bool fourGlWeb = false, disableDataContext = false, controlDisable = false, displayOnly = false;
     bool renderBackground = false, renderForeground = false, renderGraph = false, standardCompliant = false;
 };
 
-// What a page leaves for the next one, and what people did in it.
+// State that one web page hands on to the next.
 struct WebPage {
     static constexpr int notKnown = -1;
-    int firstRow = notKnown, size = notKnown;  // rows, from 0
-    int rowsShown = 0;                         // by the last page, when they are not those of its size
-    std::vector<std::uint32_t> generations;    // the numbers of the pages made
+    int firstRow = notKnown, size = notKnown;  // the rows of the page; firstRow counts from 0
+    int rowsShown = 0;                         // how many rows the last page showed; 0 if as many as `size` says
+    std::vector<std::uint32_t> generations;    // the numbers of all pages that were generated
     RoomState<KeylessRows> keylessRows;
     Text sort;
-    Text order;  // of the rows, since somebody sorted them on a page
+    Text order;  // sort keys that the user has chosen on a page
     RoomState<RefusedValues> refused;
-    // The page that came back last, which the files of the next one follow
+    // The page that was posted last. The files of the next page are numbered after it.
     int session = 0, sessionPage = 0;
     std::uint32_t postedGeneration = 0;
-    std::u16string visitor;  // who has its pages
+    std::u16string visitor;  // identifies the browser that the pages are for
 };
 
 struct HtmlGenSettings {
@@ -45,7 +46,8 @@ struct HtmlGenSettings {
     HtmlGenSwitches switches;
 };
 
-struct PublishSettings {  // of XML, XSLT, CSS and scripts
+// Where files with XML, XSLT, CSS or scripts are stored for browsers.
+struct PublishSettings {
     Attr publishPath, resourceBase;
     Attr isInline;         // XML only
     Attr sessionSpecific;  // CSS only
@@ -62,9 +64,9 @@ struct WebState {
     Block<PublishSettings> cssGen, xmlGen, xsltGen, jsGen;
 
     WebPage page;
-    // Puts the picture of a chart where browsers find it, and answers its address.
+    // Stores the picture of a chart where browsers can load it, and returns its address.
     std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
-// Whoever generates pages of a report that was started finds all settings there, given or not.
+// Creates all settings, so that code for web pages can use them without checking.
 void startWebSettings(VX_INSTANCE& instance);

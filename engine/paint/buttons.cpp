@@ -29,7 +29,8 @@ int stockPictureOf(int action) {
     return action < 3 ? 200 : 198 + action;
 }
 
-// The picture of what the button does is as large as its text allows, at the left of it.
+// Draws the picture of a button, as large as its height allows. If there is a text, too, the picture is to the left of
+// it, and `room` becomes what is left for the text.
 void drawButtonPicture(VX_PAINT_CONTEXT& context, const VX_GOB_BUTTON& button, Rect& room) {
     VX_INSTANCE& instance = context.instance;
     const int action = numberOf(instance, button.action);
@@ -97,7 +98,8 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         .disabled = !button.enabled,
         .focused = now.isCurrent};
 
-    // A face in the colour of the system's buttons looks like theirs, another one is filled with its own.
+    // A button in the system's colour for buttons looks like those of the system. If it has another colour, it is
+    // filled with that.
     const Background face = backgroundOf(instance, button.background);
     const bool isUsual = !button.background.color || (face.opaque && face.color == systemColor(colorButtonFace));
     DeviceContext& device = context.device;
@@ -120,9 +122,10 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         device.setOpaque(false);
         const unsigned format =
             buttonFormat(numberOf(instance, button.horizontalAlignment), numberOf(instance, button.verticalAlignment));
-        if (!button.enabled && (isUsual || face.opaque)) {  // as if pressed into the face
+        if (!button.enabled && (isUsual || face.opaque)) {  // a white copy below makes the text look engraved
             Rect behind = {room.left + 2, room.top + 2, room.right, room.bottom};
-            if (format & textWordBreak) behind = room.movedBy(1, 2);  // as wide, so that the same words go on below
+            // The copy is as wide as the text, so that lines break at the same words.
+            if (format & textWordBreak) behind = room.movedBy(1, 2);
             device.setTextColor(white);
             drawText(device, text, behind, format);
         }

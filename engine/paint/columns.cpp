@@ -1,4 +1,4 @@
-// Cells: what a column shows in a row, by its edit style.
+// Draws cells: what a column shows in a row, depending on its edit style.
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
@@ -34,26 +34,27 @@ struct Cell {
     }
 };
 
-// What an item holds, as code tables and check boxes name it.
+// The stored value of an item, in the form that code tables and check boxes use.
 Text storedText(const Cell& cell) {
     const Value value = itemValue(cell.context.instance, cell.row, cell.column.column);
     return isNull(value) ? Text(nullWord) : vxItemEditText(cell.context.instance, cell.row, cell.column);
 }
 
-// Of a box without a background of its own. A band may have another colour.
+// The background of a check box without one of its own. It is the colour of the report, even if the band has another
+// one.
 Color colorOfReport(const Cell& cell) {
     if (cell.look.background.opaque) return cell.look.background.color;
     if (cell.context.rowIsHighlighted) return systemColor(colorHighlight);
     return cell.context.onPaper() ? white : backgroundColor(cell.context.instance).value_or(white);
 }
 
-// Marks do not stand outside a field that is narrower.
+// If the field is narrower than a mark, the mark is cut off at its edge.
 void clipTo(const Cell& cell) {
     DeviceContext& device = cell.context.device;
     device.setClip(device.clip() & Region(cell.box.movedBy(device.state().origin)));
 }
 
-// A flat mark, as high as the text beside it
+// Draws a flat check box, as high as the text beside it.
 void drawPlainBox(const Cell& cell, CheckState state, const Rect& box) {
     DeviceContext& device = cell.context.device;
     const TextLook& look = cell.look;
@@ -87,7 +88,8 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
     const MarkedText parts = checkBoxParts(cell.context.instance, cell.column, cell.box);
     drawMarkedText(cell, style.text, parts.text);
     const Text stored = storedText(cell);
-    const bool isAny = cell.context.instance.queryMode && stored == nullWord;  // nothing was asked for
+    // Whether the column has no condition in query mode.
+    const bool isAny = cell.context.instance.queryMode && stored == nullWord;
     const CheckState state = isAny ? CheckState::off : checkStateOf(style, stored);
     const KeepState keep(device);
     clipTo(cell);
@@ -120,7 +122,7 @@ void vxDrawRadioItem(const Cell& cell) {
     }
 }
 
-// The item with the button that opens its list
+// Draws the item with the button that opens its list.
 void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
     VX_INSTANCE& instance = cell.context.instance;
     const DropDownButton button = vxDropDownButtonMetrics(instance, cell.column, cell.box);
@@ -135,7 +137,7 @@ void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
     drawControl(cell.context.device, ControlPart::dropDownButton, {.hot = cell.isHot()}, intersection(face, cell.box));
 }
 
-// The text leaves room for the buttons, also where nobody edits.
+// Draws spin buttons, and takes their space from the text, even if the item is not being edited.
 void drawSpin(Cell& cell) {
     VX_INSTANCE& instance = cell.context.instance;
     const int width = vxScaleAtLeastOne(scrollBarWidth, vxPrinterScaleX(instance) * vxZoomFactor(instance));
@@ -146,7 +148,7 @@ void drawSpin(Cell& cell) {
     cell.look.object = nullptr;
 }
 
-// In place of its values: those of a list, or criteria
+// Whether the item shows other texts than its value: those of a list or code table, or conditions of query mode.
 bool showsWords(VX_INSTANCE& instance, const AnyEditStyle& edit) {
     const auto* field = as<EditField>(edit);
     const auto* mask = as<EditMask>(edit);
@@ -182,7 +184,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     if (column.rightToLeft) cell.look.format |= textRightToLeft;
     cell.look.alignsRight = beginsAtTheRight(column);
     if (column.internalLeading) cell.look.format |= textExternalLeading;
-    // Rows were made high enough for four blanks in place of a tab.
+    // The height of the rows was measured with four spaces in place of a tab.
     const Text text = column.heightAutosize ? withTabsReplaced(instance, shown.text) : shown.text;
 
     const AnyEditStyle& edit = editOf(instance, column, row);
@@ -209,6 +211,6 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
             drawPlain();
         },
         [&](const TypedEdit&) { drawPlain(); });
-    // On paper a background would swallow half of the thin lines beside it, so these come last.
+    // On paper, the background would cover half of a thin border, so borders are drawn last.
     vxDrawBorder(context, box, asBorder ? Border::box : cell.look.border);
 }

@@ -1,4 +1,4 @@
-// One paint on its way over the bands, and the drawers of the objects. Only files of this room look here.
+// The state of one painting, and the drawing functions of all objects. Only this folder includes this header.
 #pragma once
 
 #include "engine/expr/context.h"
@@ -19,10 +19,10 @@ struct VX_PAINT_CONTEXT {
     Pane pane = Pane::left;
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
-    PagePlace overPages;  // of the object, where its text goes on on the next page
-    std::unordered_map<const VX_FONT_ATTRS*, FontHandle> fonts;  // null: others for other rows
+    PagePlace overPages;  // of the object, if its text can continue on the next page
+    std::unordered_map<const VX_FONT_ATTRS*, FontHandle> fonts;  // null if the font can differ from row to row
 
-    // Computed fields read each other, so what they are in a row is kept for all objects that show it.
+    // Computed fields can use each other. So the values that they have in a row are kept for all objects of this row.
     std::optional<VX_EVAL_CONTEXT> values;
     std::uint64_t valuesAt = 0;  // RowSet::changes()
 
@@ -30,7 +30,8 @@ struct VX_PAINT_CONTEXT {
     bool onPaper() const { return LayoutScale(instance).isPaper(); }
 };
 
-// The drawers. The box is the object's in pixels of the device; the evaluation row is the one that the object shows.
+// The drawing functions. `box` is the rectangle of the object in pixels of the device. The evaluation row must be the
+// row that the object shows.
 using Drawer = void (*)(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
@@ -47,13 +48,14 @@ void drawNestedFrame(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, con
 void drawOleDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void drawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 
-// Without its first digits a number, a date or a time is another one. Who sees only the beginning of a date knows it.
+// Where a text may be cut off if it is too wide. A number without its first or last digits looks like another number.
+// Dates and times may be cut off at the end, because the user can see that something is missing.
 enum class MayBeCut : std::uint8_t { anywhere, atRight, nowhere };
 constexpr MayBeCut mayBeCut(ColumnType type) {
     return holdsNumbers(type) ? MayBeCut::nowhere : holdsDatesOrTimes(type) ? MayBeCut::atRight : MayBeCut::anywhere;
 }
 
-// A text with what its object wants of it.
+// How an object shows its text.
 struct TextLook {
     const VX_FONT_ATTRS* font = nullptr;
     const Attr* alignment = nullptr;
@@ -61,30 +63,31 @@ struct TextLook {
     Background background;
     Color color = black;
     int border = 0;                  // around the box
-    bool breaksLines = true;         // where the text is wider than the box
+    bool breaksLines = true;         // if the text is wider than the box
     bool alignsRight = false;        // whatever the alignment says
-    int margin = 0;                  // beside the text, where it is aligned to
-    const VX_GOB* object = nullptr;  // whose whole box the text fills
+    int margin = 0;                  // space on the side to which the text is aligned
+    const VX_GOB* object = nullptr;  // the object whose whole box the text fills; null if it fills only a part
     MayBeCut mayBeCut = MayBeCut::anywhere;
 };
 void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& box, const TextLook& look);
 
-// The colours of a text: those of the highlight on a selected row, and of the cell that it stands in.
+// These set the colours of a text in a selected row, and in a selected cell.
 void applyHighlight(const VX_PAINT_CONTEXT& context, TextLook& look);
 void applyCellSelection(const VX_PAINT_CONTEXT& context, const VX_GOB& object, TextLook& look);
 
-// Around the box; codes that are none draw nothing. The gap is left open.
+// Draws a border around the box, except within `gap`. Unknown codes draw nothing.
 void vxDrawBorder(VX_PAINT_CONTEXT& context, const Rect& box, int border, bool isGroupBox = false, Rect gap = {});
 int borderOf(VX_PAINT_CONTEXT& context, const VX_GOB& object);
 
-// A file as a picture in the box.
+// These draw a picture from a file.
 void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName, int row);
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row = -1);
 
-// The pixels that a picture has on the device; none where it may be drawn again in another size.
+// The size at which a picture is drawn on the device. Empty if the drawing is recorded, because it can be drawn again
+// in another size.
 PictureBox pixelsOf(const VX_PAINT_CONTEXT& context, const Rect& box);
-// The largest place in the box in which a picture keeps its proportions.
+// The largest rectangle in the box in which a picture keeps its proportions.
 Rect fittedIn(const Rect& box, Size picture);
 
 void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device, Pane pane);

@@ -1,11 +1,12 @@
-// What painting asks of data entry. An instance points to who answers, in its PaintState. Rows count from 0.
+// The interface by which painting uses data entry. PaintState::edit points to the object that implements it. Rows count
+// from 0.
 #pragma once
 
 #include "engine/model/instance.h"
 
 class DeviceContext;
 
-// Without a window nothing is current and nobody interrupts.
+// The defaults are for a report without a window.
 struct PaintEditDelegate {
     virtual ~PaintEditDelegate() = default;
 
@@ -18,12 +19,13 @@ struct PaintEditDelegate {
     };
     virtual Button stateOf(VX_INSTANCE&, const VX_GOB_BUTTON&, int /*row*/) { return {}; }
 
-    // Whether the mouse is over an object, and over which of its buttons.
+    // Whether the mouse is over an object, or over one of its radio buttons (`part`, -1 for the object itself).
     virtual bool isHot(VX_INSTANCE&, const VX_GOB&, int /*row*/, int /*part*/, Pane) { return false; }
 
-    // Over the rows: the frame of the current item.
+    // Draws the frame of the current item on top of the rows.
     virtual void drawFocus(VX_INSTANCE&, DeviceContext&, Pane) {}
 
-    // Between objects of a long job, while messages are handled. False: stop.
+    // Called between the objects of a print job. Returns false if the user has cancelled it.
     virtual bool mayGoOn(VX_INSTANCE&) { return true; }
 };
+void setPaintDelegate(VX_INSTANCE& instance, PaintEditDelegate& edit);

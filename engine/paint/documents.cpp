@@ -1,4 +1,4 @@
-// Documents: pictures as they are, all others as an icon with their name.
+// Draws documents: pictures and texts as they are, all others as an icon with their name.
 #include "engine/documents/documents.h"
 
 #include "engine/documents/ink_picture.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-// What people know a type by: the ending of its files.
+// The label of a document type. Users know types by the ending of their files.
 Text labelOf(const DocumentType& type) {
     constexpr std::size_t longest = 4;
     return upperCase(fromUtf8(type.ending.substr(0, longest)));
@@ -58,7 +58,7 @@ void drawAsIcon(VX_PAINT_CONTEXT& context, const Rect& box, const DocumentType& 
              textCenter | textSingleLine | textMiddle);
 }
 
-// As somebody sees it who writes in it
+// Draws a text document as it looks in its editor.
 void drawAsText(VX_PAINT_CONTEXT& context, const Rect& box, const TextDocument& document) {
     struct NoFields final : DocumentFields {
         FieldLook lookOf(std::u16string_view name, PageNumber) override { return {.text = Text(name)}; }
@@ -76,7 +76,8 @@ void drawAsText(VX_PAINT_CONTEXT& context, const Rect& box, const TextDocument& 
 }  // namespace
 
 void drawOleDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
-    constexpr std::size_t telling = 65536;  // a document may be huge, and its type stands at its beginning
+    // The type is clear from the beginning of a document, and the rest may be huge.
+    constexpr std::size_t telling = 65536;
     const ShownDocument document = documentShownBy(context.instance, object);
     if (const auto drawn = drawnByProgram(context.instance, document, box.size())) {
         context.device.draw(*drawn, box);

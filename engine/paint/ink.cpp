@@ -1,4 +1,4 @@
-// Drawings by hand.
+// Draws pictures that the user has drawn by hand.
 #include "engine/documents/ink_picture.h"
 #include "engine/paint/context.h"
 #include "platform/draw/curve.h"
@@ -28,7 +28,7 @@ Rect placeOf(const Rect& box, Size picture, int sizeMode, double scale) {
     return sizeMode == centered ? rectAt(middle, natural) : fittedIn(box, picture);
 }
 
-// Below the strokes: a form to fill in, or what lies in the item when it is no drawing.
+// Draws what is below the strokes: a form to fill in, or the content of the item if that is not a drawing.
 void drawBelow(VX_PAINT_CONTEXT& context, const VX_GOB_INKPIC& picture, const InkScale& scale,
                const LargeBytes& bytes) {
     if (bytes.size() == 0) return;

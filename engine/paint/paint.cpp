@@ -55,7 +55,7 @@ public:
           context_{instance, device, pane} {}
 
     void paint() {
-        // Neither rows nor a crosstab that could make columns: there is nothing to show yet.
+        // Without rows and without a crosstab object, there is nothing to show yet.
         if (instance_.processing == Processing::crosstab && !crosstabOf(instance_) && rows_.rowCount() == 0) return;
         const RowsShown shown = vxComputeVisibleRows(instance_);
         const int first = std::max(0, shown.first), last = std::max(0, shown.last);
@@ -74,8 +74,8 @@ public:
 private:
     int x() const { return vxObjectXToClient(instance_, 0, context_.pane); }
 
-    // On paper the frames of the outermost objects stand in the margins, where nothing goes on on another sheet, and a
-    // pixel above and below their band.
+    // On paper, the frames of objects at the edge are drawn in the margins, except on sides where the report continues
+    // on another sheet. They also reach one pixel above and below the band.
     Region clipOf(const VX_BAND& band) const {
         Rect clip = bandClip(instance_, band, context_.pane).bounds();
         if (!context_.onPaper()) return clip;
@@ -87,7 +87,7 @@ private:
         return clip;
     }
 
-    // Bands are coloured on the screen alone: paper is white.
+    // Bands have their colours only on the screen. Paper is white.
     void fillBand(const VX_BAND& band, int row, const Rect& area) {
         if (context_.onPaper()) return;
         const std::uint32_t color = colorOfBand(instance_, band, row);
@@ -95,7 +95,7 @@ private:
     }
 
     void paintBand(VX_BAND& band, int row) {
-        const Rect own = bandClip(instance_, band, context_.pane).bounds();  // with the pixel of frames above it
+        const Rect own = bandClip(instance_, band, context_.pane).bounds();  // includes the pixel above it, for frames
         if (context_.onPaper() && own.height() <= 1) return;
         const Region clip = clipOf(band);
         device_.setClip(toPaint_ & clip);
@@ -107,8 +107,8 @@ private:
         paintNestedFrames(band, row, top, clip, clip.bounds().bottom);
     }
 
-    // The objects of a band for a row, or for the line that begins with it. A text that grows in a band which does not
-    // is cut at the end of the band, not within a line.
+    // Paints the objects of a band for a row, or for the line of rows that begins with it. If a text grows but its band
+    // does not, the text is cut off at the end of the band.
     void paintObjects(const VX_BAND& band, int row, int top, int bottom, std::span<VX_GOB* const> blank = {}) {
         if (band.objects.empty()) return;
         ObjectBoxes boxes(instance_, band, row);
@@ -122,7 +122,8 @@ private:
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
             Rect box = object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
             if (object.heightAutosize && object.kind != ObjectKind::report) box.bottom = std::min(box.bottom, bottom);
-            const bool isBehind = box.top >= bottom && object.kind != ObjectKind::line;  // which may close the band
+            // The object is below the band. A line may be at the very end of the band, though.
+            const bool isBehind = box.top >= bottom && object.kind != ObjectKind::line;
             if (isBehind && context_.onPaper() && !object.sizeToDisplay) continue;
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             const auto [across, down] = overhangOf(instance_, object);
@@ -138,8 +139,9 @@ private:
         }
     }
 
-    // Most objects of a wide report are on other pages or behind the edge of the window, in every row. By their place
-    // in the band; null for those that may be seen.
+    // The objects that are not visible in any row, because they are on other pages to the side or beyond the edge of
+    // the window. In a wide report these are most objects. The result has an element for each object of the band, which
+    // is null if the object may be visible.
     const std::vector<const VX_GOB*>& besideThisPage(const VX_BAND& band, int row) {
         const auto [known, isNew] = beside_.try_emplace(&band);
         std::vector<const VX_GOB*>& beside = known->second;
@@ -157,7 +159,8 @@ private:
         return beside;
     }
 
-    // Around nested reports, which may fill their band or row. On paper the frame also closes where the page ends.
+    // Draws the frames of nested reports, which may fill their band or row. On paper, a frame is closed at the end of
+    // the page.
     void paintNestedFrames(const VX_BAND& band, int row, int top, const Region& area,
                            int bottom = std::numeric_limits<int>::max()) {
         if (!hasNestedFrames(band)) return;
@@ -170,7 +173,7 @@ private:
             if (!report || !report->border || !boxes.isVisible(i)) continue;
             Rect box = boxes[i].movedBy(x(), top);
             const bool isElsewhere = box.top >= area.bounds().bottom - 1 || box.bottom <= area.bounds().top;
-            if (isElsewhere && context_.onPaper()) continue;  // the page has nothing of what it frames
+            if (isElsewhere && context_.onPaper()) continue;  // nothing of this report is on the page
             if (box.bottom > bottom)
                 box.bottom = bottom - vxBorderInsets(instance_, borderOf(context_, *report)).bottom;
             if (device_.reaches(box.grownBy(widest))) drawNestedFrame(context_, *report, box);
@@ -181,13 +184,14 @@ private:
             band.objects, [](const auto& object) { return object->kind == ObjectKind::report && object->border; });
     }
 
-    // Those of a row may lie over the background of the next one.
+    // Draws the frames of nested reports in rows. They can reach into the next row, so they are drawn after the
+    // backgrounds of all rows.
     void paintNestedFramesOfRows(const RowsShown& shown, const Region& area) {
         if (!hasNestedFrames(instance_.detail)) return;
         const bool isPaper = rows_.target.isPaper();
         RowLine line = rows_.lineOf(isPaper ? shown.first : std::max(0, shown.first - 1));
         while (line.exists() && y(line.top) < area.bounds().bottom && !(isPaper && line.first > shown.last)) {
-            constexpr int around = 2;  // where a report fills its row, its frame lies beyond
+            constexpr int around = 2;  // if a report fills its row, its frame is outside the row
             const int end = y(line.top) + line.height + around;
             if (line.height > 0) paintNestedFrames(instance_.detail, line.first, y(line.top), area, end);
             line = rows_.lineOf(line.last + 1);
@@ -220,7 +224,7 @@ private:
     void paintLine(const RowLine& line, const Region& area, bool beginsPage) {
         const auto groups = [&] {
             return static_cast<int>(instance_.groups.size());
-        };  // code of the host may change it
+        };  // read again each time, because drawing can run code of the program that changes the groups
         if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) {
             device_.setClip(toPaint_ & area);
             drawPageLine(line.first, y(line.blockTop()));
@@ -232,8 +236,8 @@ private:
             paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 
-    // Frames of objects at the edges of a band reach a pixel beyond it; on the screen the next band covers that below.
-    // What goes on on another page has its frame there.
+    // Frames of objects at the edges of a band reach one pixel beyond it. On the screen, the next band covers the pixel
+    // below. If a band continues on another page, that edge of the frame is drawn there.
     Rect withFrames(const Rect& band, const Rect& area) const {
         Rect seen = {band.left, band.top - 1, band.right, band.bottom};
         if (!context_.onPaper()) return seen;
@@ -265,7 +269,7 @@ private:
             for (int row = line.first; row <= line.last; ++row)
                 paintObjects(instance_.detail, row, top, place.bottom, blank);
             if (mediumOf(instance_) != Medium::preview) return;
-            device_.setClip(toPaint_ & area);  // the last edge lies where the sheet ends
+            device_.setClip(toPaint_ & area);  // the last outline is at the very end of the sheet
             vxDrawLabelOutlines(instance_, device_, {x(), top});
             return;
         }
@@ -281,7 +285,7 @@ private:
         drawIndicator(line, place);
     }
 
-    // The last line of rows that stand side by side may have objects without one.
+    // The last line can have fewer rows than the others, so the row may not exist.
     bool isSelected(int row) const {
         const RowSet* set = instance_.rows.set.get();
         return set && row < set->count() && instance_.rows.view->isSelected(set->rows()[row]);
@@ -292,8 +296,8 @@ private:
 
     void paintSummary(const Region& area) {
         if (instance_.summary.objects.empty() || instance_.summary.height <= 0) return;
-        // One that is taller than a page goes on behind it; any other is on the page of its top.
-        // The edges of pages are rounded, so their last pixel may belong to the next one.
+        // A summary that is taller than a page continues on the next pages, so it is painted on each page that has a
+        // part of it. The edges of pages are rounded, so the last pixels of a page may already belong to the next one.
         const RowGeometry::Strip place = rows_.summary();
         const int top = y(place.top), end = y(place.bottom) - 1;
         const bool isOnPage = end > area.bounds().top && top < area.bounds().bottom - 2;
@@ -301,7 +305,7 @@ private:
         paintGroupBand(instance_.summary, rows_.rowCount() - 1, place, area);
     }
 
-    // Where the next page begins on the screen
+    // Draws a line where the next page begins on the screen.
     void drawPageLine(int row, int top) {
         const Rect line = {0, top - 2, rows_.target.client.width, top - 1};
         const std::uint32_t own = colorOfBand(instance_, instance_.detail, row);
@@ -335,7 +339,8 @@ private:
     VX_PAINT_CONTEXT context_;
 };
 
-// Newspaper columns stand side by side on a page, each a page of the layout. While one is painted, the others wait.
+// Newspaper columns are side by side on a sheet, but each is a page of the layout. During the lifetime of this object,
+// one of them is in view.
 class ColumnInView {
 public:
     ColumnInView(VX_INSTANCE& instance, int column) : scroll_(targetOf(instance).scroll), page_(scroll_.page) {
@@ -362,6 +367,7 @@ PaintState::PaintState() {
 }
 
 PaintState& paintState(VX_INSTANCE& instance) { return instance.paint ? *instance.paint : instance.paint.make(); }
+void setPaintDelegate(VX_INSTANCE& instance, PaintEditDelegate& edit) { paintState(instance).edit = &edit; }
 
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance) {
     if (mediumOf(instance) == Medium::preview) return systemColor(colorWorkspace);
@@ -414,6 +420,8 @@ void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator) {
 void forgetDrawings(VX_INSTANCE& instance) {
     if (instance.paint) instance.paint->pictures.clear();
 }
+
+void forgetAnimationOf(VX_INSTANCE& instance, const VX_GOB& object) { paintState(instance).pictures.forget(object); }
 
 std::vector<NextFrame> framesToAwait(VX_INSTANCE& instance) { return paintState(instance).pictures.framesToAwait(); }
 std::optional<AnimatedObject> showNextFrame(VX_INSTANCE& instance, int number) {

@@ -25,8 +25,9 @@ std::size_t PictureStore::KeyHash::operator()(const Key& key) const {
            std::hash<const void*>()(key.content) + static_cast<std::size_t>(key.box.width * 31 + key.box.height);
 }
 
-// What is kept for a box: not one that moves. On the screen what is not much larger, or shines through, stays as it is;
-// paper has pixels enough.
+// Whether a smaller copy of the picture should be drawn. That is never so for animated pictures. On the screen, the
+// picture must be opaque and at least twice as large as the box. On paper, pixels are so small that a copy is always
+// good enough.
 static bool isTooFine(const Picture* picture, const PictureBox& box) {
     if (!picture || picture->frameCount() > 1 || box.size.width <= 0 || box.size.height <= 0) return false;
     const Size size = picture->size();
@@ -50,7 +51,7 @@ struct SettledPicture {
 
 }  // namespace
 
-// Beside its copy for a box the whole picture is not kept: a few photographs would leave no room for anything else.
+// If a copy for the box is made, the whole picture is not kept. Otherwise a few photographs would fill the store.
 template <class Load>
 std::shared_ptr<Picture> PictureStore::loadFor(const Key& key, Loaded as, PictureBox box, Load load) {
     Key boxed = key;

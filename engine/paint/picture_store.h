@@ -1,4 +1,4 @@
-// Pictures that a report shows, kept between paints. Files are looked at again when they changed.
+// Pictures that a report shows, kept from one painting to the next. If a file has changed, it is read again.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -12,7 +12,7 @@
 #include <memory>
 #include <unordered_map>
 
-// The pixels that a picture has on its device; none: it comes as large as it is.
+// The size in pixels at which a picture is drawn. Empty if the picture keeps its own size.
 struct PictureBox {
     Size size;
     bool isOnPaper = false;
@@ -20,12 +20,13 @@ struct PictureBox {
 
 class PictureStore {
 public:
-    // Null when there is none. For a box a photograph comes as large as it is drawn there, so that it is not scaled for
-    // each painting or page, and many have room here. A document is drawn in its proportions.
+    // Both functions return null if there is no picture. If the picture is much larger than the box, they return a copy
+    // of the size that is drawn. So photographs are not scaled again for each painting or page, and more of them fit
+    // into the store. The copy of a document keeps its proportions.
     std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, PictureBox box = {});
     std::shared_ptr<Picture> load(const LargeBytes& content, PictureBox box = {});
 
-    // A picture with several frames moves by itself for each object, or each of its rows.
+    // The current frame. Each object, and each row of it, has its own animation.
     const Bitmap* frameOf(const std::shared_ptr<Picture>& picture, const VX_GOB& object, int row, const Text& fileName);
 
     std::vector<NextFrame> framesToAwait();
@@ -38,8 +39,8 @@ private:
         Text fileName;
         int page, rotation;
         std::int64_t transparent;
-        const void* content = nullptr;  // in place of a file
-        Size box;                       // empty: as large as it is
+        const void* content = nullptr;  // identifies a picture that is not in a file
+        Size box;                       // empty for the original size
         friend bool operator==(const Key&, const Key&) = default;
     };
     struct KeyHash {
@@ -48,7 +49,7 @@ private:
     struct Loaded {
         std::shared_ptr<Picture> picture;
         std::int64_t changed = 0;  // time of the file
-        LargeBytes content;        // so that no other one takes its place in memory
+        LargeBytes content;        // Keeps the content in memory, because the key contains its address.
         std::size_t size = 0;
         std::list<Key>::iterator used;
     };
@@ -56,7 +57,7 @@ private:
         const VX_GOB* object = nullptr;
         int row = -1;
         Text fileName;
-        std::shared_ptr<Picture> picture;  // of its own: it stands at a frame
+        std::shared_ptr<Picture> picture;  // a copy, which remembers its current frame
         bool waits = false;
     };
     Loaded* find(const Key& key, std::int64_t changed);
@@ -66,7 +67,7 @@ private:
     void dropOldest();
 
     std::unordered_map<Key, Loaded, KeyHash> loaded_;
-    std::list<Key> lastUsed_;  // the last one first
+    std::list<Key> lastUsed_;  // the most recent one first
     std::size_t size_ = 0;
     std::vector<Moving> moving_;
 };

@@ -68,7 +68,7 @@ void drawPictureOf(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& 
 
 }  // namespace
 
-// On paper a picture would swallow half of the thin lines beside it, so these come last.
+// On paper, the picture would cover half of a thin border, so the border is drawn last.
 void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     drawPictureOf(context, object, box);
     vxDrawBorder(context, box, borderOf(context, object));

@@ -39,14 +39,15 @@ void vxDrawRoundRectangleObject(VX_PAINT_CONTEXT& context, const VX_GOB& object,
         box, {numberOf(context.instance, shape.ellipseWidth), numberOf(context.instance, shape.ellipseHeight)});
 }
 
-// The box begins at the left and upper end, which slide; the line goes from corner to corner as it was designed.
+// `box` has the position to which the line may have slid. The direction comes from the ends as they were designed.
 void vxDrawLineObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     const auto& line = static_cast<const VX_GOB_LINE&>(object);
     prepare(context, line.pen, line.background);
     VX_INSTANCE& instance = context.instance;
     const int x1 = numberOf(instance, line.x1), x2 = numberOf(instance, line.x2);
     const int y1 = numberOf(instance, line.y1), y2 = numberOf(instance, line.y2);
-    if (isLabelReport(instance) && line.band == &instance.detail) {  // the box was cut, and so are the ends
+    // The box was cut off at the edge of the label, and the ends have to be, too.
+    if (isLabelReport(instance) && line.band == &instance.detail) {
         const Point corner = {box.left - std::max(0, std::min(x1, x2)), box.top - std::max(0, std::min(y1, y2))};
         const auto within = [&](int x, int y) {
             return Point{std::clamp(x + corner.x, box.left, box.right), std::clamp(y + corner.y, box.top, box.bottom)};

@@ -1,4 +1,4 @@
-// What the paint room keeps with an instance.
+// The state that painting keeps for each report. Only this folder and engine/delegates include this header.
 #pragma once
 
 #include "engine/layout/bands.h"

@@ -1,4 +1,4 @@
-// Texts of objects: columns, computed fields and labels share how they are drawn.
+// Draws the texts of objects. Columns, computed fields and static texts share this code.
 #include "engine/expr/attr_value.h"
 #include "engine/expr/node.h"
 #include "engine/grid/selection.h"
@@ -26,7 +26,7 @@ unsigned alignmentFormat(TextAlignment alignment) {
     }
 }
 
-// Most objects have one font for all the rows of a page.
+// Most objects have the same font in all rows, so it is prepared only once.
 FontHandle fontIn(VX_PAINT_CONTEXT& context, const VX_FONT_ATTRS& font) {
     const auto [known, isNew] = context.fonts.try_emplace(&font);
     if (isNew && isSameForAllRows(font)) known->second = fontOf(context.instance, font);
@@ -44,7 +44,7 @@ DisplayText shownBy(VX_PAINT_CONTEXT& context, const VX_GOB_COMPUTE& field) {
     return vxComputeDisplayText(field, *context.values);
 }
 
-// The preview shows the lines of the printer, made smaller.
+// Data for drawing a text. In the preview, lines break as on the printer, and are drawn smaller.
 LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const PreparedFont& font, const Rect& area) {
     const bool isHigh = (look.format & textExternalLeading) != 0;
     const auto lineHeight = [&](const FontMetrics& metrics) { return isHigh ? metrics.lineHeight() : metrics.height; };
@@ -63,8 +63,9 @@ LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const P
     return text;
 }
 
-// In the preview paper decides: smaller pixels would round to another answer. The box of the object tells how high it
-// is there, unless it follows the text.
+// Whether there is space for several lines. In the preview, this is decided with the measures of the printer: those of
+// the preview are rounded and could give another result. The height on the printer is that of the object, unless it
+// follows the text.
 bool hasRoomForLines(const VX_PAINT_CONTEXT& context, const TextLook& look, int height, const Rect& area) {
     VX_INSTANCE& instance = context.instance;
     if (mediumOf(instance) != Medium::preview || !look.object || look.object->heightAutosize)
@@ -78,15 +79,15 @@ bool hasRoomForLines(const VX_PAINT_CONTEXT& context, const TextLook& look, int 
         isHigh ? metrics.lineHeight() : metrics.height);
 }
 
-// A box that has no room for a second line shows one.
+// If there is no space for a second line, the text is shown in one line.
 unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int height, const Rect& area) {
     if (hasRoomForLines(context, look, height, area)) return look.breaksLines ? unsigned{textWordBreak} : 0;
     const bool isMiddle = context.isPrinted() || isInMiddleOfFrame(look.border, area.height(), height);
     return isMiddle ? textSingleLine | textMiddle : unsigned{textSingleLine};
 }
 
-// On paper a line stands in the middle of its box. Beside it stands one whose box was measured, as far as the row has
-// room for that.
+// On paper, a single line is centred in its box. But an object that grows has a box of the height of its text. So this
+// text is moved down, to be level with the texts beside it, as far as the row has space for that.
 int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHeight, const Rect& area) {
     const bool isMeasured = context.isPrinted() && look.object && look.object->heightAutosize;
     if (!isMeasured || look.border != Border::none || look.background.opaque || context.overPages.page > 0) return 0;
@@ -95,7 +96,8 @@ int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHei
     return std::clamp((designed - lineHeight) / 2, 0, std::max(0, context.device.reach().bottom - area.bottom));
 }
 
-// Whether the box cuts off more than half of a digit or of a minus. Blanks and currencies around them may go.
+// Whether the box cuts off more than half of a digit or of a minus sign. Spaces and currency symbols around the number
+// may be cut off.
 bool losesDigit(const PreparedFont& font, std::u16string_view text, double room, unsigned format, MayBeCut mayBeCut) {
     const double width = font.widthOf(text);
     if (width <= room || std::ranges::none_of(text, isDigit)) return false;
@@ -103,10 +105,11 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     constexpr std::u16string_view signs = u"-\u2212()";
     const auto counts = [&](char16_t c) { return isDigit(c) || signs.find(c) != signs.npos; };
     const auto first = std::ranges::find_if(text, counts);
-    const auto last = std::ranges::find_if(text.rbegin(), text.rend(), counts).base();  // behind it
+    // The end of the last digit or sign.
+    const auto last = std::ranges::find_if(text.rbegin(), text.rend(), counts).base();
     const auto widthOf = [&](auto from, auto to) { return font.widthOf({from, to}); };
     if (const auto blank = std::find(first, text.end(), u' '); (format & textWordBreak) && blank != text.end())
-        return losesDigit(font, {first, blank}, room, format, mayBeCut) ||  // a line for each
+        return losesDigit(font, {first, blank}, room, format, mayBeCut) ||  // the two parts are on different lines
                losesDigit(font, {blank + 1, text.end()}, room, format, mayBeCut);
     const double hidden = width - room, atLeft = format & textRight ? hidden : format & textCenter ? hidden / 2 : 0;
     const double before = widthOf(text.begin(), first) + widthOf(first, first + 1) / 2,
@@ -114,11 +117,13 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     return atLeft > before || (mayBeCut == MayBeCut::nowhere && hidden - atLeft > behind);
 }
 
-// Every medium has the answer of the screen, since pixels of another size would round to another one.
+// Whether the text loses a digit. This is decided with the measures of the screen for every medium. Otherwise rounding
+// could hide a number on one medium only.
 bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view text, const PreparedFont& font,
                 double room, unsigned format) {
     constexpr double rounded = 2;
-    const double most = static_cast<double>(text.size()) * font.metrics().height;  // no sign is wider than high
+    // No character is wider than the font is high.
+    const double most = static_cast<double>(text.size()) * font.metrics().height;
     if (most <= room || font.widthOf(text) <= room - rounded) return false;
     const LayoutScale scale = instance;
     const ScaledReport drawn(instance, scale.medium == Medium::preview ? scale.asPrinted() : scale);
@@ -129,7 +134,7 @@ bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view
                       look.mayBeCut);
 }
 
-// Over the whole width, so that nobody takes it for a value
+// Characters over the whole width, so that nobody takes them for a value.
 std::u16string marksFilling(const PreparedFont& font, double room) {
     return std::u16string(static_cast<std::size_t>(std::max(1.0, room / font.widthOf(u"#"))), u'#');
 }
@@ -181,7 +186,7 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     TextLook look = {&label.font, &label.alignment, 0, backgroundOf(instance, label.background),
                      vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, label.color)))};
     const int border = borderOf(context, object);
-    // In grids and on labels the text would lie over the next one.
+    // In grids and on labels, the text would cover the next one.
     const bool isAlone = !instance.isTabular() && !isLabelReport(instance);
     if (context.isPrinted() && !instance.print.clipText && border == Border::none && isAlone) look.format |= textNoClip;
     if (context.rowIsHighlighted) applyHighlight(context, look);

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The codes of one schema by the index of their entries.
+// The handlers for a schema, by the index of the attribute.
 struct CodesOfSchema {
     CodesOfSchema(const Schema& of, std::initializer_list<std::span<const AttributeHandler>> tables)
         : codes(of.entries().size()) {

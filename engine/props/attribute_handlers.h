@@ -1,7 +1,7 @@
-// Attributes that no row of the schema can serve alone: commands, computed answers, values that take more than storing.
+// Attributes that need code of their own: commands, computed results, and values with special consequences.
 //
-// Each table belongs to a kind of object, to the report or to a column of its table, and names attributes of its
-// schema. What a function here does not replace, the row of the schema does.
+// Each table belongs to a kind of object, to the report, or to a column of the result set. It names attributes of that
+// schema. Whatever a handler does not replace is done as the row of the schema says.
 #pragma once
 
 #include "engine/compiler/attributes/tables.h"
@@ -16,20 +16,22 @@ struct AttributeHandler {
     std::string_view name;
     bool (*describe)(DescribeRequest&, Subject, const AttributeEntry&) = nullptr;
     Outcome (*modify)(ModifyRequest&, Subject, const AttributeEntry&) = nullptr;  // reads and stores the value
-    void (*after)(ModifyRequest&, Subject, const AttributeEntry&) = nullptr;      // once it is stored
-    bool withoutObject = false;  // also answers for a column that no object shows; the owner is then null
+    void (*after)(ModifyRequest&, Subject, const AttributeEntry&) = nullptr;      // called after the value was stored
+    // Whether it can be called for a column that no object shows. Then the owner is null.
+    bool withoutObject = false;
 };
 
-extern const std::span<const AttributeHandler> objectCode;  // of every kind
+extern const std::span<const AttributeHandler> objectCode;  // for every kind of object
 extern const std::span<const AttributeHandler> columnCode, computeCode, reportCode, graphCode, tableBlobCode,
     inkPictureCode;
 extern const std::span<const AttributeHandler> tableColumnCode;
-// of "orvex."
+// For names that begin with "orvex."
 extern const std::span<const AttributeHandler> instanceCode, printCode, tableCode, crosstabCode, exportCode;
 
-bool describeAttributes(DescribeRequest& request, Subject subject, const AttributeEntry& entry);  // of any schema
+// Lists the attributes of any schema.
+bool describeAttributes(DescribeRequest& request, Subject subject, const AttributeEntry& entry);
 
-void switchPreview(ModifyRequest& change, bool isOn);  // of the report and those nested in it
+void switchPreview(ModifyRequest& change, bool isOn);  // also for nested reports
 
-const AttributeHandler* handlerOf(const Schema& schema, const AttributeEntry& entry);  // or null
-std::vector<std::string> handlerFaults();  // code without an attribute, and the other way round
+const AttributeHandler* handlerOf(const Schema& schema, const AttributeEntry& entry);  // null if there is none
+std::vector<std::string> handlerFaults();  // handlers without an attribute, and attributes that lack one

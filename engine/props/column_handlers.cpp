@@ -1,4 +1,5 @@
-// Attributes of columns that take code of their own: of the objects that show them, and of the columns themselves.
+// Attributes of columns that need code of their own: those of the objects that show them, and those of the columns
+// themselves.
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/write.h"
 #include "engine/expr/aggregates.h"
@@ -35,8 +36,8 @@ bool describeEditStyle(DescribeRequest& request, Subject subject, const Attribut
     return request.answer(std::visit([](const auto& style) { return style.word; }, shownBy(subject).edit));
 }
 
-// All edit styles share one limit, which is also how many radio buttons stand side by side. Giving it to another style
-// than the column has changes the limit and not the style.
+// All edit styles share one limit, which is also the number of radio buttons side by side. If the limit of another
+// style is set, the limit changes, but not the style.
 bool describeLimit(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(commonOf(shownBy(subject).edit).limit);
 }
@@ -53,7 +54,7 @@ Outcome changeLimit(ModifyRequest& change, Subject subject, const AttributeEntry
     return Outcome::done;
 }
 
-// There is no ink control whose state could be told.
+// There is no ink control that could have a status.
 bool describeInkStatus(DescribeRequest& request, Subject, const AttributeEntry&) { return request.answer(u"0"); }
 Outcome ignoreInkStatus(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     readChange(change.compile, Form::number);
@@ -62,7 +63,7 @@ Outcome ignoreInkStatus(ModifyRequest& change, Subject subject, const AttributeE
 
 void noteAccess(ModifyRequest& change, Subject subject, const AttributeEntry&) { change.noteAccess(shownBy(subject)); }
 
-// The Tab key visits columns of the detail band, and all of a letter.
+// The Tab key visits columns in the detail band, and all columns of a rich text report.
 bool canHaveTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     return instance.processing == Processing::richText || column.band == &instance.detail;
 }
@@ -102,19 +103,19 @@ Outcome changeMask(ModifyRequest& change, Subject subject, const AttributeEntry&
     return outcomeOf(fits);
 }
 
-// What is given for spinning switches it on.
+// Any setting for spinning switches it on.
 void spin(ModifyRequest&, Subject subject, const AttributeEntry&) { as<EditMask>(shownBy(subject).edit)->spin = true; }
 void spinCodes(ModifyRequest&, Subject subject, const AttributeEntry&) {
     auto& mask = *as<EditMask>(shownBy(subject).edit);
     mask.spin |= mask.codeTable;
 }
 
-// As in a definition, the texts of a check box are the code table of its column, and what is checked against that table
-// is shown by it.
+// As in a definition, the texts of a check box become the code table of its column, and a value that is checked with
+// such a table is also shown with it.
 void takeCodes(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     VX_GOB_COLUMN& shown = shownBy(subject);
     auto& box = *as<CheckBox>(shown.edit);
-    for (Text* text : {&box.text, &box.on, &box.off})  // that statements leave out are empty when they are stored
+    for (Text* text : {&box.text, &box.on, &box.off})  // stored files have empty texts if a statement leaves them out
         if (!text->given()) *text = Text(u"");
     change.target.table->column(shown.column).values = codeTableOf(box);
 }
@@ -172,7 +173,7 @@ bool describeValues(DescribeRequest& request, Subject subject, const AttributeEn
     return request.answer(list.empty() ? u"?" : list);
 }
 void refillLists(ModifyRequest& change, Subject, const AttributeEntry&) {
-    change.recalcAggregates = true;  // what is looked up may be a key of groups
+    change.recalcAggregates = true;  // a text from the list may be a key of groups
     change.relayoutRows |= !change.target.groups.empty();
     auto* shown = as<VX_GOB_COLUMN>(change.object);
     if (!shown) return;
@@ -187,7 +188,7 @@ void listKeys(ModifyRequest& change, Subject, const AttributeEntry&) {
         if (table.column(column).isKey && !table.column(column).compute) table.keyColumns.push_back(column);
 }
 
-// An empty rule is none. Any other one has to be true or false.
+// An empty rule means that there is none. Any other rule must be a boolean.
 Outcome changeRule(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(change.scanner());
     if (!text) return Outcome::failed;
@@ -200,7 +201,7 @@ Outcome changeRule(ModifyRequest& change, Subject subject, const AttributeEntry&
     columnOf(subject).validation = rule;
     return Outcome::done;
 }
-// As in a definition, it may be an expression; a text that is none is the message itself.
+// As in a definition, the message can be an expression. If the text is not a valid one, it is the message itself.
 void readMessage(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     Attr& message = columnOf(subject).validationMessage;
     if (message->source.empty()) {

@@ -16,7 +16,7 @@
 
 namespace {
 
-// A summary is laid out only when it holds something.
+// The layout has a summary only if it contains something. So rows are laid out again if that has changed.
 class SummaryWatch {
 public:
     explicit SummaryWatch(ModifyRequest& change) : change_(change), wasEmpty_(isEmpty()) {}
@@ -42,8 +42,8 @@ constexpr struct {
     {"tableblob", false}, {"tablecolumn"}, {"text"},
 };
 
-// Room for the values of a column in every row that the report can show. Rows that others show too may have more
-// columns than this report knows of.
+// Adds a column to the table, and to all rows that the report can show. If other reports show these rows, too, they may
+// already have more columns than this report knows.
 int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     VX_TABLE& table = *instance.table;
     const DataRows data(instance);
@@ -65,7 +65,7 @@ int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     return table.columnCount();
 }
 
-// "tablecolumn(type=...)", or "tablecolumn((type=...))"
+// Reads "tablecolumn(type=...)" or "tablecolumn((type=...))".
 bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column) {
     Scanner& scanner = change.scanner();
     const bool isDoubled = scanner.peek().kind == TokenKind::open;
@@ -73,7 +73,7 @@ bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column
     return vxParseTableColumn(change.compile, column) && (!isDoubled || scanner.accept(TokenKind::close));
 }
 
-// What a new object brings with it
+// What has to be done for a new object
 void settle(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
     change.relayoutRows |= object.band && object.band->heightAutosize;
@@ -82,7 +82,7 @@ void settle(ModifyRequest& change, VX_GOB& object) {
     if (auto* column = as<VX_GOB_COLUMN>(&object)) change.noteEditor(*column);
     if (object.kind != ObjectKind::report) return;
     nestState(instance);
-    if (!instance.print.preview) switchPreview(change, true);  // reports in reports are laid out on pages
+    if (!instance.print.preview) switchPreview(change, true);  // nested reports are laid out on pages
 }
 
 void welcome(ModifyRequest& change, VX_GOB& object) {
@@ -92,7 +92,7 @@ void welcome(ModifyRequest& change, VX_GOB& object) {
     change.rebuildGrid |= change.target.isTabular();
 }
 
-// A column that is computed is a field, as in a definition. Only its number stays taken, for objects that will show it.
+// As in a definition, a computed column becomes a field. Only its number stays in use, for objects that will show it.
 void leaveTable(ModifyRequest& change, VX_COLUMN_DESC& column) {
     column.isDestroyed = true;
     if (VX_GOB* const field = keepHiddenColumn(change.compile, column)) welcome(change, *field);
@@ -103,13 +103,13 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     VX_COLUMN_DESC column;
     if (!readColumn(change, open, column)) return Outcome::failed;
     if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
-    if (column.compute) column.compute = Attr::make(*column.compute);  // its own, by which its fields are known
+    if (column.compute) column.compute = Attr::make(*column.compute);  // a copy of its own, which identifies its fields
     change.deferDependents();
     change.noteNewColumn();
     const int number = addToTable(instance, std::move(column));
     vxBuildColumnNameTable(instance);
     VX_COLUMN_DESC& added = instance.table->column(number);
-    change.noteChangedField(added.name);  // a column comes before a field of its name
+    change.noteChangedField(added.name);  // a column takes precedence over a field of the same name
     compileColumnRules(change.compile, added);
     change.compile.computedColumnsDone = false;
     compileComputedColumns(change.compile);
@@ -117,7 +117,8 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     return Outcome::done;
 }
 
-// A field that only kept the name of a computed column gives way to one that shows it under this name.
+// A computed column that nothing shows has an invisible field. When an object shows the column under its name, this
+// field is removed.
 void replaceHidden(ModifyRequest& change, const VX_GOB& shown) {
     const auto* field = as<VX_GOB_COMPUTE>(&shown);
     auto* named = field ? as<VX_GOB_COMPUTE>(objectNamed(change.target, field->name)) : nullptr;
@@ -136,7 +137,7 @@ Outcome createObject(ModifyRequest& change, std::string_view kind) {
     change.updateScrollBars |= instance.rightmostEdge > widthBefore;
     welcome(change, *object);
     replaceHidden(change, *object);
-    return change.scanner().accept(TokenKind::close) ? Outcome::done : Outcome::failed;  // the object stays
+    return change.scanner().accept(TokenKind::close) ? Outcome::done : Outcome::failed;  // the object stays in any case
 }
 
 // Destroy
@@ -157,7 +158,7 @@ std::vector<VX_GOB*> objectsThat(VX_INSTANCE& instance, Wanted wanted) {
     return found;
 }
 
-// Another object may show the same column.
+// Another object may show the same column. Then the column gets that one as `shownBy`.
 void forgetShownColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
     if (!instance.table->hasColumn(gone.column)) return;
     VX_COLUMN_DESC& column = instance.table->column(gone.column);
@@ -178,7 +179,7 @@ void forgetReport(ModifyRequest& change, const VX_GOB& gone) {
     change.relayoutRows = true;
 }
 
-// People edit it no longer, and the host may hear of that.
+// Takes the column out of the tab order, which may send events.
 void leaveTabOrder(ModifyRequest& change, VX_GOB& object) {
     auto* column = as<VX_GOB_COLUMN>(&object);
     if (!column) return;
@@ -196,7 +197,8 @@ Outcome destroyNamed(ModifyRequest& change, const Text& name) {
     return Outcome::done;
 }
 
-// Its number stays taken, so the columns behind it keep theirs. One that does not exist need not be destroyed.
+// The columns after it keep their numbers. A new column can get the number that is free now. If there is no such
+// column, nothing has to be done.
 Outcome destroyColumn(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     if (instance.processing == Processing::crosstab) return Outcome::done;
@@ -262,7 +264,8 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     if (object.kind == ObjectKind::report) forgetReport(change, object);
     if (object.kind == ObjectKind::compute) change.noteChangedField(object.name);
 
-    change.setupLabels |= instance.processing == Processing::label;  // the others may all be hidden
+    // If only hidden objects remain, this keeps them hidden when the report is stored and loaded again.
+    change.setupLabels |= instance.processing == Processing::label;
     change.relayoutRows |= object.band && object.band->heightAutosize;
     change.remeasureWidth = true;
     Objects& objects = listOf(instance, object);

@@ -1,4 +1,4 @@
-// What a crosstab is made from, under "orvex.crosstab.".
+// Attributes whose names begin with "orvex.crosstab.": the lists from which a crosstab is made.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-// Its object has no name; these are its attributes.
+// The crosstab object has no name. These are its attributes.
 bool describePart(DescribeRequest& request, Subject subject, const AttributeEntry& entry) {
     VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(subject.instance);
     const Schema& schema = schemaOf(ObjectKind::crosstab);
@@ -29,7 +29,7 @@ Text* listCalled(CrosstabLists& lists, std::u16string_view name) {
                                                    : nullptr;
 }
 
-// Those that follow each other belong together: one alone may not suit the others that are there.
+// Lists that follow each other are changed together, because one of them may not match the present ones.
 template <Text CrosstabLists::*first>
 Outcome changeLists(ModifyRequest& change, Subject, const AttributeEntry&) {
     const VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(change.owner);
@@ -50,7 +50,7 @@ Outcome changeLists(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::finished;
 }
 
-// Once its columns follow the rows they always do.
+// Makes the columns depend on the rows. That cannot be switched off again.
 Outcome makeDynamic(ModifyRequest& change, Subject, const AttributeEntry&) {
     const VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(change.owner);
     const auto isWanted = readBoolean(change.scanner());

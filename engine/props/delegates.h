@@ -1,11 +1,11 @@
-// What Describe and Modify ask and tell the window that shows a report, and whoever prints it.
+// Interfaces by which Describe and Modify call higher subsystems: the window, the crosstab and the exports.
 //
-// The room that has the window derives from PropsWindowDelegate and puts an object of its own into the report's
-// PropertyState. Until then the report is laid out but shown nowhere; what the functions here do for that has to be
-// done too.
+// PropertyState::view points to the object that implements PropsWindowDelegate. The defaults are for a report without a
+// window, which has a layout all the same. A class that overrides one of them has to call it, too.
 //
-// Lengths are pixels. Nobody has to compute at once what changed: a text may hold thousands of statements. Code of the
-// host may run only where it is said, and may then destroy anything.
+// Lengths are pixels. An implementation should only note what has changed, and compute the consequences later, because
+// one text can contain thousands of statements. It may run code of the program only where the comments below allow it.
+// That code can destroy any report or object.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -23,9 +23,10 @@ class ModifyRequest;
 struct PropsWindowDelegate {
     virtual ~PropsWindowDelegate() = default;
 
-    // What a person sees
+    // Properties of the window
     virtual bool hasWindow(VX_INSTANCE&) { return false; }
-    enum class Bar : std::uint8_t { left, right, down };  // the horizontal ones belong to the two panes
+    // `left` and `right` are the horizontal scroll bars of the two panes, `down` is the vertical one.
+    enum class Bar : std::uint8_t { left, right, down };
     virtual int scrollRange(VX_INSTANCE&, Bar) { return 0; }
     virtual int scrollPosition(VX_INSTANCE&, Bar) { return 0; }
     virtual void scrollTo(VX_INSTANCE&, Bar, int /*position*/) {}
@@ -33,59 +34,71 @@ struct PropsWindowDelegate {
     virtual void splitAt(VX_INSTANCE&, int /*position*/) {}
     virtual void setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height);
     virtual bool select(VX_INSTANCE& instance, std::u16string_view cells);
-    virtual std::optional<Text> printerName(VX_INSTANCE& instance);                 // nothing without a printer
-    virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }  // that a nested report can show
+    virtual std::optional<Text> printerName(VX_INSTANCE& instance);  // std::nullopt if there is none
+    // Whether there is a report of this name that a nested report can show.
+    virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }
 
-    // What changes, told within the statement
-    virtual void columnWillChange(VX_INSTANCE&, VX_GOB_COLUMN&) {}      // before its edit style and choices do
-    virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // its band is painted again
+    // Notifications of changes. Called by each statement.
+
+    // Called before the edit style, the list of choices or another attribute of the column changes.
+    virtual void columnWillChange(VX_INSTANCE&, VX_GOB_COLUMN&) {}
+    virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // repaints its band
     virtual void objectWillBeRemoved(VX_INSTANCE& instance, VX_GOB& object);
-    virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}  // the one that was loaded is old
-    virtual void looksChanged(VX_INSTANCE& instance);      // everything that is kept for drawing: fonts, pens, pictures
-    virtual void pageChanged(VX_INSTANCE& instance);       // the paper, its margins, the size of the preview
+    virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}  // the loaded picture is outdated
+    // Discards the fonts, pens and pictures that are kept for drawing.
+    virtual void looksChanged(VX_INSTANCE& instance);
+    virtual void pageChanged(VX_INSTANCE& instance);  // the paper, its margins or the size of the preview
     virtual void pointerChanged(VX_INSTANCE&) {}
     virtual void timerChanged(VX_INSTANCE&) {}
     virtual void invalidate(VX_INSTANCE&) {}
 
-    // The same; the host may hear of these
-    virtual void finishEditing(VX_INSTANCE&) {}     // nothing can be stored behind this
-    virtual void resetView(VX_INSTANCE& instance);  // everything is laid out again and shown from the first row on
-    // whoever works in it stays in her item
-    virtual void relayoutInPlace(VX_INSTANCE& instance) { resetView(instance); }
-    // The same, wherever she is meanwhile
-    virtual void previewSwitched(VX_INSTANCE& instance) { resetView(instance); }
-    virtual void tabOrderChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column entered, left, or has another place
+    // More notifications of each statement. These may run code of the program.
 
-    // What follows from all statements of a text, once, in this order; the host may hear of it
+    // Stores the text that is being typed. Called before the report may become read-only, because nothing can be stored
+    // then.
+    virtual void finishEditing(VX_INSTANCE&) {}
+    // Lays everything out again, and scrolls to the first row unless the user is typing.
+    virtual void resetView(VX_INSTANCE& instance);
+    // The same, but if the user is working in the report, the current item stays.
+    virtual void relayoutInPlace(VX_INSTANCE& instance) { resetView(instance); }
+    // The same, after the preview was switched on or off.
+    virtual void previewSwitched(VX_INSTANCE& instance) { resetView(instance); }
+    // The column was added to the tab order, removed from it, or has another position in it.
+    virtual void tabOrderChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}
+
+    // Called once after all statements of a text, in this order. These may run code of the program.
     enum class Grid : std::uint8_t { order, widths, columns };
-    virtual void remakeEditor(VX_INSTANCE&, VX_GOB_COLUMN&) {}   // what was typed stays
-    virtual void accessChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column was protected, hidden, or the contrary
+    virtual void remakeEditor(VX_INSTANCE&, VX_GOB_COLUMN&) {}   // keeps the text that is being typed
+    virtual void accessChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column is protected or hidden now, or no longer
     virtual void remakeLabels(VX_INSTANCE& instance);
     virtual void gridChanged(VX_INSTANCE& instance, Grid what);
-    virtual void relayoutRows(VX_INSTANCE& instance);  // the rows shown stay in view
+    virtual void relayoutRows(VX_INSTANCE& instance);  // the same rows stay in view
     virtual void updateScrollBars(VX_INSTANCE&) {}
     virtual void updateWindow(VX_INSTANCE&) {}
 };
 
-// A crosstab is made from a definition of its own. Names of objects mean those of that definition; when they changed,
-// the crosstab is made again, once for a whole text.
-struct CrosstabLists {  // of expressions over the rows that it is made from
+// A crosstab is generated from a definition, which is another report. Names in statements mean the objects of that
+// definition. After a text has changed it, the crosstab is generated again, once.
+
+// Lists of expressions. They are evaluated for the rows that the crosstab is computed from.
+struct CrosstabLists {
     Text columns, rows, values;
 };
 struct PropsCrosstabDelegate {
     virtual ~PropsCrosstabDelegate() = default;
-    virtual VX_INSTANCE* definitionOf(VX_INSTANCE&) { return nullptr; }  // none: the crosstab itself is addressed
+    virtual VX_INSTANCE* definitionOf(VX_INSTANCE&) { return nullptr; }  // null if names mean the report itself
     virtual void remake(VX_INSTANCE& /*crosstab*/) {}
-    // The names of the objects that were made from one of the definition
+    // The names of the objects that were generated from an object of the definition.
     virtual std::vector<Text> copiesOf(VX_INSTANCE& /*crosstab*/, const VX_GOB& /*model*/) { return {}; }
-    virtual void sourceChanged(VX_INSTANCE& /*crosstab*/) {}  // its rows will come from elsewhere
-    // Makes another definition, and the crosstab from it. False when the lists cannot be used: all stays as it was.
+    virtual void sourceChanged(VX_INSTANCE& /*crosstab*/) {}  // its rows will come from another select or database
+    // Makes another definition from these lists, and generates the crosstab from it. Returns false, and changes
+    // nothing, if the lists are not valid.
     virtual bool change(VX_INSTANCE& /*crosstab*/, const CrosstabLists&) { return false; }
-    // Whether names mean the objects of the crosstab itself for now; null when there is no definition.
+    // The switch that makes names mean the objects of the crosstab itself. Null if there is no definition.
     virtual bool* staticMode(VX_INSTANCE& /*crosstab*/) { return nullptr; }
 };
 
-// A report as a page or document, which is empty when it cannot be made.
+// Writes a report as a web page or a document. The result is empty if that fails.
 struct PropsExportDelegate {
     virtual ~PropsExportDelegate() = default;
     struct Html {
@@ -96,19 +109,24 @@ struct PropsExportDelegate {
     virtual std::u16string text(VX_INSTANCE&, Document) { return {}; }
 };
 PropsExportDelegate& documentsOfReports();
-void useDocumentsOfReports(PropsExportDelegate& documents);  // for all reports
+void useDocumentsOfReports(PropsExportDelegate& documents);  // used for all reports
 
 struct PropertyState {
     PropsWindowDelegate* view;  // never null
     PropsCrosstabDelegate* crosstab;
-    std::vector<ModifyRequest*> running;  // of Modify: the host may call it again from within
-    bool mayWait = true;                  // expressions, for names that do not exist yet
-    int storagePageSize = 0;  // "default", "medium" or "large": of no effect here, but programs ask for what they set
+    // The calls of Modify that have not returned yet. There can be several, because the program can call it in an
+    // event.
+    std::vector<ModifyRequest*> running;
+    // Whether some expressions may use names that do not exist yet.
+    bool mayWait = true;
+    // Index of "default", "medium" or "large". It has no effect, but programs can read the value that they have set.
+    int storagePageSize = 0;
 
     PropertyState();
 };
 PropertyState& propertyState(VX_INSTANCE& instance);
 inline PropsWindowDelegate& viewOf(VX_INSTANCE& instance) { return *propertyState(instance).view; }
-VX_INSTANCE& designOf(VX_INSTANCE& instance);  // what names mean: the definition of a crosstab, else the report itself
+// The report whose objects are meant by names: the definition of a crosstab, otherwise the report itself.
+VX_INSTANCE& designOf(VX_INSTANCE& instance);
 
-void vxGroupCalcAndRedraw(VX_INSTANCE& instance);  // makes the groups anew, and shows them
+void vxGroupCalcAndRedraw(VX_INSTANCE& instance);  // computes the groups again and repaints the report

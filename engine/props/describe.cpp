@@ -16,7 +16,7 @@
 
 namespace {
 
-// evaluate("price * 2", 3): behind the last row stands the last one, before the first the first one.
+// evaluate("price * 2", 3). A number after the last row means the last row, and one before the first row the first.
 bool describeEvaluate(DescribeRequest& request) {
     Scanner& scanner = request.scanner;
     if (!scanner.accept(TokenKind::open)) return false;
@@ -57,7 +57,7 @@ bool describeItem(DescribeRequest& request) {
     }
 }
 
-// False when an item failed; nothing behind it is read.
+// Returns false if an item has failed. The items after it are not read.
 bool vxDescribeParse(DescribeRequest& request) {
     while (!request.scanner.atEnd()) {
         if (describeItem(request)) continue;
@@ -95,7 +95,7 @@ Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request) {
 
 Described vxDescribeForAutomation(VX_INSTANCE& instance, std::u16string_view request) {
     Described described = run(instance, request, true);
-    // What the crosstab made itself has no name in its definition.
+    // Objects that only the crosstab has cannot be found in its definition.
     if (described.failed && propertyState(instance).crosstab->definitionOf(instance))
         described = run(instance, request, false);
     return described;

@@ -1,8 +1,8 @@
 // Describe: reads the attributes of a live report.
 //
-// A request is a list of items with blanks between them: `orvex.zoom`, `price.color`, `#2.coltype`,
-// `evaluate("price * 2", 3)`. Their answers stand one below the other. "?" is the answer for what has no value. The
-// first item that cannot be answered ends the text with "!".
+// A request is a list of items, separated by spaces: `orvex.zoom`, `evaluate("price * 2", 3)`, `price.color`,
+// `#2.coltype`. There is a line for each result. "?" means that there is no value. If an item fails, the text ends with
+// "!", and the other items are not read.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -10,10 +10,10 @@
 
 #include <string_view>
 
-// Not given when the report is the child of a nested one and has no rows now.
+// Returns the results. Not given if the report is nested and has no rows now.
 Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request);
 
-// For paths of scripts: also says whether all items were answered, and what the last one named.
+// The same for paths in scripts. Also returns whether an item has failed, and the object and column of the last one.
 struct Described {
     Text answer;
     bool failed = false;
@@ -22,5 +22,5 @@ struct Described {
 };
 Described vxDescribeForAutomation(VX_INSTANCE& instance, std::u16string_view request);
 
-// To be called for every new report: lets its expressions describe.
+// Call it for each new report, so that its expressions can use describe().
 void startProperties(VX_INSTANCE& instance);

@@ -1,4 +1,4 @@
-// One request of Describe: what it addresses, and the answers so far.
+// A request of Describe: what it is about, and the results so far.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -12,21 +12,22 @@ class DescribeRequest {
 public:
     DescribeRequest(VX_INSTANCE& ofOwner, std::u16string_view text);
 
-    VX_INSTANCE& owner;               // who was asked
-    VX_INSTANCE* target;              // whose attributes are read: of a crosstab, its definition
-    VX_INSTANCE* crosstab = nullptr;  // then the crosstab itself
+    VX_INSTANCE& owner;               // the report that was asked
+    VX_INSTANCE* target;              // the report whose attributes are read; for a crosstab, its definition
+    VX_INSTANCE* crosstab = nullptr;  // the crosstab itself, if `target` is its definition
     Scanner scanner;
-    VX_GOB* object = nullptr;  // that the last item named
+    VX_GOB* object = nullptr;  // the object that the last item names
     int column = 0;
-    int index = 0;  // behind the name of an attribute that has several values
+    int index = 0;  // the number after the name of an attribute that has several values
 
-    // An answer begins a new line, also when it is empty. All are true, to end a reader with.
+    // Each result begins a new line, even if it is empty. All these functions return true, so that a handler can end
+    // with them.
     bool answer(std::u16string_view text);
     bool answer(std::string_view ascii);
     bool answerNumber(std::int64_t number);
     bool answerFlag(bool flag) { return answer(std::string_view(flag ? "yes" : "no")); }
-    bool answerEscaped(const Text& text);   // or "?"
-    bool append(std::u16string_view text);  // goes on where the answers end
+    bool answerEscaped(const Text& text);   // "?" if it is not given()
+    bool append(std::u16string_view text);  // continues the last line
 
     Text text() const { return Text(text_); }
 
@@ -35,5 +36,5 @@ private:
     bool isBegun_ = false;
 };
 
-// One attribute. False: it is unknown, refused, or cannot be answered now.
+// Adds the value of an attribute. Returns false if the attribute is unknown, refused, or not available now.
 bool describeAttribute(DescribeRequest& request, Subject subject, const AttributeEntry* entry);

@@ -1,4 +1,4 @@
-// Settings of exports, their templates, and the documents that they make.
+// Settings for exports, their templates, and the exported documents.
 #include "engine/compiler/template_parts.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/model/web_settings.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-// Documents. They are told where the last answer ends, not on a line of their own.
+// Documents. They continue the last line of the result.
 
 VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 
@@ -34,7 +34,7 @@ void forgetPageSize(ModifyRequest&, Subject subject, const AttributeEntry&) {
     subject.instance.web->page.size = WebPage::notKnown;
 }
 
-// What cannot be read switches it off.
+// A value that cannot be read switches this mode off.
 Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Outcome outcome = changeByRow(change, subject, entry);
     if (outcome != Outcome::done && change.target.web && change.target.web->htmlGen)
@@ -42,14 +42,15 @@ Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const AttributeE
     return outcome;
 }
 
-// Settings with names: answered as "XMLSchema!" and taken so, in any case, or by their number
+// Settings with named values. Describe returns them like "XMLSchema!". Modify takes the same, in upper or lower case,
+// or the number.
 
 constexpr std::string_view methods[] = {"Distill", "XSLFOP"}, metadataTypes[] = {"XMLNone", "XMLSchema", "XMLDTD"},
                            metadataPlaces[] = {"MetaDataInternal", "MetaDataExternal"};
 
 template <const auto& names>
 bool describeNamed(DescribeRequest& request, Subject subject, const AttributeEntry& entry) {
-    const auto* code = entry.look<std::uint8_t>(subject.owner);  // flags are as large
+    const auto* code = entry.look<std::uint8_t>(subject.owner);  // also reads flags, which have the same size
     return request.answer(std::string(names[code ? *code : 0]) + '!');
 }
 
@@ -98,7 +99,8 @@ bool describeTemplate(DescribeRequest& request, Subject subject, const Attribute
     return false;
 }
 
-// A template that does not exist is not used, and that is no failure. With an expression the name is not known yet.
+// Changes which template is used. If there is none with this name, the setting stays as it is, but that is no failure.
+// The name can also be an expression. Then it is not checked.
 template <auto list>
 Outcome changeUsed(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     FormValue value = readChange(change.compile, Form::text);

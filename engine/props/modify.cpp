@@ -17,8 +17,8 @@
 
 namespace {
 
-// The look of an object goes to those that the crosstab made of it. An expression has other names of columns in each of
-// them, and what was made of an object without a name has none either, so the crosstab is made again.
+// Also changes the objects that the crosstab has made from this one. That is not possible for expressions, because each
+// of these objects uses other column names, and for objects without a name. Then the crosstab is made again.
 void carryToCopies(ModifyRequest& change, std::u16string_view attribute, std::u16string_view value) {
     const std::vector<Text> copies = propertyState(change.owner).crosstab->copiesOf(change.owner, *change.object);
     if (copies.empty() || value.find(u'\t') != value.npos || value.find(u"~t") != value.npos) {
@@ -52,14 +52,14 @@ Outcome changeReport(ModifyRequest& change, std::u16string_view attribute) {
 
 Outcome runStatements(ModifyRequest& change);
 
-// "*.color=255": the rest of the text, once for every object that has a name. What an object does not know of it is
-// passed over.
+// "*.color=255": applies the rest of the text to each object that has a name. Attributes that an object does not have
+// are skipped.
 Outcome changeAll(ModifyRequest& change) {
     Scanner& scanner = change.scanner();
     if (!scanner.accept(u'*') || !scanner.accept(u'.') || scanner.atEnd()) return Outcome::failed;
     if (!viewOf(change.owner).hasWindow(change.owner)) return Outcome::finished;
     const std::u16string rest(scanner.takeRest());
-    std::vector<Text> names;  // the text may create and destroy objects
+    std::vector<Text> names;  // a copy, because the text may create and destroy objects
     forEachObject(change.target, [&](const VX_GOB& object) {
         if (!object.name.empty()) names.push_back(object.name);
     });
@@ -79,7 +79,7 @@ Outcome runWord(ModifyRequest& change, std::u16string_view word) {
         Outcome (*run)(ModifyRequest&);
     } statements[] = {{"create", createStatement}, {"destroy", destroyStatement}, {"table", tableStatement}};
     const auto statement = std::ranges::find_if(statements, [&](const auto& row) { return isWord(word, row.word); });
-    // Somebody may be at work with the object.
+    // Fails while the engine works with the rows, because the object may be in use. See PinnedRows.
     if (isWord(word, "destroy") && change.owner.rows.set) change.owner.rows.set->throwIfBusy();
     return statement == std::end(statements) ? Outcome::failed : statement->run(change);
 }
@@ -119,7 +119,7 @@ Text placeOfMistake(const Scanner& scanner) {
 }
 
 struct Progress {
-    Scanner scanner;  // behind the last statement
+    Scanner scanner;  // its position is after the last statement
     Text error;
     std::optional<CrosstabLists> otherLists;
 };

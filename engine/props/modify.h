@@ -1,11 +1,11 @@
 // Modify: changes a live report.
 //
-// A text is a list of statements with blanks between them:
+// A text is a list of statements, separated by spaces:
 //
 //     price.color="255" orvex.zoom=150 create text(band=header ...) destroy column price
 //
-// They take effect one by one; the first that is wrong ends the text, and those before it stay. Whatever has to follow
-// (layout, edit windows, aggregates) follows once, behind the last.
+// They take effect one after the other. The first one that is not valid ends the text, but those before it stay in
+// effect. The consequences (layout, edits, aggregates) are dealt with once, after the last statement.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -13,15 +13,15 @@
 
 #include <string_view>
 
-// Not given when everything succeeded; else where the text is wrong.
+// Runs the statements. The result says where the text is wrong. It is not given if everything succeeded.
 Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);
 
-// Gives one attribute, "#3.format" or "orvex.zoom", a number or text, with all that follows. Whatever a text holds, it
-// never becomes another statement. False when the attribute does not take the value.
+// Sets one attribute, such as "#3.format" or "orvex.zoom", to a number or text, with all consequences. Whatever the
+// text contains, it never becomes another statement. Returns false if the attribute does not take the value.
 bool assignAttribute(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);
 
-// Moves an object to a band, in front of what stands there or behind. Without such a band it stays in its own. False
-// when nothing is called so.
+// Moves an object to a band, in front of the objects there or behind them. If there is no such band, it stays in its
+// own. Returns false if there is no such object.
 bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16string_view band, bool toFront);
-// Gives an attribute what people set while they use a report: its definition does not count as modified.
+// Sets an attribute that the user changes while using the report. The definition does not count as modified.
 void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);

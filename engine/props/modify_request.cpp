@@ -28,7 +28,7 @@ ModifyRequest::ModifyRequest(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u
 
 ModifyRequest::~ModifyRequest() { std::erase(propertyState(target).running, this); }
 
-// Wishes
+// Consequences
 
 namespace {
 
@@ -52,7 +52,8 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     if (object == &gone) object = nullptr;
 }
 
-// Of a crosstab and its definition the first one retrieves.
+// Call it after the select has changed. The definition of a crosstab has the new select, but the crosstab retrieves the
+// rows.
 void ModifyRequest::retrieveAsDefined() {
     if (crosstab()) {
         const VX_TABLE& defined = *target.table;
@@ -72,18 +73,18 @@ void ModifyRequest::widenFor(const VX_GOB& wide) {
 }
 
 void ModifyRequest::follow(Then then, bool editorSwitched) {
-    PropsWindowDelegate& view = viewOf(owner);  // the definition of a crosstab has no window
+    PropsWindowDelegate& view = viewOf(owner);  // not of `target`: the definition of a crosstab has no window
     auto* shown = as<VX_GOB_COLUMN>(object);
     const bool inDetail = object && object->band == &target.detail;
     if (has(then, Then::carry)) carried = true;
     if (has(then, Then::widenReport) && object) {
         widenFor(*object);
-        remeasureWidth |= rightEdgeOf(target, *object) < target.rightmostEdge;  // it may have been the last one
+        remeasureWidth |= rightEdgeOf(target, *object) < target.rightmostEdge;  // it may have been the widest one
     }
     relayoutRows |= has(then, Then::relayoutRows) ||
                     (has(then, Then::relayoutIfAutosized) && object && object->band && object->band->heightAutosize);
     recalcAggregates |= has(then, Then::recalcAggregates);
-    // Other reports may have settings of labels too. A sheet of them has no bands, whatever height these get.
+    // Other reports can have settings for labels, too. A sheet of labels has no bands, whatever height they get.
     setupLabels |= has(then, Then::setupLabels | Then::relayoutNow) && target.processing == Processing::label;
     if (target.isTabular()) {
         orderGrid |= has(then, Then::orderGrid) && inDetail;
@@ -103,7 +104,7 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     }
 }
 
-// What follows from the whole text
+// Consequences of the whole text
 
 void ModifyRequest::deferDependents() {
     if (changedNames_.empty()) return;
@@ -111,7 +112,7 @@ void ModifyRequest::deferDependents() {
     relayoutRows = recalcAggregates = propertyState(target).mayWait = true;
 }
 
-// Expressions that name what did not exist until now.
+// Returns the expressions that use names which did not exist until now.
 std::vector<Attr> ModifyRequest::takeWaiting() {
     std::vector<Attr> waiting;
     if (!propertyState(target).mayWait) return waiting;
@@ -130,7 +131,8 @@ std::vector<Attr> ModifyRequest::takeWaiting() {
     return waiting;
 }
 
-// Objects may name others that the text made later, and those that were there before may have waited for them.
+// Compiles the expressions that could not be compiled before. New objects can use names that the text has created after
+// them, and older expressions may have waited for new names.
 void ModifyRequest::finishCreated() {
     const bool hasOtherNames = hasNewColumn_ || !changedNames_.empty();
     deferDependents();
@@ -147,7 +149,7 @@ void ModifyRequest::finishCreated() {
 }
 
 void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
-    // Code of the host may run in between and destroy columns, which are then taken off the lists.
+    // Code of the program may run in between and destroy columns, which are then removed from the lists.
     while (!editors_.empty()) {
         VX_GOB_COLUMN& next = *editors_.front();
         editors_.erase(editors_.begin());
@@ -187,13 +189,13 @@ void ModifyRequest::act() {
 void ModifyRequest::actUnseen() {
     const bool mayHaveOtherLists = !created_.empty() || !editors_.empty();
     finishCreated();
-    retrieveRestIfNeeded(owner);  // a total over a part of the rows would be wrong
+    retrieveRestIfNeeded(owner);  // a total of only some rows would be wrong
     checkPinned();
     if (remeasureWidth) {
         vxComputeReportWidth(target);
         updateScrollBars = true;
     }
-    if (remakeCrosstab) {  // which does all the rest
+    if (remakeCrosstab) {  // includes everything else
         propertyState(owner).crosstab->remake(owner);
         checkPinned();
     } else {
@@ -212,7 +214,7 @@ void ModifyRequest::actUnseen() {
 
 namespace {
 
-// What the definition of a crosstab says of the report and its bands, the crosstab has too.
+// Attributes of the report and its bands are also set in the crosstab, not only in its definition.
 std::optional<Subject> sameInCrosstab(ModifyRequest& change, const Subject& subject) {
     VX_INSTANCE* const crosstab = change.crosstab();
     if (!crosstab) return {};
@@ -228,7 +230,7 @@ std::size_t editStyleOf(const VX_GOB* object) {
     return shown ? shown->edit.index() : 0;
 }
 
-// Expressions and pointers make the window look at objects that it passes over otherwise.
+// Notes whether there are expressions or pointers. If so, the window has to check objects that it can skip otherwise.
 void noteFacts(VX_INSTANCE& instance, const AttributeEntry& entry, const FormValue& value) {
     const Attr* attr = std::get_if<Attr>(&value);
     const std::int32_t* number = std::get_if<std::int32_t>(&value);
@@ -240,7 +242,7 @@ void store(ModifyRequest& change, Subject subject, const AttributeEntry& entry, 
     noteFacts(subject.instance, entry, value);
     if (const Attr* attr = std::get_if<Attr>(&value)) vxExprRegisterAggregates(subject.instance, *attr);
     storeValue(subject, entry, std::move(value), Purpose::change);
-    // Whoever sees the change may keep what it makes of it, so the value has to be complete.
+    // First complete the value, because code that is notified of the change may already use it.
     if (const AttributeHandler* own = handlerOf(*subject.schema, entry); own && own->after)
         own->after(change, subject, entry);
 }
@@ -252,7 +254,8 @@ void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entr
     const bool drawn = change.object && !has(entry.then, Then::quiet);
     if (const auto shown = sameInCrosstab(change, subject)) {
         const Attr* attr = std::get_if<Attr>(&value);
-        store(change, *shown, entry, attr ? FormValue(vxExprCopy(*attr)) : value);  // each belongs to one report
+        // The crosstab gets a copy, because each expression belongs to one report.
+        store(change, *shown, entry, attr ? FormValue(vxExprCopy(*attr)) : value);
         change.carried = true;
     }
     store(change, subject, entry, std::move(value));
@@ -261,7 +264,7 @@ void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entr
 
 namespace {
 
-// The columns in a text look like the text around them.
+// Columns in a rich text report are formatted like the text around them.
 bool hasLookOfText(const ModifyRequest& change, const Subject& subject, const AttributeEntry& entry) {
     return change.target.processing == Processing::richText && &subject.schema->table() == &columnTable &&
            (entry.name.starts_with("font.") || entry.name.starts_with("background."));

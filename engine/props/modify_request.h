@@ -1,7 +1,7 @@
-// One text of Modify at work: what it addresses, and what has to follow when all statements are done.
+// A text of Modify that is being carried out: what it is about, and what has to be done after all statements.
 //
-// Statements only change the definition and leave wishes; these are acted on once. So a text of ten thousand statements
-// lays the rows out one time.
+// Statements only change the definition, and note the consequences. These are dealt with once. So a text with ten
+// thousand statements lays the rows out only once.
 #pragma once
 
 #include "engine/compiler/attributes/forms.h"
@@ -16,7 +16,7 @@
 enum class Outcome : std::uint8_t {
     done,
     failed,
-    finished,  // the rest of the text is not read, and that is no failure
+    finished,  // the rest of the text is not read, which is no failure
 };
 
 class ModifyRequest {
@@ -26,41 +26,45 @@ public:
     ModifyRequest(const ModifyRequest&) = delete;
     ModifyRequest& operator=(const ModifyRequest&) = delete;
 
-    VX_INSTANCE& owner;   // who was asked
-    VX_INSTANCE& target;  // what is changed: of a crosstab, its definition
+    VX_INSTANCE& owner;   // the report that Modify was called for
+    VX_INSTANCE& target;  // the report that is changed; for a crosstab, its definition
     VX_INSTANCE* crosstab() { return &owner == &target ? nullptr : &owner; }
 
     CompileContext compile;  // reads the text, and compiles values with the names of the target
     Scanner& scanner() { return compile.scanner; }
 
-    // The object of the statement; a column may have none.
+    // The object of the statement. A column can exist without one.
     VX_GOB* object = nullptr;
     int column = 0;
-    int index = 0;  // behind the name of an attribute that has several values
+    int index = 0;  // the number after the name of an attribute that has several values
 
-    // Wishes
-    void follow(Then then, bool editorSwitched = false);  // what the schema says of a change of this object
+    // Consequences
+    void follow(Then then, bool editorSwitched = false);  // notes what a change of `object` requires
     void widenFor(const VX_GOB& object);
     void noteEditor(VX_GOB_COLUMN& column);
     void noteAccess(VX_GOB_COLUMN& column);
     void noteCreated(VX_GOB& object) { created_.push_back(&object); }
     void noteNewColumn() { hasNewColumn_ = true; }
     void noteRemovedColumn(int number) { changedNames_.columns.insert(number); }
-    void noteChangedField(const Text& name) { changedNames_.fields.insert(name); }  // it goes, or has another type
-    void deferDependents();             // before another column gets the number of one that is gone
-    void forget(const VX_GOB& object);  // it is destroyed
-    void retrieveAsDefined();           // the select or its arguments are others
+    // The field was removed or has another type.
+    void noteChangedField(const Text& name) { changedNames_.fields.insert(name); }
+    void deferDependents();             // call it before another column can get the number of a removed one
+    void forget(const VX_GOB& object);  // call it before the object is destroyed
+    void retrieveAsDefined();           // call it after the select or its arguments have changed
 
     bool relayoutRows = false, setupLabels = false, recalcAggregates = false, updateScrollBars = false;
     bool orderGrid = false, layoutGrid = false, rebuildGrid = false;
-    bool remeasureWidth = false;  // something wide may be gone
+    bool remeasureWidth = false;  // the widest object may be gone
     bool remakeCrosstab = false;
-    std::optional<CrosstabLists> otherLists;  // of the crosstab: what stands behind them is about another definition
-    bool carried = false;                     // by this statement: the crosstab need not be made again
-    std::u16string forCopies;  // statements that give the crosstab's objects the look of those they were made from
+    // New lists for the crosstab. The rest of the text is about the definition that is made from them.
+    std::optional<CrosstabLists> otherLists;
+    // The statement has also changed the crosstab, which need not be made again.
+    bool carried = false;
+    // Statements that format the objects of the crosstab like those they were made from.
+    std::u16string forCopies;
 
-    void act();        // on all wishes, in order, which the window shows at once
-    void actUnseen();  // in the middle of something, that others will show
+    void act();        // deals with all consequences, and updates the window
+    void actUnseen();  // the same, but leaves the update of the window to the caller
 
 private:
     void finishCreated();
@@ -74,11 +78,11 @@ private:
     std::vector<VX_GOB_COLUMN*> editors_, accessChanged_;
 };
 
-// One attribute, from behind its name on.
+// Carries out a statement for one attribute. Its name has already been read.
 Outcome changeAttribute(ModifyRequest& change, Subject subject, const AttributeEntry* entry);
 
-// The same behind the "=", as the row of the schema says: for code that only decides whether.
+// Does the same after the "=", as the row of the schema says. For handlers that only decide whether to do it.
 Outcome changeByRow(ModifyRequest& change, Subject subject, const AttributeEntry& entry);
 
-// Stores a value that was read, with all that follows from it.
+// Stores a value that has been read, with all consequences.
 void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entry, FormValue value);

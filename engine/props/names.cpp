@@ -34,7 +34,7 @@ std::u16string nameIn(const Token& token) {
 
 int columnCalled(VX_INSTANCE& instance, std::u16string_view name) {
     if (const int column = findColumn(symbolsOf(instance), name)) return column;
-    // Expressions do not know computed columns.
+    // findColumn() is for expressions, and does not find computed columns.
     const auto& columns = instance.table->columns;
     const auto found = std::ranges::find_if(
         columns, [&](const VX_COLUMN_DESC& column) { return column.compute && sameName(column.name, name); });
@@ -62,7 +62,7 @@ TakenName takeName(Scanner& scanner, VX_INSTANCE& instance) {
     const std::u16string attribute = path.substr(period + 1);
     if (name == u"orvex") return {report, attribute};
     VX_GOB* const named = objectNamed(instance, Text(name));
-    // A computed column that was added is a field, but whoever wants to show it asks for its number.
+    // If a computed column was added later, its name means a field. But to show the column, its number is needed.
     const bool wantsNumber = as<VX_GOB_COMPUTE>(named) && attribute == u"id";
     const int number = !named || wantsNumber ? columnCalled(instance, name) : 0;
     if (named && number == 0) {
@@ -88,7 +88,7 @@ FoundAttribute ofBand(VX_INSTANCE& instance, VX_BAND* band, const AttributeTable
     return {{band, &schema, instance}, band ? schema.find(name) : nullptr};
 }
 
-// Behind "header[", and behind "header.color[" with the attribute's name
+// Reads what follows "header[", or "header.color[" if `attribute` is "color".
 FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view attribute) {
     const FoundAttribute none{{nullptr, nullptr, instance}};
     const auto level = scanner.take(TokenKind::integer);
@@ -99,7 +99,7 @@ FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner, std::u16st
     return name ? ofBand(instance, band, bandTable, name->content) : none;
 }
 
-// "1.color" of a group's header or trailer; numbers below 1 mean the first group.
+// Finds an attribute of a group's header or trailer, such as "1.color". Numbers below 1 mean the first group.
 FoundAttribute ofGroupBand(VX_INSTANCE& instance, std::u16string_view band, std::u16string_view suffix) {
     VX_GROUP* const group = instance.group(std::max(1, leadingLong(suffix)));
     const std::size_t period = suffix.find(u'.');

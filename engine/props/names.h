@@ -1,7 +1,7 @@
-// How requests and statements name what they read and change: `orvex.zoom`, `price.color`, `#2.coltype`.
+// Finds what requests and statements name, such as `orvex.zoom`, `price.color` or `#2.coltype`.
 //
-// A name belongs to an object first, then to a column of the table. A column that is found by its own name is addressed
-// without the object that shows it; one that is found by its number, with it.
+// A name means an object first, then a column of the table. If a column is found by its own name, the result does not
+// contain the object that shows it. If it is found by its number, it does.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -10,41 +10,46 @@
 
 #include <string>
 
-std::u16string nameIn(const Token& token);                          // lower case, cut where names end
-int columnCalled(VX_INSTANCE& instance, std::u16string_view name);  // its number, 0 for none
-int takeColumn(Scanner& scanner, VX_INSTANCE& instance);  // by name or as #2: 0 when there is none, -1 for neither
+std::u16string nameIn(const Token& token);                          // in lower case, and not longer than names can be
+int columnCalled(VX_INSTANCE& instance, std::u16string_view name);  // returns its number, or 0 if there is none
+// Reads a name, or a number such as "#2". Returns 0 if there is no such column, and -1 if there is neither a name nor a
+// number.
+int takeColumn(Scanner& scanner, VX_INSTANCE& instance);
 
 struct TakenName {
     enum class Kind : std::uint8_t {
         nothing,  // there is no name
-        wrong,    // nothing is called so
-        word,     // without a period
+        wrong,    // nothing has this name
+        word,     // a word without a period
         report,   // "orvex."
         object,
         column,
     };
     Kind kind = Kind::nothing;
-    std::u16string attribute;  // lower case; or the word
+    std::u16string attribute;  // in lower case; for `word`, the word itself
     VX_GOB* object = nullptr;
-    int column = 0;  // also of an object that shows one
+    int column = 0;  // also set for an object that shows one
 };
 TakenName takeName(Scanner& scanner, VX_INSTANCE& instance);
 
-// The row of an object or column, and whose value it is: an object answers and changes the values of its column too.
+// The row of an attribute, and the owner of its value. An object also has the attributes of the column that it shows.
 struct FoundAttribute {
     Subject subject;
-    const AttributeEntry* entry = nullptr;  // none: there is no such attribute
-    int index = 0;                          // in parentheses behind the name
+    const AttributeEntry* entry = nullptr;  // null if there is no such attribute
+    int index = 0;                          // the number in parentheses after the name
 };
 FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name);
 
-// Finds an attribute of the report itself. Bands have more names than the others: `header.color` is the first one,
-// `header[2].color` or `header.color[2]` the one of a level, `header.1.color` and `trailer.1.color` belong to groups.
+// Finds an attribute of the report itself. There are several ways to name a band: `header.color` is for the first
+// header, `header[2].color` or `header.color[2]` for the header of a level, and `header.1.color` and `trailer.1.color`
+// for groups.
 FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view name);
 
-// The band that stands where another report has one, or null: a crosstab and its definition have the same.
+// The band in the same position as a band of another report. Null if there is none. A crosstab and its definition have
+// the same bands.
 VX_BAND* bandLike(VX_INSTANCE& instance, VX_INSTANCE& other, const VX_BAND& ofOther);
 
-int columnShownBy(const VX_GOB& object);                          // also by the ones for large objects; 0 for none
-VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column);  // or null
+// The column that an object shows, also if it is a column of large objects. 0 if there is none.
+int columnShownBy(const VX_GOB& object);
+VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column);  // null if there is none
 int rowCountOf(const VX_INSTANCE& instance);

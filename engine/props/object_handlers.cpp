@@ -1,4 +1,4 @@
-// Attributes of objects that take code of their own, except those of columns.
+// Attributes of objects that need code of their own, except those of columns.
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
 #include "engine/expr/symbols.h"
@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-// All names, TAB between them: those of the kind, then each group that is listed apart.
+// All names, with TABs between them: those of the kind, then each group that is listed apart.
 bool describeAttributes(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     std::u16string names;
     for (int part = 0; part < subject.schema->parts(); ++part)
@@ -62,7 +62,7 @@ void typeFormat(ModifyRequest&, Subject subject, const AttributeEntry&) {
     fieldOf(subject).format->valueType = columnTypeOf(fieldOf(subject).expression);
 }
 
-// A field may not name itself, and its format is for the values that it has now.
+// The expression must not use the field itself. The format has to suit the type of its values.
 Outcome changeExpression(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     VX_SYMBOL_TABLE& names = symbolsOf(subject.instance);
     const Root rootBefore = fieldOf(subject).expression->root;
@@ -96,7 +96,7 @@ Outcome changeDataObject(ModifyRequest& change, Subject subject, const Attribute
     return Outcome::done;
 }
 
-// Criteria of nothing but line ends are none.
+// Criteria that consist only of tabs and line ends are discarded.
 void checkCriteria(ModifyRequest&, Subject subject, const AttributeEntry&) {
     Text& criteria = reportOf(subject).criteria;
     if (criteria.view().find_first_not_of(u"\t\r\n") == std::u16string_view::npos) criteria = {};
@@ -125,7 +125,8 @@ Outcome changeNestArguments(ModifyRequest& change, Subject subject, const Attrib
     return Outcome::done;
 }
 
-// Pages begin and footers follow only between rows. Elsewhere the value is not read: it begins the next statement.
+// Page breaks and footers are possible only between rows. For a report in another band, the value is not read, and
+// counts as the next statement.
 Outcome changeInDetail(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     if (objectOf(subject).band != &change.target.detail) return Outcome::done;
     return changeByRow(change, subject, entry);
@@ -139,7 +140,7 @@ constexpr AttributeHandler nestedReport[] = {
     {.name = "trail_footer", .modify = changeInDetail},
 };
 
-// Charts: what they show may be an aggregate over the rows.
+// For charts, whose values can contain aggregates of the rows.
 void recalculateIfAggregate(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Attr& values = *entry.look<Attr>(subject.owner);
     change.recalcAggregates |=
@@ -149,7 +150,7 @@ constexpr AttributeHandler chart[] = {
     {.name = "values", .after = recalculateIfAggregate},
 };
 
-// A definition gives the name as an expression, a change as a text.
+// In a definition, the name is an expression. Modify takes it as a text.
 Outcome changeClientName(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     FormValue name = readChange(change.compile, Form::text);
     if (!isRead(name)) return Outcome::failed;
@@ -160,7 +161,7 @@ constexpr AttributeHandler blob[] = {
     {.name = "clientname", .modify = changeClientName},
 };
 
-// Drawings keep plain colours: what the system's look makes of a named one now.
+// Drawings need plain colors, so a system color becomes what it is at the moment.
 void makePlainColor(ModifyRequest&, Subject subject, const AttributeEntry& entry) {
     auto& color = *static_cast<std::int32_t*>(entry.reach(subject.owner, Purpose::change));
     color = static_cast<std::int32_t>(vxColorToRGB(static_cast<std::uint32_t>(color)));

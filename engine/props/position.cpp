@@ -1,4 +1,4 @@
-// Objects that move to another band, or in front of others.
+// Moves objects to another band, or in front of others.
 #include "engine/model/column_object.h"
 #include "engine/model/life.h"
 #include "engine/model/names.h"
@@ -25,7 +25,8 @@ bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16s
     object.band = &to;
     viewOf(instance).objectChanged(instance, object);
     auto* const column = as<VX_GOB_COLUMN>(&object);
-    if (column && &to != &from) viewOf(instance).tabOrderChanged(instance, *column);  // only rows are edited
+    // Columns can be edited only in the detail band, so the tab order may change.
+    if (column && &to != &from) viewOf(instance).tabOrderChanged(instance, *column);
     checkPinned();
     change.relayoutRows = &to != &from;
     change.rebuildGrid = &to != &from && instance.isTabular();

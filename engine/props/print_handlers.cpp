@@ -1,4 +1,4 @@
-// Printing and its preview, under "orvex.print.".
+// Attributes whose names begin with "orvex.print.": printing and its preview.
 #include "engine/data/nest.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/props/attribute_handlers.h"
@@ -32,7 +32,7 @@ Outcome changePrinter(ModifyRequest& change, Subject, const AttributeEntry& entr
     change.follow(entry.then);
     return Outcome::done;
 }
-// Without a printer of its own a report always prints on the default one.
+// A report that names no printer always uses the default one. So this setting can only change if it names one.
 Outcome changeDefaultPrinter(ModifyRequest& change, Subject, const AttributeEntry&) {
     const FormValue can = readChange(change.compile, Form::yesNo);
     if (!isRead(can)) return Outcome::failed;
@@ -50,7 +50,7 @@ void atLeastOneCopy(ModifyRequest&, Subject subject, const AttributeEntry&) {
     copies = std::max(1, copies);
 }
 
-// Preview. Nested reports are in the same state.
+// Preview. Nested reports are always in the same mode.
 
 void showAgain(ModifyRequest& change) {
     PropsWindowDelegate& view = viewOf(change.owner);

@@ -1,4 +1,4 @@
-// "table(...)": the report gets another result set while it lives. Objects follow their columns by name.
+// "table(...)" gives a live report another result set. Objects find their columns again by name.
 #include "engine/props/statements.h"
 
 #include "engine/data/data.h"
@@ -21,7 +21,7 @@ namespace {
 
 using NewTable = std::unique_ptr<VX_TABLE>;
 
-// Reads the new table beside the old one, so that a mistake leaves everything as it was. Null for a mistake.
+// Reads the new table while the old one is put aside, so that a mistake changes nothing. Returns null after a mistake.
 NewTable readTable(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     struct Aside {
@@ -36,7 +36,7 @@ NewTable readTable(ModifyRequest& change) {
     return std::move(instance.table);
 }
 
-// Where each old column is in the new table, from 1; 0 for those that are gone.
+// The number of each old column in the new table, from 1. 0 if the column is gone.
 std::vector<int> newNumbers(const VX_TABLE& before, const VX_TABLE& after) {
     std::unordered_map<Text, int, NameHash, SameName> named;
     for (int column = 1; column <= after.columnCount(); ++column)
@@ -49,7 +49,7 @@ std::vector<int> newNumbers(const VX_TABLE& before, const VX_TABLE& after) {
     return numbers;
 }
 
-// In a grid what stands above or below a column goes with it.
+// In a grid, an object above or below a column is removed with it.
 bool standsWith(const VX_GOB& object, const VX_GOB& column) {
     const Rect own = designedRect(object), lost = designedRect(column);
     return object.band != column.band && own.left >= lost.left && own.left < lost.right;
@@ -92,7 +92,7 @@ void typeFormats(ModifyRequest& change, VX_GOB_COLUMN& shown) {
     if (auto* field = as<EditField>(shown.edit)) typeFormat(change.compile, field->format, type);
 }
 
-// Rows go, and with them whatever others do with them. The host hears of some of it.
+// Discards the rows, and ends everything that uses them. This can send events.
 void letRowsGo(VX_INSTANCE& instance) {
     vxRetrieveEnd(instance);
     checkPinned();
@@ -108,17 +108,17 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     forEachObjectAndField(instance, [&](VX_GOB& object) {
         if (columnShownBy(object) > 0) follow(object, numbers, *table);
     });
-    // These belong to the report, though they are kept here.
+    // These belong to the report, although they are stored in the table.
     change.compile.oleClientClass = instance.table->oleClientClass;
     change.compile.oleClientName = instance.table->oleClientName;
     instance.table.reset();
-    deferExpressions(change.compile);  // those of the new table are compiled already
+    deferExpressions(change.compile);  // before the new table is set, because its expressions are already compiled
     instance.table = std::move(table);
     vxBuildColumnNameTable(instance);
     startRowsOfTable(instance);
 }
 
-// Fields whose expression names a column that is gone go too.
+// Compiles all expressions for the new table. Removes fields whose expression uses a column that is gone.
 void compileAgain(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     std::vector<VX_GOB_COMPUTE*> fields;
@@ -161,7 +161,7 @@ Outcome tableStatement(ModifyRequest& change) {
     tellRowsChanged(instance);
     change.retrieveAsDefined();
     propertyState(instance).mayWait = true;
-    if (wasInQueryMode) vxToggleQueryMode(instance);  // unless the new select takes no criteria
+    if (wasInQueryMode) vxToggleQueryMode(instance);  // fails if the new select takes no criteria
     change.recalcAggregates = change.remeasureWidth = true;
     change.rebuildGrid |= instance.isTabular();
     change.follow(Then::relayoutNow | Then::relayoutRows);

@@ -1,4 +1,4 @@
-// What a report tells of itself under "orvex.", and how its display is changed.
+// Attributes of a report whose names begin with "orvex.": facts about the report, and settings for its display.
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-// Of a crosstab, these tell what is shown and not what it was made from.
+// For a crosstab, these attributes are about what is shown, not about its definition.
 VX_INSTANCE& shown(DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 
 bool describeKind(DescribeRequest& request, Subject, const AttributeEntry&) { return request.answer(u"orvex"); }
@@ -76,7 +76,8 @@ Outcome changeReadOnly(ModifyRequest& change, Subject subject, const AttributeEn
     return changeUnlessCrosstab(change, subject, entry);
 }
 
-// A rich text has no bands, and nothing else has a text: neither becomes the other. The detail of labels is a sheet.
+// Rich text reports have a text instead of bands, so no other report can become one, or the other way round. The detail
+// band of labels is a whole sheet, and is one label afterwards.
 Outcome changeProcessing(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     VX_INSTANCE& instance = change.target;
     const Processing before = instance.processing;
@@ -90,7 +91,7 @@ Outcome changeProcessing(ModifyRequest& change, Subject subject, const Attribute
     return outcome;
 }
 
-// The texts of a document. An empty one has no answer, not even an empty one.
+// The texts of a document. For an empty text there is no result, not even an empty line.
 
 template <Text RichTextSettings::*text>
 bool describeText(DescribeRequest& request, Subject subject, const AttributeEntry&) {
@@ -105,7 +106,7 @@ Outcome changeText(ModifyRequest& change, Subject subject, const AttributeEntry&
     VX_INSTANCE& instance = subject.instance;
     const auto wanted = instance.richTextView ? readQuoted(change.scanner()) : std::nullopt;
     if (!wanted) return Outcome::failed;
-    instance.richTextView->storeTexts();  // also a text that somebody changed gives way
+    instance.richTextView->storeTexts();  // first, so that the new text replaces one that the user has changed
     (*instance.richText).*text = *wanted;
     change.follow(Then::relayoutNow);
     return Outcome::done;
@@ -117,7 +118,8 @@ bool describeData(DescribeRequest& request, Subject, const AttributeEntry&) {
     VX_INSTANCE& instance = shown(request);
     if (!retrieveRest(instance)) return false;
     bringRowsUpToDate(instance);
-    return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));  // without rows not even an empty answer
+    // Without rows there is not even an empty line.
+    return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));
 }
 bool describeSyntaxData(DescribeRequest& request, Subject, const AttributeEntry&) {
     VX_INSTANCE& instance = shown(request);
@@ -150,7 +152,7 @@ Outcome changeSelection(ModifyRequest& change, Subject, const AttributeEntry&) {
     return cells && viewOf(change.owner).select(change.owner, *cells) ? Outcome::done : Outcome::failed;
 }
 
-// Scrolling. Requests count in the units of the report.
+// Scrolling. Requests use units of the report.
 
 using Bar = PropsWindowDelegate::Bar;
 
@@ -191,7 +193,7 @@ Outcome changeSplit(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::done;
 }
 
-// The size that a layout without a window has.
+// Reads the width or the height of the window. Without a window, it is the size of the layout.
 std::optional<int> readSize(ModifyRequest& change) {
     change.carried = true;
     const FormValue size = readChange(change.compile, Form::number);
@@ -207,7 +209,7 @@ Outcome changeHeight(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::done;
 }
 
-// Looks
+// Fonts, zoom and timer
 
 void dropLooks(ModifyRequest& change, Subject, const AttributeEntry&) {
     viewOf(change.owner).looksChanged(change.owner);
@@ -216,7 +218,7 @@ void dropLooks(ModifyRequest& change, Subject, const AttributeEntry&) {
 bool describeZoom(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(subject.instance.zoom == 0 ? 100 : subject.instance.zoom);
 }
-// Charts and documents fill their window: there the value begins the next statement.
+// Charts and documents fill their window. For them the value is not read, and counts as the next statement.
 Outcome changeZoom(ModifyRequest& change, Subject, const AttributeEntry& entry) {
     const Processing processing = change.target.processing;
     if (processing == Processing::graph || processing == Processing::ole) return Outcome::done;
@@ -274,7 +276,7 @@ Outcome changePageSize(ModifyRequest& change, Subject subject, const AttributeEn
     return Outcome::done;
 }
 
-// Switched off, it means the rows that are still pending too.
+// If retrieving as needed is switched off, the pending rows are fetched.
 Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;
@@ -287,7 +289,7 @@ Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const AttributeEn
 
 // Query mode
 
-// A report that shows several rows side by side, or none, has no place for criteria.
+// Criteria need a cell for each column, which a report has only if it shows one row after the other.
 bool hasRoomForCriteria(const VX_INSTANCE& instance, bool asLabelsToo) {
     const Processing processing = instance.processing;
     const bool suits = processing != Processing::graph && processing != Processing::crosstab &&

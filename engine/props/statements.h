@@ -7,10 +7,10 @@
 
 #include "engine/props/modify_request.h"
 
-// From behind the word on.
+// These functions are called after the first word of the statement has been read.
 Outcome createStatement(ModifyRequest& change);
 Outcome destroyStatement(ModifyRequest& change);
 Outcome tableStatement(ModifyRequest& change);
 
-// Removes an object, and what others know of it.
+// Removes an object from the report, and from everything that refers to it.
 void destroyObject(ModifyRequest& change, VX_GOB& object);

@@ -1,4 +1,5 @@
-// The table of a report, under "orvex.table.": where its rows come from, how they are arranged and go back.
+// Attributes whose names begin with "orvex.table.": where rows come from, how they are arranged, and how they are
+// saved.
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
@@ -14,7 +15,7 @@ using DataSource = VX_TABLE::DataSource;
 
 VX_TABLE& tableOf(Subject subject) { return *subject.instance.table; }
 
-// What exists only for other sources is answered with "!", and that is no failure.
+// If the rows have another source, the result is "!", which is no failure here.
 bool answerIf(DescribeRequest& request, bool exists, const std::u16string& text) {
     return exists && !text.empty() ? request.answerEscaped(Text(text)) : request.answer(u"!");
 }
@@ -57,7 +58,7 @@ bool describeColumns(DescribeRequest& request, Subject subject, const AttributeE
     return request.answer(columnNames(subject.instance));
 }
 
-// Arrangement. A crosstab has more columns than its definition: what only one of them can read is good, too.
+// Arrangement. A crosstab has more columns than its definition, so it is enough if one of the two can use the text.
 
 template <class Set>
 Outcome setInBoth(ModifyRequest& change, Subject subject, Set set) {
@@ -98,7 +99,7 @@ Outcome changeStorage(ModifyRequest& change, Subject subject, const AttributeEnt
     return Outcome::done;
 }
 
-// How changes go back: each of the three statements may be a procedure.
+// How changes are saved. Each of the three statements can be a procedure.
 
 using Method = std::unique_ptr<UpdateMethod> VX_TABLE::*;
 
@@ -118,7 +119,7 @@ Outcome changeMethodType(ModifyRequest& change, Subject subject, const Attribute
     return Outcome::done;
 }
 
-// These answers do not begin a line of their own.
+// The text continues the last line of the result.
 template <Method method>
 bool describeMethod(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     const auto& record = tableOf(subject).*method;
@@ -175,7 +176,7 @@ Outcome changeCrosstabData(ModifyRequest& change, Subject subject, const Attribu
 
 constexpr Method insert = &VX_TABLE::insertMethod, update = &VX_TABLE::updateMethod, remove = &VX_TABLE::deleteMethod;
 
-// As they lie now. They go on where the answers end.
+// The columns in their present order. The list continues the last line of the result.
 bool describeGridColumns(DescribeRequest& request, Subject, const AttributeEntry&) {
     const VX_GRID_INFO* grid = gridOf(request.crosstab ? *request.crosstab : *request.target);
     if (!grid) return request.answer(u"?");

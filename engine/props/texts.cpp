@@ -64,7 +64,7 @@ void appendSyntaxValue(std::u16string& out, const Value& value, ColumnType type)
 
 // Names
 
-// Counts on until a name is free.
+// Makes names with numbers, and skips those that are in use.
 class NewNames {
 public:
     explicit NewNames(VX_INSTANCE& instance) : instance_(instance) {}
@@ -91,7 +91,7 @@ enum class Columns : std::uint8_t { all, notNamedAsTheirObject };
 
 void appendColumnNames(std::u16string& names, VX_INSTANCE& instance, NewNames& newNames, Columns which) {
     for (VX_COLUMN_DESC& column : instance.table->columns) {
-        const bool isField = column.isDestroyed && column.compute;  // and named as an object, too
+        const bool isField = column.isDestroyed && column.compute;  // computed, and listed as an object, too
         if (column.isDestroyed && !(isField && which == Columns::all)) continue;
         if (column.name.empty()) column.name = newNames.next();
         const bool hasObject = column.shownBy && sameName(column.shownBy->name, column.name);

@@ -1,21 +1,21 @@
-// Answers that are whole texts: the rows, and lists of names and arguments.
+// Results of Describe that are long texts: the rows, and lists of names and arguments.
 #pragma once
 
 #include "engine/model/instance.h"
 
 #include <string>
 
-// The rows as people see them: TAB between values, a line for each row.
+// The rows as the user sees them, with a TAB between values, and a line for each row.
 std::u16string rowsAsText(VX_INSTANCE& instance);
-// The rows as "data(" of a definition reads them.
+// The rows as the "data(" statement of a definition.
 std::u16string rowsAsSyntax(VX_INSTANCE& instance);
 
-// One value of those, which is not null
+// A single value in this form. It must not be null.
 std::u16string valueAsSyntax(const Value& value, ColumnType type);
 
-// Names with TAB between. What has none is given one, which it keeps.
+// Names with TABs between them. Objects and columns without a name get one, and keep it.
 enum class Named : std::uint8_t { all, objects };
 std::u16string objectNames(VX_INSTANCE& instance, Named which);
 std::u16string columnNames(VX_INSTANCE& instance);
 
-std::u16string argumentLines(const VX_TABLE& table);  // of a retrieval: "name TAB type"
+std::u16string argumentLines(const VX_TABLE& table);  // a line for each argument: "name TAB type"

@@ -1,4 +1,4 @@
-// The fields of a document: the columns and computed fields of its report, which its text names.
+// The fields in the text of a rich text report. Each shows a column or a computed field of the report.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -7,10 +7,12 @@
 
 #include <vector>
 
-// In any case. A computed field comes before a column. Null: the report has no such field.
+// Finds a field by its name, whether upper or lower case. Computed fields come before columns. Returns null if the
+// report has no such field.
 VX_GOB* fieldCalled(const VX_INSTANCE& instance, std::u16string_view name);
 std::vector<Text> fieldNames(const VX_INSTANCE& instance);
-bool isForTyping(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // unless its row protects it
+// Whether the user can type in it, unless its row is protected.
+bool isForTyping(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
-// What a field shows for a row, from 0; one that the report does not have shows nothing.
+// How a field is shown for a row, counted from 0. A field that the report does not have is empty.
 FieldLook lookOfField(VX_INSTANCE& instance, std::u16string_view name, int row);

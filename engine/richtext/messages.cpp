@@ -1,5 +1,5 @@
-// Messages by which programs ask a rich text and change it, by numbers that they know. Each does what Describe and
-// Modify do with the same attribute.
+// Messages by which programs read and change rich text reports. Their numbers cannot change, because programs send
+// them. Each does the same as vxDescribe or vxModify with the attribute.
 #include "engine/richtext/report.h"
 #include "engine/window/delegates.h"
 #include "engine/window/window.h"
@@ -11,7 +11,7 @@
 namespace {
 
 enum ControlMessage : unsigned {
-    prepareText = 3001,  // these two come before a text and ask for nothing more
+    prepareText = 3001,  // programs send these two before a text; there is nothing to do
     prepareMore = 3023,
     setPreview = 3013,
     readText = 3048,

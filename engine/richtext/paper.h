@@ -1,4 +1,4 @@
-// Documents on the paper of a report. Their lines break for this paper wherever they are shown.
+// The paper of rich text reports. Lines always break as they do on paper, wherever the text is shown.
 #pragma once
 
 #include "engine/model/rich_text.h"
@@ -13,8 +13,7 @@ DocumentPaper paperOf(VX_INSTANCE& instance);  // of the printer that its settin
 
 DocumentFormat formatOnPaper(VX_INSTANCE& instance, const DocumentPaper& paper);
 
-// The document of one row after the other, each on a sheet of its own. Without rows there is one whose fields are
-// empty.
+// The printed documents of all rows. Each begins on a new sheet. Without rows there is one document with empty fields.
 class PrintedDocuments final : public RichTextView::PrintedPages, private DocumentFields {
 public:
     using LookOfField = std::function<FieldLook(std::u16string_view field, int row, PageNumber page)>;
@@ -37,6 +36,6 @@ private:
     const LookOfField look_;
     const PageInView inView_;
     DocumentPages pages_{*this};
-    int row_ = 0;            // that is laid out
+    int row_ = 0;            // whose document is laid out now
     std::vector<int> ends_;  // how many pages there are up to the end of each document
 };

@@ -45,7 +45,8 @@ void ReportDocument::readTexts() {
         }
         Text& stored = editedItem(instance_).text;
         const Text before = stored;
-        if (editor_->hasTyped()) stored = vxGetEditText(instance_);  // if its field is gone then, this is accepted
+        // If the new text does not have this field, the typed text is accepted later.
+        if (editor_->hasTyped()) stored = vxGetEditText(instance_);
         editor_->setText(part, std::move(document));
         if (editor_->isTyping()) stored = before;
     });
@@ -103,7 +104,7 @@ const DocumentPaper& ReportDocument::paper() {
 }
 
 int ReportDocument::zoomThatFits() {
-    constexpr int around = 24;  // that the preview leaves beside a sheet
+    constexpr int around = 24;  // pixels that the preview leaves free around a sheet
     const Size client = targetOf(instance_).client, sheet = paper().size;
     const auto along = [](int pixels, int dotsPerInch, int twips) {
         return double(std::max(1, pixels - around)) * twipsPerInch / dotsPerInch / twips;
@@ -113,7 +114,7 @@ int ReportDocument::zoomThatFits() {
     return std::clamp(static_cast<int>(100 * std::min(across, down)), 1, 100);
 }
 
-// The editor shows the bars that the style of the window has.
+// The editor has the scroll bars that the window style asks for.
 void ReportDocument::chooseBars() {
     constexpr std::uint32_t bars = std::uint32_t{styleHorizontalScroll} | styleVerticalScroll;
     const WindowHandle window = windowOf(instance_);
@@ -143,7 +144,8 @@ void ReportDocument::readSettings() {
     if (!isPreview && (wasPreview || opensAgain)) onCurrentItemChanged();
 }
 
-// What somebody is typing stays. It belongs to this letter: nobody comes to another one while a text waits.
+// Typed text stays in its field. It always belongs to the document that is shown, because no other row can become
+// current before the text is accepted.
 void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     if (isAsking_) return viewChanged(instance_);
@@ -151,16 +153,17 @@ void ReportDocument::bringUpToDate() {
     if (std::exchange(isItemLate_, false)) onCurrentItemChanged();
     EditedItem& state = editedItem(instance_);
     const bool stands =
-        editor_->hasTyped() || holdsTyped();  // in the document; else it waits until its field can be seen
-    // else its column was changed
+        editor_->hasTyped() || holdsTyped();  // in the document; otherwise it waits until its field can be seen
+    // If the choices of its column have changed, the stored text counts.
     const Text typed = stands && !state.valueBeforeNewChoices ? editor_->typedText() : Text();
     const Text stored = vxGetEditText(instance_);
     if (stands) caret_ = editor_->typedSelection();
     const auto [start, end] = caret_;
-    readSettings();  // which may end the typing
+    readSettings();  // this may end the typing
     const bool keepsTyped = state.isModified;
     editor_->fieldsChanged();
-    if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
+    // The field is hidden or protected now, but the text still has to be stored.
+    if (keepsTyped && !editor_->isTyping()) {
         state.text = stored;
         state.isModified = true;
     }
@@ -258,7 +261,7 @@ bool ReportDocument::takeTyped(std::u16string_view, const Text&) {
     return vxAcceptText(instance_, vxGetEditText(instance_));
 }
 
-// In some letter. Where there are none, people are in the text.
+// Whether any document has a field in which the user can type. If not, the user writes in the text around the fields.
 bool ReportDocument::hasFieldsToFill() {
     return std::ranges::any_of(instance_.richText->columns, [&](const auto& field) {
         const VX_GOB_COLUMN* const column = as<VX_GOB_COLUMN>(field.get());
@@ -284,14 +287,14 @@ void ReportDocument::onCurrentItemChanged() {
 }
 
 void ReportDocument::currentFieldChanged() {
-    if (!editor_ || isFollowing_ || isPreview_) return;  // behind the preview people go on where they were
+    if (!editor_ || isFollowing_ || isPreview_) return;  // after the preview, the user goes on in the same item
     const Text field = editor_->currentField();
     const auto* column = field.given() ? as<VX_GOB_COLUMN>(fieldCalled(instance_, field)) : nullptr;
     if (column == currentColumn(instance_)) return;
     const auto& columns = tabOrder(instance_).columns;
     const auto found = std::ranges::find(columns, column);
     const int place = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
-    const TrackedItem wanted(instance_, {::currentRow(instance_), place});  // the program may arrange the rows
+    const TrackedItem wanted(instance_, {::currentRow(instance_), place});  // the program may sort the rows
     {
         const TemporaryChange following(isFollowing_, true);
         vxAcceptText(instance_, Accept::changes);
@@ -299,10 +302,11 @@ void ReportDocument::currentFieldChanged() {
         vxMakeItemCurrent(instance_, wanted.find());
         checkPinned();
     }
-    if (!wanted.isCurrent()) onCurrentItemChanged();  // the host went elsewhere, or kept it where it was
+    if (!wanted.isCurrent()) onCurrentItemChanged();  // the program chose another item, or refused this one
 }
 
-// A value that the program stored meanwhile takes the place of what was typed.
+// Whether the document contains typed text that is still to be accepted. It does not if the program has stored a value
+// since, because that has replaced the text.
 bool ReportDocument::holdsTyped() {
     const EditedItem& item = editedItem(instance_);
     if (!editor_ || !item.isModified) return false;
@@ -312,7 +316,9 @@ bool ReportDocument::holdsTyped() {
 
 std::optional<bool> ReportDocument::accept() {
     if (!holdsTyped() || !editor_->hasTyped() || isOffering_)
-        return {};  // a program that goes elsewhere meanwhile asks once more
+        // engine/edit accepts the text itself then. This also happens if the program moves to another item while the
+        // text is being accepted.
+        return {};
     return !isAsking_ && editor_->acceptField();
 }
 std::optional<Text> ReportDocument::typedText() {
@@ -331,7 +337,8 @@ void ReportDocument::selectInField(int start, int end) {
     if (editor_) editor_->selectTyped(start, end);
 }
 
-// A text of which a part was taken over goes on as it is.
+// Tells engine/edit whether there is typed text. The item stays modified while the user is typing, even if a part of
+// the text has been accepted.
 void ReportDocument::noteTyping() {
     EditedItem& item = editedItem(instance_);
     if (!editor_->isTyping()) return;
@@ -348,7 +355,7 @@ RichTextView::Pointed ReportDocument::pointedAt(Point client) {
     return {&band, pointed->field.given() ? fieldCalled(instance_, pointed->field) : nullptr};
 }
 
-// What people do besides typing
+// What the user does besides typing into fields
 
 void ReportDocument::textChanged(DocumentPart part) {
     source_.change(part);
@@ -368,7 +375,7 @@ bool ReportDocument::goesOn(bool forwards) {
     const Navigation way = byColumn ? (forwards ? Navigation::nextColumn : Navigation::previousColumn)
                                     : (forwards ? Navigation::nextRow : Navigation::previousRow);
     bool isThere = true;
-    for (Item last = before; isThere;) {  // past fields of this letter that can be current, but take no text
+    for (Item last = before; isThere;) {  // skip fields of this document that take no text
         isThere = vxNavigate(instance_, way);
         checkPinned();
         const Item now = currentItem(instance_);

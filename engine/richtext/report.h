@@ -1,4 +1,4 @@
-// The document of a report as people see and change it. Only files of this room look here.
+// The document of a rich text report, as the user sees and edits it. Only files of this folder include this header.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -16,11 +16,12 @@ public:
     explicit ReportDocument(VX_INSTANCE& instance) : instance_(instance) {}
 
     void showIn(WindowHandle window);
-    DocumentEditor* editor() { return editor_.get(); }  // null: it is in no window
-    void noteTyping();                                  // for the edit room, which knows nothing of the editor
-    std::optional<std::intptr_t> answer(const Message& message);  // of those that only such a window knows
+    DocumentEditor* editor() { return editor_.get(); }  // null without a window
+    // Tells engine/edit whether the user has typed into the current field.
+    void noteTyping();
+    std::optional<std::intptr_t> answer(const Message& message);  // handles messages that only these reports have
 
-    // For other rooms
+    // For other folders: see RichTextView
     void storeTexts() override;
     std::vector<Fault> faults() override;
     void bringUpToDate() override;
@@ -38,8 +39,8 @@ public:
     void selectInField(int start, int end) override;
     Pointed pointedAt(Point client) override;
 
-    // An expression may call the program, and the program anything. What would lay the document out again or paint it
-    // waits while the document asks for a field in the middle of its layout.
+    // During the layout, the document evaluates its fields. Their expressions may call the program, which may do
+    // anything. Until it returns, the document must not be laid out again or painted.
     bool isAsking() const { return isAsking_; }
     void paintLater() { isPaintedLater_ = true; }
 
@@ -61,7 +62,7 @@ private:
     EditorOptions options() const;
     const DocumentPaper& paper();
     int zoomThatFits();
-    bool showPage(int page);  // false where it is shown already
+    bool showPage(int page);  // false if it is shown already
     bool holdsTyped();
     bool hasFieldsToFill();
     int row();
@@ -70,15 +71,16 @@ private:
 
     VX_INSTANCE& instance_;
     ReportTexts source_;
-    DocumentTexts texts_;  // without an editor
+    DocumentTexts texts_;  // used as long as there is no editor
     std::unique_ptr<DocumentPages> pages_;
     std::unique_ptr<DocumentEditor> editor_;
 
-    std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated,
-    std::optional<int> evaluatedRow_;      // and the row of its letter
-    std::pair<int, int> caret_ = {0, -1};  // and what was selected, while a typed text waits until it is seen again
-    bool isFollowing_ = false;             // the current item and the current field find each other
-    bool isOffering_ = false;              // what was typed, to the report
+    std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated
+    std::optional<int> evaluatedRow_;      // the row of that field
+    // The selection in the typed text. It is kept here while the field is out of view.
+    std::pair<int, int> caret_ = {0, -1};
+    bool isFollowing_ = false;  // the current item and the current field are being synchronized
+    bool isOffering_ = false;   // the typed text is being accepted
     bool isAsking_ = false, isItemLate_ = false, isPaintedLater_ = false;
 
     struct FoundPaper {

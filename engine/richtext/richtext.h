@@ -1,12 +1,12 @@
-// Reports of rich text at work: letters, contracts and certificates, one for each row.
+// Rich text reports: documents with fields, such as letters, contracts and certificates. There is one for each row.
 //
-//     texts.h    the document, from the definition and back
+//     texts.h    reads the document from the definition, and writes it back
 //     fields.h   what its fields show for a row
-//     paper.h    the paper it is laid out for, and the documents of all rows on it
-//     report.h   the document in a window: people type into its fields and change its text
+//     paper.h    the paper, and the printed documents of all rows
+//     report.h   the document in a window, where the user fills in the fields and changes the text
 //
-// The document itself is a thing of its own (platform/richtext). It is as wide in the window as on paper, so its lines
-// break at the same places. The current item of such a report is the field in which a person types.
+// Documents and their editor are in platform/richtext. A document is as wide in the window as on paper, so its lines
+// break at the same places. The current item is the field in which the user types.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -14,9 +14,9 @@
 
 #include <optional>
 
-// To be called for every new report of this kind, behind connectDelegates().
+// Call for each new report of this kind, after connectEditDelegates().
 void startRichText(VX_INSTANCE& instance);
 
-// The letter in the window as people hear it; nothing while its fields are being evaluated.
+// The document in the window, for screen readers. std::nullopt while its fields are being evaluated.
 std::optional<AccessibleText> accessibleRichText(VX_INSTANCE& instance);
 void selectInLetter(VX_INSTANCE& instance, int start, int end);

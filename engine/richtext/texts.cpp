@@ -29,12 +29,12 @@ void ReportTexts::read(VX_INSTANCE& instance, const std::function<void(DocumentP
         ReadTexts texts = part == DocumentPart::body ? readBody(instance) : readTexts(now);
         known = {now, comesAlong || (part == DocumentPart::body && comesFromFile_), std::move(texts.leftOut)};
         take(part, comesAlong ? (*body)[part] : texts.body);
-        if (comesAlong) change(DocumentPart::body);  // which has its own ones from now on
+        if (comesAlong) change(DocumentPart::body);  // the body has to be written again, without this part
         if (part == DocumentPart::body) body = std::move(texts);
     }
 }
 
-// A file stands in for a text that the definition does not have. From then on the text is the definition's own.
+// If the definition has no text, the initial file provides it. From then on, the text belongs to the definition.
 ReadTexts ReportTexts::readBody(const VX_INSTANCE& instance) {
     const RichTextSettings& settings = *instance.richText;
     const bool isFirst = !known(DocumentPart::body).source;

@@ -1,4 +1,4 @@
-// The texts of a report: the document as its definition has it, and as people change it.
+// The texts of a rich text report. They are read from the definition, and written back after the user has changed them.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -13,24 +13,25 @@ struct ReadTexts;
 
 class ReportTexts {
 public:
-    // Hands on the parts that the definition has otherwise than the last time. One that it does not have is empty, and
-    // then belongs to people.
+    // Passes on the parts of the document that have changed in the definition since the last call. A part that the
+    // definition does not have is empty until the user writes it.
     void read(VX_INSTANCE& instance, const std::function<void(DocumentPart, Document)>& take);
 
     void change(DocumentPart part) { known(part).isChanged = true; }
 
     static Text& sourceOf(RichTextSettings& settings, DocumentPart part);
 
-    // Nobody pays for writing a text that nobody reads: it is written here.
+    // Writes the changed parts into the settings. That takes time, so it is only done before somebody reads the
+    // settings.
     void store(const DocumentTexts& texts, RichTextSettings& settings);
 
-    // What the text of a word processor holds beside what letters can show
+    // What the text of a word processor contained that reports cannot show.
     const std::vector<Text>& leftOut(DocumentPart part) const { return known_[std::size_t(part)].leftOut; }
-    const Text& unreadFile() const { return unreadFile_; }  // which is there, but is no letter
+    const Text& unreadFile() const { return unreadFile_; }  // the initial file, if it exists but is not a document
 
 private:
     struct Known {
-        std::optional<Text> source;  // nothing: never read
+        std::optional<Text> source;  // std::nullopt if never read
         bool isChanged = false;
         std::vector<Text> leftOut;
     };

@@ -1,5 +1,5 @@
-// The window of a report of rich text is that of every other report. Its messages go to the document, and the host
-// hears of the same events.
+// The window of a rich text report. It passes messages on to the document, and the program gets the same events as from
+// other reports.
 #include "engine/window/window.h"
 #include "engine/edit/edit.h"
 #include "engine/layout/hit_test.h"
@@ -29,7 +29,7 @@ bool isPress(const Message& message) {
            message.number == messageRightDown;
 }
 
-// True: the host wants nothing else to happen.
+// Sends the event for a key or the mouse. Returns true if the program does not want anything else to happen.
 bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
     if (message.number == messageKeyDown) return tellKeyDown(instance, static_cast<int>(message.word)) != 0;
     const auto* const found =
@@ -39,7 +39,7 @@ bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
     return tellMouseEvent(instance, found->event, message.point(), hit.row + 1, hit.object) != 0;
 }
 
-// A field as somebody types in it
+// The field in which the user is typing, with its text. Not given() if there is none.
 struct Typing {
     Text field, text;
     int row = 0;
@@ -53,13 +53,14 @@ struct Typing {
     }
 };
 
-// The host hears of each change, as in a form, and may correct it.
+// The program is notified of each change, as in a form, and may correct it.
 void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& message) {
     const Typing now(instance);
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     if (!isSameField || !column) return;
-    const bool isLetter = message.number == messageCharacter && message.word >= u' ';  // also one that was there
+    // A typed character counts even if it has replaced the same one.
+    const bool isLetter = message.number == messageCharacter && message.word >= u' ';
     if (isLetter || now.text != before.text) onTextTyped(instance);
     if (now.text == before.text) return;
     vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
@@ -67,11 +68,10 @@ void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& messa
     checkPinned();
 }
 
-// Items are the business of the edit room in every report.
+// Handles what a document adds to the window. Everything about items goes on to engine/edit, as in other reports.
 struct RichTextEditDelegate final : WindowEditDelegate {
     explicit RichTextEditDelegate(WindowEditDelegate& ofItems) : items(ofItems) {}
 
-    void opens(VX_INSTANCE& instance) override { items.opens(instance); }
     void begin(VX_INSTANCE& instance) override {
         if (!hasStyle(instance, styleWithoutWindow)) documentOf(instance).showIn(windowOf(instance));
         items.begin(instance);
@@ -86,7 +86,7 @@ struct RichTextEditDelegate final : WindowEditDelegate {
         switch (message.number) {
             case messagePaint:
             case messageSize:
-                return {};  // the window asks the document
+                return {};  // the window calls RichTextView for that
             case messageSetFocus:
             case messageKillFocus:
                 items.handle(instance, message);
@@ -96,7 +96,7 @@ struct RichTextEditDelegate final : WindowEditDelegate {
                 if (instance.pointer || instance.hasPointers) return {};
                 break;
             case messageMouseWheel:
-                if (isKeyDown(keyControl)) return {};  // zooms
+                if (isKeyDown(keyControl)) return {};  // the window zooms
                 break;
             default:
                 if (isTakenByHost(instance, message)) return 1;
@@ -104,7 +104,7 @@ struct RichTextEditDelegate final : WindowEditDelegate {
         }
         if (const auto answer = documentOf(instance).answer(message)) return answer;
         checkPinned();
-        bringViewUpToDate(instance);  // a key finds the text that the program has given
+        bringViewUpToDate(instance);  // so that the key changes the text that the program has set
         checkPinned();
         const Typing before(instance);
         const auto answer = editor->handle(message.number, message.word, message.value);
@@ -119,7 +119,8 @@ struct RichTextEditDelegate final : WindowEditDelegate {
     int currentRow(VX_INSTANCE& instance) override { return items.currentRow(instance); }
 
 private:
-    // A program that an expression called lets messages come. The picture stays, and keys and clicks mean nothing.
+    // An expression has called the program, which dispatches messages. Until it returns, the window keeps its picture,
+    // and keys and clicks are ignored.
     std::optional<std::intptr_t> whileAsking(VX_INSTANCE& instance, const Message& message) {
         if (message.number == messageSize) return {};
         if (message.number == messageSetFocus || message.number == messageKillFocus)

@@ -1,5 +1,5 @@
-// Remembers a row for later use. By then the row may have moved or gone, and the report may show other rows. After all
-// rows were retrieved again, only a KeyedRow (engine/data/row_key.h) can find the row, by its key.
+// Remembers a row for later use. By then the row may have moved or disappeared, and the report may show other rows.
+// After all rows were retrieved again, only a KeyedRow (engine/data/row_key.h) can find the row, by its key.
 //
 // Code that remembers many rows of one set should store their ids, and compare RowSet::generation() once.
 #pragma once

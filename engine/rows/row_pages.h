@@ -122,11 +122,11 @@ public:
 
 private:
     struct Page {
-        std::uint64_t place = 0;  // in the file
+        std::uint64_t place = 0;  // position in the file
         std::size_t room = 0;     // reserved in the file; 0 if the page was never written
         std::size_t size = 0;
         std::uint16_t rows = 0;  // number of rows that still exist
-        bool isChanged = false;  // since it was written
+        bool isChanged = false;  // whether it has changed since it was written to the file
         bool isPooled = false;   // its memory comes from the pool
     };
 
@@ -164,10 +164,10 @@ private:
     RowId slotMask_ = 7;
     RowId end_ = 0;  // the id after the last row added
 
-    std::vector<std::byte*> memory_;  // of each page; null if it is in the file or has no rows left
+    std::vector<std::byte*> memory_;  // the memory of each page; null if it is in the file or has no rows left
     std::vector<Page> pages_;
 
-    std::unique_ptr<TemporaryFile> file_;  // made for the first page that has to go there
+    std::unique_ptr<TemporaryFile> file_;  // created when the first page is moved to it
     std::uint64_t fileEnd_ = 0;
     std::deque<std::size_t> inMemory_;  // while rows are kept on disk: the pages in memory, oldest first
     bool onDisk_ = false, lostDisk_ = false;

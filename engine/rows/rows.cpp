@@ -105,7 +105,7 @@ RowSet::RowSet(const RowSet& other, RowIds order)
     constexpr unsigned changesOfAll = 40;
     changes_ = other.changes() + (++orders << changesOfAll);
 }
-RowSet::~RowSet() { sent.reset(); }  // first, because its destructor uses the rows
+RowSet::~RowSet() { sent.reset(); }  // destroys `sent` first, because its destructor uses the rows
 
 int RowSet::columnCount() const { return pages_->columnCount(); }
 ColumnType RowSet::type(int column) const { return pages_->type(column); }

@@ -81,7 +81,7 @@ public:
     ColumnType type(int column) const;
     std::vector<ColumnType> types() const;            // to make a set with the same columns
     void addColumn(ColumnType type);                  // null in every row
-    void replaceColumn(int column, ColumnType type);  // null in every row, in place of another one
+    void replaceColumn(int column, ColumnType type);  // replaces a column by one that is null in every row
 
     // Which rows there are, in order
     std::span<const RowId> rows(RowBuffer buffer = RowBuffer::primary) const { return list(buffer); }
@@ -89,7 +89,7 @@ public:
     // only until the buffer is used again.
     std::span<const RowId> rows(RowBuffer buffer, int first, int rowCount) const;
     int count(RowBuffer buffer = RowBuffer::primary) const { return static_cast<int>(listOf(buffer).size()); }
-    int positionOf(RowId row, RowBuffer buffer) const;  // -1: not there
+    int positionOf(RowId row, RowBuffer buffer) const;  // -1 if it is not in this buffer
     RowId lastId() const { return lastId_; }
 
     // Read one value. Numbers of every type are returned as double. Null is returned as nullNumber, nullDateTime or a
@@ -140,8 +140,8 @@ public:
     // 0 to leave it out. The values must have been fetched as fetchedAs() says.
     void append(const RowBlock& rows, std::span<const int> columns);
 
-    // Move and remove rows
-    void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);  // positions before the move
+    // Move and remove rows. `position` is a position before the move.
+    void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);
     void arrange(RowBuffer buffer, RowIds rows);  // Rows that are missing here must be added to another buffer.
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
@@ -187,7 +187,7 @@ public:
     // What belongs to the rows and not to the definition
     bool filterChanged = false;                 // rows in the filtered buffer have to be tested again
     std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; one, unless it is a list
-    std::vector<VX_INSTANCE*> shownBy;          // the owner first
+    std::vector<VX_INSTANCE*> shownBy;          // reports that show the rows, the owner first
     std::shared_ptr<RowExchange> exchange;      // for exchanging changes with other reports; null if unused
     std::shared_ptr<SentRows> sent;             // rows that were sent to the database, but not committed yet
 
@@ -208,7 +208,7 @@ private:
     void forgetChanges();
 
     std::shared_ptr<RowPages> pages_;                        // the values
-    std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // by column, in large sets
+    std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // for each column of large sets
     mutable RowList buffers_[3];
     LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
@@ -245,7 +245,7 @@ public:
     RoomState<GroupState> groups;
     RoomState<AggregateResults> aggregates;
     RoomState<NestedRows> children;
-    RoomState<ChildPlaces> childPlaces;  // of a nested report
+    RoomState<ChildPlaces> childPlaces;  // positions of the rows, if the report is nested
 
 private:
     std::vector<bool> selected_;  // by row id

@@ -1,4 +1,4 @@
-// The rows of a report and of those within it.
+// Saves and loads the rows of a report and of its nested reports.
 #include "engine/data/data.h"
 #include "engine/crosstab/crosstab.h"
 #include "engine/data/database/retrieve.h"
@@ -27,7 +27,8 @@
 
 namespace {
 
-// What is saved of one are the rows behind it. A report may have its looks without being one.
+// Whether the report really is a crosstab, and not only displayed as one. The rows of its source are saved instead of
+// its own.
 bool isCrosstab(const VX_INSTANCE& instance) { return vxGetCrosstabDef(instance) != nullptr; }
 
 void appendParts(std::u16string& name, std::initializer_list<std::int64_t> numbers, const Text& path = {}) {
@@ -38,7 +39,7 @@ void appendParts(std::u16string& name, std::initializer_list<std::int64_t> numbe
     if (!path.empty()) name.append(u"_").append(path.view());
 }
 
-// Some versions left the underscores out behind the beginning of a name.
+// Finds a stream by name. Some versions left out the underscores after the first eight characters.
 std::shared_ptr<Stream> findStream(const Storage& storage, std::u16string name) {
     if (auto stream = storage.stream(name)) return stream;
     constexpr std::ptrdiff_t beginning = 8;
@@ -53,7 +54,8 @@ struct StoredList {
     VX_INSTANCE* rows;
 };
 
-// A list within a list has no place of its own: it would get the name of another one.
+// Returns the lists of all drop-down columns. Lists within lists are left out, because their streams would get the
+// names of others.
 std::vector<StoredList> listsOf(VX_INSTANCE& instance, const std::u16string& rowPath) {
     std::vector<StoredList> lists;
     std::vector<const VX_GOB_COLUMN*> columns;
@@ -73,7 +75,8 @@ std::vector<StoredList> listsOf(VX_INSTANCE& instance, const std::u16string& row
 
 bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const DataStreamForm& form,
               const std::u16string& rowPath) {
-    VX_INSTANCE* const rows = isCrosstab(instance) ? crosstabSource(instance) : &instance;  // cells are computed again
+    // The cells of a crosstab are not saved, because they can be computed again.
+    VX_INSTANCE* const rows = isCrosstab(instance) ? crosstabSource(instance) : &instance;
     if (!rows) return false;
     stream.bytes = vxWriteDataStream(*rows, form);
     for (const StoredList& list : listsOf(instance, rowPath)) {
@@ -100,7 +103,8 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
         names = vxReadDataStream(instance, stream.bytes, form);
     }
     if (!nested || form.buffer != RowBuffer::primary) return names;
-    // Some versions left out the lists of letters. What a program changed since may have lists that were not there.
+    // Some versions did not store the lists of rich text reports. And the program may have changed a nested report
+    // since, so that it has other lists.
     const bool mayLackLists = instance.richTextView || isNestedChild(instance);
     for (const StoredList& list : listsOf(instance, rowPath)) {
         const auto from = nested->stream(list.stream);
@@ -115,9 +119,10 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
     return names;
 }
 
-// Changes that travel
+// Exchange of changes
 
-// Answers what the places in the table there mean here; nothing when there is none, or one that cannot be taken over.
+// Continues the exchange of changes in which the stored report took part. Returns, for each position in the stored
+// table, the position in the table of this report. Empty if there is no table, or if it can't be used.
 std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared_ptr<Stream>& stream) {
     if (!stream) return {};
     std::vector<std::uint32_t> numbers;
@@ -129,7 +134,7 @@ std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared
 void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, std::span<const std::uint32_t> places) {
     if (places.empty()) return;
     for (const StoredRowName& name : names) {
-        // Some versions name a place behind the last one when a row has no other name than its id.
+        // If a row has no name but its id, some versions wrote a position after the last one.
         const auto [number, madeBy] = std::pair(name.exchanged.number, name.exchanged.madeBy);
         const bool hasPlace = madeBy < places.size();
         setExchangedName(rows, first++, {hasPlace ? places[madeBy] : places[0], hasPlace ? number : name.row});
@@ -138,8 +143,8 @@ void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, s
 
 // Nested reports
 
-// Where the rows within a row are stored: the numbers of the report objects around them, and the places of the rows,
-// innermost first.
+// Where the rows of a nested report are stored: the numbers of the report objects that enclose them, and the positions
+// of the rows, innermost first.
 struct StoredPlace {
     std::u16string objects, rows;
 
@@ -147,7 +152,7 @@ struct StoredPlace {
         return {decimalText(object) + (objects.empty() ? u"" : u"_") + objects,
                 decimalText(row) + (rows.empty() ? u"" : u"_") + rows};
     }
-    // Rows of the outermost report may be called by another number than their place.
+    // For rows of the outermost report, the number in the name of the stream can be another one than their position.
     std::u16string streamOf(int object, std::int64_t rowNumber) const {
         std::u16string name = u"datanest";
         appendParts(name, {rowNumber, object}, Text(within(object, 0).objects));
@@ -159,7 +164,7 @@ StoredPlace placeAround(const VX_INSTANCE& instance) {
     return {std::u16string(vxNestObjectPathName(instance).view()), std::u16string(vxNestRowPathName(instance).view())};
 }
 
-// Their numbers are their places here, from 1.
+// Returns all nested reports. Their numbers are their positions here, from 1.
 std::vector<const VX_GOB_REPORT*> reportsIn(VX_INSTANCE& parent) {
     std::vector<const VX_GOB_REPORT*> reports;
     forEachObject(parent, [&](const VX_GOB& object) {
@@ -168,7 +173,7 @@ std::vector<const VX_GOB_REPORT*> reportsIn(VX_INSTANCE& parent) {
     return reports;
 }
 
-// The hidden rows that something would be shown for: all, or one of each group.
+// Returns the filtered rows for which an object would be shown: all, or one of each group.
 std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     const auto group = std::ranges::find_if(
         parent.groups, [&](const auto& each) { return object.band == &each->header || object.band == &each->trailer; });
@@ -190,8 +195,9 @@ std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     return rows;
 }
 
-// Whoever lays a report out makes the children that it needs. All of them have to be there when their rows are written,
-// also those of hidden rows: the filter may be taken away where there is no database.
+// Returns the rows whose nested report has to be saved. Otherwise nested reports are created when they are shown, but
+// now all of them have to exist. This includes those of filtered rows, because the filter may be removed later where
+// there is no database.
 std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, RowBuffer buffer) {
     if (buffer == RowBuffer::deleted) return {};
     std::vector<int> rows =
@@ -200,13 +206,13 @@ std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, R
     return rows;
 }
 
-// A crosstab has the source of one parent row at a time. That is the one of all rows unless its arguments differ: then
-// it is retrieved again.
+// Whether the rows of a nested report belong to this row of its parent. A crosstab has only one source for all rows of
+// the parent. If it has arguments, the source may be that of another row, and is retrieved again later.
 bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
     return !isCrosstab(child) || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
 }
 
-// What is hidden in a report within, and what waits to be sent from there, has streams of its own beside its rows.
+// The state of a nested report has streams of its own: filtered and deleted rows, and changes that are not saved yet.
 constexpr struct {
     RowBuffer buffer;
     const char16_t *rows, *original, *replaced;
@@ -243,13 +249,13 @@ bool saveState(VX_INSTANCE& child, Storage& nested, const std::u16string& name) 
     return isWhole;
 }
 
-// False when nothing waits there, or the file tells nothing of it.
+// Returns false if the file does not contain the state of this report.
 bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& name,
                std::span<const std::uint32_t> places) {
     const auto marks = nested.stream(name + marksOfChild);
     if (!marks) return false;
     RowSet& all = *child.rows.set;
-    const auto shown = static_cast<RowId>(all.count());  // just read
+    const auto shown = static_cast<RowId>(all.count());  // those that have just been read
     nameRows(all, all.lastId() + 1 - shown, readRowMarks(all, marks->bytes), places);
     for (const auto& [buffer, rows, original, replaced] : childBuffers) {
         const DataStreamForm form{.buffer = buffer, .hasStatus = true};
@@ -262,14 +268,15 @@ bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& 
     return true;
 }
 
-// The rows of a parent whose children go into one storage
+// Rows of a parent whose nested reports are saved into the same storage
 struct SavedRows {
     RowBuffer buffer = RowBuffer::primary;
     int before = 0;  // rows of other buffers that are counted first
     bool areCalledByNumber = false;
 };
 
-// False when some cannot be saved; all others are. Those that nobody could read are left out: somebody else may.
+// Saves the nested reports of some rows. Returns false if one of them can't be saved, but saves all others. Those that
+// could not be retrieved are left out, so that they can be retrieved later elsewhere.
 bool saveNested(VX_INSTANCE& parent, const SavedRows& rows, Storage& nested, const StoredPlace& place, RowState state) {
     bool isWhole = true;
     int number = 0;
@@ -302,7 +309,8 @@ bool saveNested(VX_INSTANCE& parent, const SavedRows& rows, Storage& nested, con
     return isWhole;
 }
 
-// The report objects of a file, as they were when their report came from it: a program may make others since.
+// The numbers of the nested reports in a file. They are noted when the report is loaded, because the program may add
+// others later.
 struct StoredObjects {
     std::unordered_map<const VX_GOB*, int> numbers;
     std::vector<InstanceHandle> known;
@@ -315,7 +323,8 @@ struct StoredObjects {
     }
 };
 
-// What a file has for the rows of one report, the outermost or one within it. The rows have the ids of when they came.
+// The stored rows of nested reports, for the rows of one report. These rows are known by the ids that they got when
+// they were loaded.
 class RowsWithin final : public StoredChildRows {
 public:
     RowsWithin(VX_INSTANCE& parent, StoredPlace place, std::shared_ptr<StoredObjects> objects, bool hasOldTexts)
@@ -323,7 +332,7 @@ public:
         objects_->meet(parent);
     }
 
-    // Rows that follow each other, and how they were called if not by their places
+    // Successive rows, and their names unless they are known by position
     struct Part {
         RowId first = 0, last = 0;
         std::shared_ptr<const Storage> storage;
@@ -332,7 +341,7 @@ public:
     void add(Part part) { parts_.push_back(std::move(part)); }
 
     Found load(VX_INSTANCE& child) override {
-        // The columns of a crosstab come from its rows, so it is made once, and all rows of its parent show it.
+        // The columns of a crosstab follow from its rows. So it is loaded once, and all rows of its parent show it.
         const auto hasRows = [](const ShownRows* rows) { return rows->set && rows->set->count() > 0; };
         if (isCrosstab(child) && std::ranges::any_of(allRowsOf(child), hasRows)) return Found::nothing;
         const auto object = objects_->numbers.find(child.nest->object);
@@ -361,13 +370,14 @@ private:
     struct Source {
         std::shared_ptr<const Storage> storage;
         std::u16string stream;
-        StoredPlace place;  // of what is within these rows
+        StoredPlace place;  // for reports within these rows
     };
     struct Lender {
         std::vector<std::byte> arguments;
         Source source;
     };
-    enum class AndState : std::uint8_t { no, yes };  // what waits to be sent belongs to one row alone
+    // Whether to read unsaved changes, too. They belong to a single row of the parent.
+    enum class AndState : std::uint8_t { no, yes };
 
     Source sourceFor(const Part& part, RowId row, int object) const {
         const std::int64_t place = std::int64_t{row} - part.first + 1;
@@ -376,7 +386,8 @@ private:
         return {part.storage, place_.streamOf(object, number), place_.within(object, place)};
     }
 
-    // Without arguments one is enough: all rows have the same.
+    // Returns stored rows that can be shown for other rows of the parent, too, if the arguments are the same. Without
+    // arguments, all rows of the parent show the same, so one of them is enough.
     std::vector<Lender> lendersOf(VX_INSTANCE& child, int object) const {
         std::vector<Lender> lenders;
         for (const Part& part : parts_) {
@@ -388,7 +399,7 @@ private:
                     if (child.table->arguments.empty()) return {{{}, std::move(source)}};
                     const auto arguments = argumentsAfterRows(child, stream->bytes, hasOldTexts_);
                     lenders.push_back({{arguments.begin(), arguments.end()}, std::move(source)});
-                } catch (const BytesMissing&) {}  // whoever wants these rows themselves is told
+                } catch (const BytesMissing&) {}  // the failure is reported when these rows themselves are needed
             }
         }
         return lenders;
@@ -399,7 +410,7 @@ private:
         try {
             const auto stream = findStream(*source.storage, source.stream);
             if (!stream) return Found::nothing;
-            std::vector<std::uint32_t> places;  // joined while there are no rows
+            std::vector<std::uint32_t> places;  // must be read before the rows
             if (andState == AndState::yes)
                 places = joinExchange(child, source.storage->stream(source.stream + exchangeOfChild));
             readRows(child, *stream, source.storage.get(), {.hasOldTexts = hasOldTexts_}, source.place.rows);
@@ -458,7 +469,7 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
         const bool isPrimary = row.buffer == RowBuffer::primary;
         const RowId first = instance.rows.set->lastId() + 1;
         if (!stream || (!isPrimary && isCrosstab(instance))) continue;
-        // Without their state no rows wait to be sent, and those that were removed would wait for their DELETE.
+        // If the status of rows is not read, nothing must wait to be saved. Deleted rows would wait for their DELETE.
         if (row.buffer == RowBuffer::deleted && !isFull) continue;
         const std::shared_ptr<Storage> nested = storage.storage(row.nested);
         std::vector<StoredRowName> names = readRows(instance, *stream, nested.get(), form(row), place.rows);
@@ -494,12 +505,20 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
         if (object.band != &group->header && object.band != &group->trailer) continue;
         std::vector<int> rows = groupsOf(parent).firstRows[group->level];
         if (object.band == &group->header || rows.empty()) return rows;
-        rows.erase(rows.begin());  // a group ends where the next one begins
+        rows.erase(rows.begin());  // the last row of a group is the one before the next group
         rows.push_back(count);
         for (int& row : rows) --row;
         return rows;
     }
     return {0};
+}
+
+void removeRowsOfEarlierSave(Storage& storage) {
+    for (const StoredBuffer& row : buffers) {
+        for (const char16_t* name : {row.original, row.replaced}) storage.remove(name);
+        if (row.buffer == RowBuffer::primary) continue;
+        for (const char16_t* name : {row.data, row.nested}) storage.remove(name);
+    }
 }
 
 Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
@@ -513,6 +532,7 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
         const bool isPrimary = row.buffer == RowBuffer::primary;
         return isPrimary || (rows && state != RowState::shown && rows->rows.set->count(row.buffer) > 0);
     };
+    removeRowsOfEarlierSave(storage);
     Status result = Status::ok;
     const StoredPlace place = placeAround(instance);
     for (const StoredBuffer& row : buffers) {
@@ -556,17 +576,18 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
     checkPinned();
     Status result = Status::ok;
     try {
-        // Where somebody saved that there are no rows, it has a count of 0 and no more.
+        // If there were no rows, the stream may contain only their count, which is 0.
         if (rowsThere->bytes != std::vector<std::byte>(sizeof(std::uint32_t))) readBuffers(instance, storage, state);
     } catch (const BytesMissing& damage) {
         logFailure("loadStoredRows", damage);
         result = Status::storageFailed;
     }
-    // Rows that came with their report are in the order in which they were saved, but the cells of a crosstab are new.
+    // Rows that were loaded with their report are in the right order. The cells of a crosstab are not, because they are
+    // computed again.
     const bool isInOrder = (state == RowState::full || storageState(instance).file) && !isCrosstab(instance);
     arrangeRows(instance, {.sorts = !isInOrder, .filters = !isInOrder});
     RowSet& rows = *instance.rows.set;
-    if (state == RowState::full)  // and another report may have another filter
+    if (state == RowState::full)  // a report that does not come from this file may have another filter
         rows.filterChanged = !storageState(instance).file || !tells(storage, appliedFilter);
     noteRowsBack(instance);
     databaseDelegates(instance).window->showFirstRow(instance);

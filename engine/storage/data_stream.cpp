@@ -16,14 +16,14 @@
 namespace {
 
 constexpr std::uint32_t noValue = 0xFFFFFFFF, nullBefore = 0xFFFFFFFE;
-constexpr std::uint16_t oneValue = 0xFFFF;  // of an argument that is no list
+constexpr std::uint16_t oneValue = 0xFFFF;  // for an argument that is not a list
 constexpr int version = 100;
 
-// Of a row
+// Flags of rows
 constexpr std::uint16_t markUpdated = 0x0800, markModified = 0x4000, markNew = 0x8000;
 constexpr int rowHeaderType = 16, rowHeaderLength = 26;
 
-// How a column is described. Which form a stream has depends on its version.
+// The positions in the description of a column, which depend on the version of the stream
 struct DescriptionForm {
     std::size_t nameSize, lengthAt, typeAt, placesAt, size;
 };
@@ -36,7 +36,7 @@ const DescriptionForm& descriptionForm(int ofVersion, bool hasOldTexts) {
     return isLong ? wideLong : wideShort;
 }
 
-// Columns as streams know them
+// Columns in streams
 
 struct StoredColumn {
     int number;
@@ -44,10 +44,10 @@ struct StoredColumn {
     std::uint32_t length;
     std::uint8_t decimalPlaces;
     bool isComputed;
-    int blocks;  // of a large object
+    int blocks;  // how many are stored for a large object
 };
 
-// Columns that were destroyed are not in the definition that is saved beside the rows.
+// Leaves out destroyed columns, because the definition that is saved with the rows does not have them.
 std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
     std::vector<StoredColumn> columns;
     const VX_TABLE& table = *instance.table;
@@ -118,7 +118,7 @@ Text readText(std::span<const std::byte> bytes, bool isOld) {
         std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
         return Text(decodeText(text.substr(0, text.find('\0'))).text);
     }
-    return Text(storedText(bytes));  // never reversed
+    return Text(storedText(bytes));  // bytes are never swapped
 }
 
 Value numberValue(double number) { return std::isfinite(number) && number != nullNumber ? Value(number) : Value(); }
@@ -191,7 +191,7 @@ LargeBytes readBlock(ByteReader& from) {
     return LargeBytes(framed.take(framed.take<std::uint32_t>()));
 }
 
-// Columns that nothing shows have one block all the same.
+// A column that no object shows has one empty block.
 void writeLargeObject(ByteWriter& to, const LargeObject* object, int blocks) {
     writeBlock(to, object && blocks > 0 ? object->content : LargeBytes());
     if (blocks == 2) writeBlock(to, object ? object->background : LargeBytes());
@@ -203,14 +203,14 @@ LargeObject readLargeObject(ByteReader& from, int blocks) {
     return object;
 }
 
-// One that waits to be sent. What it replaces has a stream of its own, which not every file has.
+// Marks a large object as changed. The one that it replaces is in another stream, which older files don't have.
 void setChanged(RowSet& rows, RowId row, int column) {
     if (!rows.largeObject(row, column)) rows.storeLargeObject(row, column, {});
     rows.setInDatabase(row, column, {});
     rows.setOriginal(row, column, Value());
 }
 
-// The head of a stream
+// The header of a stream
 
 struct Head {
     int version = 0;
@@ -257,7 +257,7 @@ Description readDescription(ByteReader& from, const DescriptionForm& form, bool 
             std::to_integer<std::uint8_t>(whole[form.typeAt]), std::to_integer<std::uint8_t>(whole[form.placesAt])};
 }
 
-// Whether the values of a column would become those of another one, which took its place.
+// Whether a column has another position now, so that its values would get into the column that took its place.
 bool isNowElsewhere(const Text& name, const StoredColumn& place, std::span<const StoredColumn> columns,
                     const VX_TABLE& table) {
     const auto isCalledSo = [&](const StoredColumn& column) {
@@ -266,7 +266,7 @@ bool isNowElsewhere(const Text& name, const StoredColumn& place, std::span<const
     return !name.empty() && !isCalledSo(place) && std::ranges::any_of(columns, isCalledSo);
 }
 
-// What the database holds in place of rounded values
+// The exact values of the database, for items that are rounded
 
 constexpr std::uint32_t heldValues = 0x48454C44;
 
@@ -305,7 +305,7 @@ void writeStatus(ByteWriter& to, const RowSet& rows, RowId row) {
     const ExchangedRow name = exchangedName(rows, row);
     const int flags =
         (marks.isNew ? markNew : 0) | (marks.modified ? markModified : 0) | (marks.updated ? markUpdated : 0);
-    constexpr std::uint32_t changes = 0;  // nobody asks for them
+    constexpr std::uint32_t changes = 0;  // no reader needs them
     to.put(static_cast<std::uint16_t>(flags), row, name.number, changes, name.madeBy);
 }
 
@@ -377,7 +377,9 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
                              static_cast<int>(column.type), column.decimalPlaces);
     }
     to.put(static_cast<std::uint32_t>(rows.count(form.buffer)));
-    constexpr std::size_t sample = 1000;  // by which the size of many rows is known: growing would copy them
+    // The size of all rows is estimated from the first ones, because the bytes are copied whenever the buffer has to
+    // grow.
+    constexpr std::size_t sample = 1000;
     std::size_t written = 0;
     for (const RowId row : rows.rows(form.buffer)) {
         if (++written == sample) to.bytes.reserve(to.bytes.size() / sample * rows.rows(form.buffer).size() / 8 * 9);
@@ -423,7 +425,8 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
                 if (!object.content.given() && !object.background.given()) continue;
                 if (!status.marks.isNew) object.inDatabase = object.content;
                 rows.storeLargeObject(row, column.number, std::move(object));
-                // Older streams do not tell which ones changed, and none of these may be lost.
+                // Older streams don't say which large objects have changed. All are regarded as changed, so that no
+                // change is lost.
                 if (status.marks.modified && !form.tellsObjects) setChanged(rows, row, column.number);
                 continue;
             }
@@ -518,7 +521,7 @@ void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> 
             const auto size = from.take<std::uint32_t>();
             if (size == noValue) continue;
             const Value before = size == nullBefore ? Value() : readValue(from, column.type, size, form.hasOldTexts);
-            // One that was taken away waits to be sent like any other change.
+            // A large object that was removed has to be saved like any other change.
             if (isLargeObject(column.type))
                 setChanged(rows, row, column.number);
             else
@@ -538,7 +541,8 @@ std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buf
             const int number = columns[column].number;
             const LargeObject* object = isLargeObject(columns[column].type) ? rows.largeObject(row, number) : nullptr;
             if (!object || !object->inDatabase) continue;
-            if (object->content.given() && !rows.original(row, number)) continue;  // the rows tell that one
+            // An unchanged object is in the stream with the rows.
+            if (object->content.given() && !rows.original(row, number)) continue;
             to.put(place, column);
             writeBlock(to, *object->inDatabase);
         }
@@ -555,7 +559,7 @@ void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> strea
         const auto place = from.take<std::uint32_t>(), column = from.take<std::uint32_t>();
         mustHold(column < columns.size() && isLargeObject(columns[column].type));
         const LargeBytes replaced = readBlock(from);
-        if (place >= rows.rows(buffer).size()) return;  // whoever wants no changes leaves rows out
+        if (place >= rows.rows(buffer).size()) return;  // the rows of this buffer were not read
         const RowId row = rows.rows(buffer)[place];
         if (!rows.largeObject(row, columns[column].number)) rows.storeLargeObject(row, columns[column].number, {});
         rows.setInDatabase(row, columns[column].number, replaced);

@@ -1,10 +1,10 @@
-// The rows of one buffer as a stream of bytes, and beside it what their changed items held before. Behind that stands
-// what the database holds in place of values that are rounded for their columns; not every stream has that.
+// Stores the rows of one buffer as a stream of bytes. A second stream has the original values of changed items. In
+// newer files it also has the exact values of the database, for items that are rounded for their columns.
 //
-// A stream says how many columns it has; that of the primary buffer also describes them and ends with the values of the
-// retrieval arguments. Whoever reads one must have columns of the same types. Names may have changed, but not places:
-// the values of a column never become those of another one. A stream that is damaged or does not fit throws
-// BytesMissing; the rows before that are there then.
+// Each stream contains the number of columns. That of the primary buffer also describes them, and ends with the values
+// of the retrieval arguments. A report that reads the stream must have columns of the same types. They may have other
+// names by now, but not other positions: values never get into another column. If a stream is damaged or does not fit,
+// BytesMissing is thrown. The rows before the damage are then in the report.
 #pragma once
 
 #include "engine/data/changes/exchange.h"
@@ -17,12 +17,13 @@
 
 struct DataStreamForm {
     RowBuffer buffer = RowBuffer::primary;
-    bool hasStatus = false;    // of each row: its marks and its names
-    bool hasOldTexts = false;  // of 8 bits, as files below version 100 have them
-    bool tellsObjects = true;  // the stream of what items held before names the large objects that changed
+    bool hasStatus = false;    // each row has its marks and its names
+    bool hasOldTexts = false;  // with 8 bits, as in files below version 100
+    bool tellsObjects = true;  // the stream with the original values also names changed large objects
 };
 
-// What descriptions of columns say of their values: how many bytes, or characters with the end of the text.
+// The length in the description of a column: the number of bytes, or for a text the number of characters with the
+// terminating zero.
 std::uint32_t storedLength(const VX_COLUMN_DESC& column);
 int longestText(std::uint32_t storedLength);
 
@@ -32,32 +33,34 @@ struct StoredRowName {
     RowId row = 0;  // its id in the report that was saved
     ExchangedRow exchanged;
 };
-// Answers what each row was called when it was saved; nothing when the stream does not tell.
+// Returns the names that the rows had when they were saved. Empty if the stream does not contain them.
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
-// The arguments that rows were retrieved with, as they stand behind the rows: equal ones are equal bytes. Those that
-// are lists have no values there.
+// The arguments with which the rows were retrieved, in the form in which they follow the rows of a stream. Equal
+// arguments have equal bytes. Lists are stored without their values.
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);
 
-// Who exchanges changes with this report.
+// The table of the reports that exchange changes with this one (engine/data/changes/exchange.h)
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
 
-// The marks of all rows of the primary buffer, where another stream has their values.
+// The marks of all rows of the primary buffer, whose values are in another stream
 std::vector<std::byte> writeRowMarks(const RowSet& rows);
 std::vector<StoredRowName> readRowMarks(RowSet& rows, std::span<const std::byte> stream);
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
-// What the database held in place of each large object that changed, and where it held none: an update looks whether
-// somebody else has stored another one since. Not every file has this stream.
+// The large objects that the database had before they were changed, including those that did not exist. An update
+// compares them, to find out whether another user has stored a different object since. Older files don't have this
+// stream.
 std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
 void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
 
-Expected<int> dataStreamVersion(std::span<const std::byte> stream);  // 100 now; fails when it is none
+// 100 at present; fails if this is not such a stream
+Expected<int> dataStreamVersion(std::span<const std::byte> stream);
 
-// The columns that a stream of the primary buffer describes.
+// Returns the columns that a stream of the primary buffer describes.
 std::vector<VX_COLUMN_DESC> describedColumns(std::span<const std::byte> stream, bool hasOldTexts);

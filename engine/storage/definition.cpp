@@ -1,4 +1,4 @@
-// The definition of a report and of those within it.
+// Saves and loads the definitions of a report and of its nested and drop-down reports.
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
@@ -24,7 +24,7 @@
 
 namespace {
 
-// "source" and "object", or those of a report within: "source_3"
+// Returns "source" or "object", or the name for a nested or drop-down report, such as "source_3".
 std::u16string elementName(const std::u16string& name, int child) {
     return child == 0 ? name : name + u'_' + decimalText(child);
 }
@@ -40,14 +40,15 @@ bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTA
     return true;
 }
 
-// The texts of some files have 8 bits. A definition begins with a letter of ASCII, which tells them apart.
+// The texts of older files have 8 bits. They can be recognised because a definition begins with an ASCII character,
+// whose second byte is 0 in UTF-16.
 std::u16string definitionText(std::span<const std::byte> bytes) {
     const bool isWide = bytes.size() >= 2 && bytes[1] == std::byte{0};
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     return decodeText(text, isWide ? Encoding::utf16LittleEndian : Encoding::codePage).text;
 }
 
-// An image that cannot be read gives way to the text. Those below version 100 are not read at all.
+// If the image can't be read, the text is compiled. Images below version 100 are never read.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext, bool isOld, int child = 0) {
     const auto object = storage.stream(elementName(u"object", child));
     if (!object) return nullptr;
@@ -60,7 +61,7 @@ std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostCo
     return source ? compileText(definitionText(source->bytes), hostContext).instance : nullptr;
 }
 
-// FSInfo: its size, the version, what is known of the rows, and room for more
+// The stream FSInfo contains its size, the version, facts about the rows, and reserved space.
 constexpr std::uint16_t infoSize = 132, layoutVersion = 100;
 
 void saveInfo(VX_INSTANCE& instance, Storage& storage) {
@@ -73,20 +74,21 @@ void saveInfo(VX_INSTANCE& instance, Storage& storage) {
     if (const auto stream = storage.createStream(u"FSInfo")) stream->bytes = std::move(info.bytes);
 }
 
-// Whoever goes on with the rows may send back what changes there.
+// Saves which reports exchange changes with this one. So its changes can still be sent to them after it was loaded
+// elsewhere.
 void saveExchange(VX_INSTANCE& instance, Storage& storage) {
     if (const auto stream = storage.createStream(u"RSM")) stream->bytes = writeExchange(instance);
 }
 
-// The index of the reports within: a count, then for each its name and number
+// The index of nested and drop-down reports: a count, then the name and number of each
 struct LookupForm {
     std::size_t nameSize;
     bool isWide;
 };
 constexpr LookupForm lookupEntry = {84, true}, oldLookupEntry = {42, false};
 
-// The index has room for so much of a name. Paths of one folder begin alike, so a sum of the whole name ends those that
-// are longer. Files that were written before this have the beginning only.
+// Names in the index have a limited length. Longer ones end with a hash of the whole name, because the paths of files
+// in one folder begin with the same characters. Older files only have the beginning of the name.
 constexpr std::size_t longestName = lookupEntry.nameSize / 2 - 1;
 Text cutName(const Text& name) { return name.size() <= longestName ? name : Text(name.view().substr(0, longestName)); }
 Text nameInIndex(const Text& name) {
@@ -128,7 +130,7 @@ void readLookup(VX_STORED_FILE& file, std::span<const std::byte> bytes) {
     }
 }
 
-// Each name is stored once, however many objects show it.
+// Saves the definitions of nested and drop-down reports. Each name is stored once, even if several objects show it.
 class ChildReports {
 public:
     ChildReports(Storage& definitions, Storage& oleContents) : definitions_(definitions), oleContents_(oleContents) {}
@@ -151,7 +153,7 @@ public:
     const std::vector<Text>& names() const { return names_; }
 
 private:
-    // The definition is the same in all rows, but a report within may only come to life in some of them.
+    // A nested report has the same definition in all rows. But the reports within it may exist only in some rows.
     void saveNested(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
         if (!saveFromRows(parent, report)) saveAsNamed(parent, report);
     }
@@ -168,7 +170,7 @@ private:
         }
         return isThere;
     }
-    // Without rows nobody has opened it yet.
+    // If there are no rows, the nested report does not exist yet.
     void saveAsNamed(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
         VX_INSTANCE* const opened = openReport(parent, report.dataObject, ReportUse::nested);
         if (!opened) return;
@@ -177,7 +179,7 @@ private:
         destroyInstance(*opened);
     }
 
-    // False when it is stored already.
+    // Returns false if the report is already stored.
     bool save(VX_INSTANCE& child, const Text& fullName) {
         const Text name = nameInIndex(fullName);
         const bool isKnown = std::ranges::any_of(names_, [&](const Text& known) { return sameName(known, name); });
@@ -217,7 +219,7 @@ bool isOldLayout(const Storage& storage) {
 
 namespace {
 
-// Columns that were destroyed are not in the copy.
+// Returns the rows of the definition without destroyed columns, which the copy does not have.
 std::vector<std::vector<Value>> rowsOfDefinition(const VX_TABLE& table) {
     std::vector<std::vector<Value>> rows = table.storedRows;
     for (std::vector<Value>& row : rows)
@@ -233,7 +235,7 @@ std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string*
     const Text text = vxDescribeInstance(instance, u"orvex.syntax");
     if (syntax) *syntax = text.view();
     std::unique_ptr<VX_INSTANCE> copy = compileText(text, instance.hostContext).instance;
-    if (copy) copy->table->storedRows = rowsOfDefinition(*instance.table);  // which the text leaves out
+    if (copy) copy->table->storedRows = rowsOfDefinition(*instance.table);  // the text does not contain them
     return copy;
 }
 
@@ -268,8 +270,9 @@ void loadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 
 namespace {
 
-// Rows that a report only shares are retrieved, filtered and sorted by their owner. Who goes on with them needs what he
-// has for it.
+// If a report shares the rows of another one, that report has the select, the filter and the sort order. After loading,
+// the stored report has to retrieve, filter and sort rows itself, so it needs them. As long as this object exists, both
+// reports have exchanged these definitions.
 class ShownBy {
 public:
     explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) {
@@ -289,7 +292,8 @@ private:
         std::swap(shows_.sql, owner_.sql);
         if (hasNoArguments_) std::swap(shows_.arguments, owner_.arguments);
     }
-    // What the report shows may name its own arguments, so they stay, and no select comes that has others.
+    // Whether the select is taken over, too. The objects of the report may use its own arguments, so these are kept,
+    // and the select must not use others.
     bool areRetrieved() const {
         using enum VX_TABLE::DataSource;
         const auto isSame = [](const RetrievalArgument& a, const RetrievalArgument& b) {
@@ -321,7 +325,7 @@ Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState 
     saveInfo(instance, storage);
     if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return Status::failed;
     saveExchange(instance, storage);
-    // A state without some of these is better than none.
+    // Failures are ignored, because an incomplete state is better than none.
     std::ignore = vxSaveOleObjects(instance, storage);
     std::ignore = vxSaveChildReports(instance, storage);
     std::ignore = saveStreams(instance, storage, state);
@@ -346,7 +350,8 @@ void useReportsWithin(VX_INSTANCE& instance, const Storage& storage) {
     file->definitions = storage.storage(u"vxstg");
     const auto lookup = file->definitions ? file->definitions->stream(u"vxlookup") : nullptr;
     if (lookup) readLookup(*file, lookup->bytes);
-    if (file->definitions) file->definitions->elements();  // all of them now: others may write into the file
+    // Read all of them now, because another process may write into the file later.
+    if (file->definitions) file->definitions->elements();
     storageState(instance).file = std::move(file);
 }
 
@@ -368,7 +373,7 @@ std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& ch
         loadDefinition(*file->definitions, parent.hostContext, file->hasOldTexts, number->second);
     if (!instance) return nullptr;
     StorageState& state = storageState(*instance);
-    state.file = file;  // it has reports within, too
+    state.file = file;  // for the reports within this one
     if (file->oleContents) oleContentsOf(*instance) = readOleContents(*file->oleContents, number->second);
     return instance;
 }

@@ -9,13 +9,13 @@ namespace {
 
 constexpr int maxObjects = 10000;
 
-// "ole_2", or "ole_2_3" for the object of the third report within
+// Returns the name of a stream: "ole_2", or "ole_2_3" for an object of the third nested report.
 std::u16string streamName(int object, int child) {
     const std::u16string name = u"ole_" + decimalText(object);
     return child == 0 ? name : name + u'_' + decimalText(child);
 }
 
-// 0 when it is no such name
+// Returns 0 if this is not the name of such a stream.
 int objectIn(std::u16string_view name, int child) {
     int object = 0;
     for (std::size_t at = 4; at < name.size() && isDigit(name[at]) && object < maxObjects; ++at)
@@ -28,7 +28,7 @@ void put(ByteWriter& to, const LargeBytes& content) {
     to.put(content.read());
 }
 
-// Nothing when it was cut short
+// Returns std::nullopt if the content is not complete.
 std::optional<LargeBytes> take(ByteReader& from) {
     try {
         return LargeBytes(from.take(from.take<std::uint32_t>()));
@@ -58,7 +58,7 @@ OleContents readOleContents(const Storage& from, int child) {
     return contents;
 }
 
-// Their places tell their numbers, so an empty one stands where there is none.
+// The number of an object follows from its position, so missing objects are written as empty ones.
 std::vector<std::byte> oleChunks(const OleContents& contents) {
     ByteWriter chunks;
     int next = 1;

@@ -1,5 +1,5 @@
-// The contents of OLE objects in files. A stored report has a stream for each one; libraries have them one behind the
-// other, in an entry beside the definition.
+// The contents of OLE objects in files. A stored report has a stream for each object. In an object library they follow
+// each other, in an entry beside that of the definition.
 #pragma once
 
 #include "engine/documents/documents.h"
@@ -8,7 +8,7 @@
 
 #include <vector>
 
-// Of a report itself, or of one within by its number there
+// `child` is the number of a nested report, or 0 for the report itself.
 void saveOleContents(const OleContents& contents, Storage& to, int child = 0);
 OleContents readOleContents(const Storage& from, int child = 0);
 

@@ -1,4 +1,4 @@
-// What an instance knows of the stored report that it came from.
+// What a report remembers of the storage from which it was loaded.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -8,23 +8,25 @@
 #include <unordered_map>
 
 struct VX_STORED_FILE {
-    bool hasOldTexts = false;              // of 8 bits: its version is below 100
-    std::shared_ptr<Storage> definitions;  // of the reports within
+    bool hasOldTexts = false;              // with 8 bits, because the version is below 100
+    std::shared_ptr<Storage> definitions;  // of nested and drop-down reports
     std::unordered_map<Text, int, NameHash, SameName> definitionNumbers;
     std::shared_ptr<Storage> oleContents;
 };
 
 struct StorageState {
-    std::shared_ptr<const VX_STORED_FILE> file;  // shared with the reports within
+    std::shared_ptr<const VX_STORED_FILE> file;  // shared with nested reports
 };
 StorageState& storageState(VX_INSTANCE& instance);
 
-// The rows for which a nested report is shown. Pages may show those in their headers and footers for others too.
+// Returns the rows for which a nested report is shown. If it is in the header or footer of pages, some pages may show
+// it for other rows.
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // of a version below 100
-enum RowsTell : std::uint16_t {            // what not every file does
+enum RowsTell : std::uint16_t {            // facts that older files don't contain
     changedObjects = 1,
-    appliedFilter = 2,  // it hides just the rows that are hidden; else it was set and not applied yet
+    // The filter has been applied to the rows. Otherwise it was only set.
+    appliedFilter = 2,
 };
 bool tells(const Storage& storage, RowsTell fact);

@@ -1,16 +1,16 @@
-// Reports beyond their life: saved with their definition, their rows and the reports within them, and brought back.
+// Saves reports with their definition, their rows and their nested reports, and loads them again.
 //
 // A stored report is a tree of streams (platform/storages/storage.h):
 //
-//     FSInfo                     which version of this layout it is
-//     source, object             the definition: its text, and what was compiled from it
+//     FSInfo                     the version of this layout
+//     source, object             the definition, as text and compiled
 //     vxstg                      the definitions of drop-down and nested reports, with an index of their names
 //     olestg                     the content of OLE objects, which only their programs understand
-//     data, data_filtered, ...   the rows of each buffer, and what changed items held before (data_stream.h)
+//     data, data_filtered, ...   the rows of each buffer, and the original values of changed items (data_stream.h)
 //     neststg                    the rows of drop-down and nested reports
 //
-// Everything that is read comes from outside and may be damaged: the answer says so. Rows that were read before the
-// damage stay.
+// Stored reports come from outside and may be damaged. The functions below then return a failure. Rows that were read
+// before the damage are kept.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -22,26 +22,33 @@
 
 enum class RowState : std::uint8_t {
     shown,   // only the rows of the primary buffer
-    values,  // all buffers, and what changed items held before
-    full     // with the marks that tell what the next update has to send
+    values,  // all buffers, and the original values of changed items
+    full     // also the status of rows, so that changes can still be saved to the database
 };
 
 // Save
 bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled);
-Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state);  // the number of rows
-Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);                      // with their definitions only
+Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state);  // returns the number of rows
+Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);                      // only their definitions
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
-Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state);  // also when reports within are unread
+// Does not fail if nested reports could not be read.
+Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
+// Only rows that exist are stored, so call this before you store rows. Otherwise the storage would keep the rows that
+// were hidden or deleted earlier. The stream "data" and the storage "neststg" stay, because every save replaces them.
+void removeRowsOfEarlierSave(Storage& storage);
 Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
-std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);  // for a library; empty when there are none
-std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);  // or null
+std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);  // for an object library; empty if there are none
+// Returns null if the copy can't be compiled.
+std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);
 
-// Load. The report is not alive yet, and has no rows but those of its definition; null when there is none.
+// Load. The report is not registered yet, and its only rows are those of the definition. Null if nothing can be loaded.
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext);
-std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);  // without what is around it
+// Does not load nested reports and OLE objects.
+std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);
 std::unique_ptr<VX_INSTANCE> loadCompiled(std::span<const std::byte> image, std::span<const std::byte> oleChunks = {});
 std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent,
-                                             const Text& child);  // that was stored with the parent
+                                             const Text& child);  // the child was stored with its parent
 Status loadStoredRows(VX_INSTANCE& instance, const Storage& storage, RowState state);
-void useReportsWithin(VX_INSTANCE& instance, const Storage& storage);  // unless it has those of another one already
+// Does nothing if the report already uses those of another storage.
+void useReportsWithin(VX_INSTANCE& instance, const Storage& storage);
 void loadOleObjects(VX_INSTANCE& instance, const Storage& storage);

@@ -7,12 +7,13 @@
 
 namespace {
 
-// What a chart shows until somebody chooses: the last number that is no key, for each value of the first other column.
+// The data of a new chart: the last numeric column that is not a key, for each value of the first column that is not
+// numeric.
 struct Shown {
     explicit Shown(const GeneratedReport& report) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
         for (std::size_t i = 0; i < columns.size(); ++i) {
-            if (columns[i].isComputed()) continue;  // no object would show it
+            if (columns[i].isComputed()) continue;  // a computed field gets no object here
             if (columns[i].isNumeric() && !columns[i].isIdentifier) {
                 value = &columns[i];
                 values = u"sum(" + report.nameOf(i) + u" for graph)";
@@ -61,7 +62,7 @@ void makeAxis(VX_GRAPH_AXIS& axis, const Text& label, int originLine, int shadeB
     axis.shadeBackEdge = asWritten(shadeBackEdge);
 }
 
-// It is as large as the window.
+// Adds an object that is as large as the window.
 template <class Object>
 Object& addToBackground(GeneratedReport& report) {
     auto& object = report.add<Object>(backgroundBand(report.definition), {1, 1, 1, 1});

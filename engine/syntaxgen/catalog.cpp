@@ -70,14 +70,14 @@ Catalog::Catalog(Database& database, const Presentation& wanted) : database_(dat
         select += u" from orvex_columns c";
         if (!styles.empty()) select += u" left join orvex_edit_styles s on s.name = c.edit_style";
         select_ = select;
-    } catch (const DatabaseError&) {}  // nobody has to have one
+    } catch (const DatabaseError&) {}  // the catalog is optional
 }
 
 const Catalog::Entries& Catalog::entriesOf(std::u16string_view table) {
     const auto [known, isNew] = tables_.try_emplace(key(table));
     try {
         if (isNew && !select_.empty()) read(table, known->second);
-    } catch (const DatabaseError&) { select_.clear(); }  // it is no table of this kind
+    } catch (const DatabaseError&) { select_.clear(); }  // the table does not have the right columns
     return known->second;
 }
 
@@ -101,7 +101,8 @@ void Catalog::apply(GeneratedColumn& column, std::u16string_view table, std::u16
     const auto found = entries.find(key(name));
     if (found == entries.end()) return;
     const Entry& entry = found->second;
-    const bool hasHeading = !isRenamed && !wanted_.forCriteria;  // conditions name the column itself
+    // For conditions, the heading is the name of the column itself.
+    const bool hasHeading = !isRenamed && !wanted_.forCriteria;
     if (hasHeading && !entry[heading].empty()) column.heading = entry[heading].view();
     if (!isRenamed && !entry[label].empty()) column.label = entry[label].view();
     if (!entry[format].empty()) column.format = entry[format];

@@ -1,7 +1,6 @@
-// What a database says of its columns besides their types: headings, formats, how they are edited, what is valid.
+// What a database can say about its columns, besides their types: headings, formats, edit styles and validation rules.
 //
-// Whoever keeps the database may write that into tables of it, which orvex/syntax.h describes. A table or column that
-// is not there says nothing.
+// This information is in optional tables, which orvex/syntax.h describes. Missing tables and columns are ignored.
 #pragma once
 
 #include "engine/syntaxgen/columns.h"
@@ -15,9 +14,11 @@ class Database;
 class Catalog {
 public:
     Catalog(Database& database, const Presentation& wanted);
-    // The select may write the table with its schema, or in other letters than the database has.
+    // Whether a column belongs to the primary key. `written` is the table as the select names it. It can have a schema,
+    // and other upper and lower case than in the database.
     bool isKey(const std::u16string& table, std::u16string_view written, std::u16string_view column);
-    // A column that the select renames has its own heading.
+    // Adds what the database says about a column. If the select renames the column, its heading and label stay the
+    // same.
     void apply(GeneratedColumn& column, std::u16string_view table, std::u16string_view name, bool isRenamed);
     std::optional<GeneratedFont> fontOf(std::u16string_view table, std::u16string_view part);
 
@@ -44,13 +45,13 @@ public:
 
 private:
     using Entry = std::array<Text, fieldCount>;
-    using Entries = std::unordered_map<std::u16string, Entry>;  // by their names, lower case
+    using Entries = std::unordered_map<std::u16string, Entry>;  // by column name, in lower case
     const Entries& entriesOf(std::u16string_view table);
     void read(std::u16string_view table, Entries& entries);
 
     Database& database_;
     const Presentation& wanted_;
-    std::u16string select_;  // of the fields of all columns; empty without a catalog
+    std::u16string select_;  // reads the fields of all columns; empty if the database has no such tables
     bool hasFonts_ = false;
     std::unordered_map<std::u16string, Entries> tables_;
     std::unordered_map<std::u16string, std::vector<Text>> keys_;

@@ -26,14 +26,14 @@ void refuseTooMany(std::size_t columns) {
 Text formatFor(const GeneratedColumn& column) {
     const VX_COLUMN_DESC& stored = column.stored;
     const bool isUnlimited = stored.type == ColumnType::number || stored.type == ColumnType::real;
-    // Of small numbers the later places count. There is room for them unless the digits are known to be few.
+    // Small numbers need many decimal places. There is space for them, unless the column is known to have few digits.
     if (isUnlimited && !column.isWhole) return column.digits > 0 ? u"0.####" : u"0.##########";
     if (stored.type != ColumnType::decimal || stored.decimalPlaces <= 0) return {};
     return Text(u"#,##0." + std::u16string(stored.decimalPlaces, u'0'));
 }
 
 std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits) {
-    constexpr int usual = 12, ofWholeNumber = 10, ofDouble = 11;  // whose format shows four more
+    constexpr int usual = 12, ofWholeNumber = 10, ofDouble = 11;  // the format of a double shows four more
     const ColumnType type = column.stored.type;
     const int digits = column.digits > 0                                                       ? column.digits
                        : type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ? ofWholeNumber
@@ -70,7 +70,7 @@ void complete(GeneratedColumn& column, int number) {
     if (!stored.databaseName.given()) stored.databaseName = Text(stored.name.view());
     if (column.heading.empty()) column.heading = headingOf(stored.name);
     if (column.label.empty()) column.label = column.heading + u":";
-    if (wordOrQuoted(stored.name) != stored.name.view())  // no expression could name it
+    if (wordOrQuoted(stored.name) != stored.name.view())  // expressions could not use this name
         stored.name = vxGenTableName({.source = stored.name, .number = number});
     if (column.characters == 0) column.characters = stored.length > 0 ? stored.length : usualCharacters;
     if (column.isNumeric() && column.digits == 0 && stored.length > stored.decimalPlaces)

@@ -1,4 +1,4 @@
-// The columns of a report that is yet to be written, learnt from a select or told by the caller.
+// The columns of a definition that is to be generated. They come from a select or from the caller.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -14,7 +14,7 @@
 
 class Database;  // platform/db
 
-// How people edit a column, where a catalog or another report says so
+// The edit style of a column, if a catalog or another report defines it
 struct GeneratedEdit {
     AnyEditStyle style = EditField::assumed();
     Text name, accelerator;
@@ -22,32 +22,32 @@ struct GeneratedEdit {
 };
 
 struct GeneratedColumn {
-    VX_COLUMN_DESC stored;  // as the table has it
-    Text expression;        // of a field that the report computes; it takes no place in the table
+    VX_COLUMN_DESC stored;  // as in the table of the definition
+    Text expression;        // of a computed field, which is not in the table
 
-    std::u16string heading, label;  // above it, beside it; "\r\n" is between the lines
-    Text total;                     // of a crosstab: the function for groups of rows; none for no total
-    Text format;                    // none: as the value is
-    int characters = 0;             // that its texts usually have
-    int digits = 0;                 // of a number before its point; 0: as many as its type has
-    bool isWhole = false;           // a number without any behind it
-    int width = 0, height = 0;      // 0: from the values
-    int minWidth = 0;               // whatever these need
-    bool isIdentifier = false;      // a number that nobody adds up
-    bool isStop = false;            // the Tab key leads there
+    std::u16string heading, label;  // above the column, and beside it; lines are separated by "\r\n"
+    Text total;                     // in a crosstab: the function for totals; null if there are none
+    Text format;                    // null for the default
+    int characters = 0;             // usual length of its texts
+    int digits = 0;                 // of a number before its decimal point; 0 for as many as its type has
+    bool isWhole = false;           // a number without decimal places
+    int width = 0, height = 0;      // 0 to fit the values
+    int minWidth = 0;               // used even if the values need less
+    bool isIdentifier = false;      // a number that is not added up, such as an order number
+    bool isStop = false;            // the Tab key reaches it
 
-    // What the catalog of the database gives
+    // From the catalog of the database
     Text validation, validationMessage, tag;
     LetterCase letterCase = LetterCase::any;
     std::optional<int> alignment, headingAlignment;
     bool hasLabelAfter = false, showsPicture = false;
 
     std::optional<GeneratedEdit> editedAs;
-    std::optional<GeneratedLook> look;  // that another report gives
+    std::optional<GeneratedLook> look;  // taken from another report
 
-    struct Above {  // in a header over the one with the headings
+    struct Above {  // a text in a header above the one with the headings
         std::u16string text;
-        int columns = 1;  // that it reaches over
+        int columns = 1;  // that the text covers
     };
     std::vector<Above> above;  // outermost first
 
@@ -60,12 +60,12 @@ struct GeneratedTable {
     Text source;  // a select, the notation for one, or the call of a procedure
     bool isProcedure = false;
     std::vector<RetrievalArgument> arguments;
-    Text updateTable;                                   // none: the rows are only read
+    Text updateTable;                                   // empty if the rows are only read
     std::vector<Text> crosstabData;                     // see VX_TABLE
-    std::optional<GeneratedFont> columnFont, textFont;  // that the catalog wants
+    std::optional<GeneratedFont> columnFont, textFont;  // from the catalog
 };
 
-// Why there is no definition, in words for people.
+// Thrown if no definition can be generated. The reason is a text for the user.
 class CannotWrite : public std::exception {
 public:
     explicit CannotWrite(Text reason) : reason_(std::move(reason)) {}
@@ -75,20 +75,21 @@ private:
     Text reason_;
 };
 
-// What the database says of a select. Without one there are no columns.
+// Gets the columns of a select from the database. Without a select there are no columns.
 GeneratedTable describeSource(const std::shared_ptr<Database>& database, const Text& source,
                               const std::vector<RetrievalArgument>& arguments, const Presentation& wanted);
 
-// Columns as a caller knows them: what is missing is completed.
+// Completes columns that come from the caller.
 void completeColumns(GeneratedTable& table, const Presentation& wanted);
 
 void refuseTooMany(std::size_t columns);
 
-// Amounts of one column have their points below each other. A number that may have any places shows few of them.
+// The default format. Decimals show all their decimal places, so that their points are below each other. Other numbers
+// show only the places that they have.
 Text formatFor(const GeneratedColumn& column);
 
-// The longest text that a number of the column may be, with so many more digits.
+// The longest text that a number in the column can have, with a number of further digits.
 std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits);
 
-// A column's name as people read it: order_id is "Order Id".
+// Makes a heading of a column's name: order_id becomes "Order Id".
 std::u16string headingOf(std::u16string_view name);

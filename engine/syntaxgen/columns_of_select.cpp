@@ -1,4 +1,4 @@
-// What a database says of a select: its columns, and whether changed rows can go back.
+// Gets the columns of a select from the database, and finds out whether changed rows can be saved.
 #include "engine/data/database/result.h"
 #include "engine/data/database/select.h"
 #include "engine/messages/messages.h"
@@ -15,7 +15,7 @@ namespace {
 
 // Where the values of a result column come from
 struct Origin {
-    std::u16string table, column;  // none for a computed one
+    std::u16string table, column;  // empty for a computed column
     bool isRenamed = false;        // by the select
 };
 
@@ -29,7 +29,7 @@ public:
     const std::vector<ResultColumn>& described() const { return described_; }
     int tableCount() const { return std::max(1, static_cast<int>(tables_.size())); }
 
-    // With its schema; empty for a table that the select doesn't name
+    // The name with its schema. Empty if the select does not name the table.
     std::u16string fullName(std::u16string_view table) const {
         const auto found = std::ranges::find_if(tables_, [&](const SelectedTable& each) {
             const auto parts = nameParts(each.name);
@@ -46,7 +46,8 @@ public:
     Origin originOf(std::size_t index) const {
         const ResultColumn& column = described_[index];
         Origin origin{std::u16string(column.table.view()), std::u16string(column.sourceName.view())};
-        // Some databases never tell, and some not of each type: then the select does.
+        // Some databases never report the origin of columns, and some only for certain types. Otherwise it is taken
+        // from the text of the select.
         if (!hasOrigins_ || (origin.column.empty() && !origin.table.empty())) {
             const std::u16string_view expression = selectListExpression(sql_, static_cast<int>(index) + 1);
             const auto parts = nameParts(expression);
@@ -57,14 +58,15 @@ public:
         return origin;
     }
 
-    // A computed column that nobody named is called by its expression, if at all.
+    // Whether the select gives the column a name. Otherwise a computed column has its expression as name, or none.
     bool isNamed(std::size_t index) const {
         const std::u16string_view name = described_[index].name,
                                   expression = selectListExpression(sql_, static_cast<int>(index) + 1);
         return !name.empty() && (name != expression || nameParts(expression));
     }
 
-    // Rows can go back to a table when the select has its rows as they are, with their whole key.
+    // The table to which changed rows can be saved. The select must return rows of one table as they are, with their
+    // whole key.
     Text updateTable(Database& database) const {
         const std::u16string table = onlyTable();
         if (table.empty()) return {};
@@ -93,7 +95,7 @@ private:
 };
 
 int usualCharacters(const ResultColumn& column) {
-    constexpr int date = 12, time = 10, datetime = 22, longText = 40;  // also one whose length nobody knows
+    constexpr int date = 12, time = 10, datetime = 22, longText = 40;  // also if the length is not known
     switch (column.type) {
         case DatabaseType::text:
         case DatabaseType::longText:
@@ -108,7 +110,8 @@ int usualCharacters(const ResultColumn& column) {
     }
 }
 
-// In quotes where the name would be taken for another one: by a point or a blank at its end, for example.
+// The name of a column in the database. It is in quotes if it could be read as another name, for example because it
+// contains a point or ends with a space.
 Text databaseNameOf(const Origin& origin) {
     std::vector<std::u16string> parts = {origin.column};
     std::u16string plain = origin.column, quoted = quotedWith(origin.column, u'"');
@@ -148,7 +151,8 @@ GeneratedColumn columnFor(const Select& select, std::size_t index, int tables) {
     return column;
 }
 
-// The table of the first column decides. Where people type conditions a font that was asked for counts more.
+// Takes the fonts that the catalog has for the table of the first column. If the user types conditions into the
+// columns, a font in the description takes precedence.
 void takeFonts(GeneratedTable& table, Catalog& catalog, std::u16string_view name, const Presentation& wanted) {
     const bool besideFields = wanted.style == Style::form || wanted.style == Style::label;
     const auto isOpen = [&](const GeneratedLook& look) {

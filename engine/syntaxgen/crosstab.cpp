@@ -1,5 +1,5 @@
-// The columns of a crosstab: first those on the left, then its values. Each column on the left but the last is a group
-// with totals; all together have them below.
+// The objects of a crosstab: first the columns with row keys, then the values. Each column with row keys, except for
+// the last one, is a group with totals. The grand totals are at the end.
 #include "engine/syntaxgen/generated_report.h"
 
 #include "platform/text/unicode.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// The total over totals: how many there are is a sum by then. Empty for a value that has none.
+// The expression for a total of totals. Counts are added up. Empty if the value has no total.
 std::u16string totalOf(const Text& computation, const std::u16string& name, const std::u16string& range) {
     static constexpr std::string_view functions[] = {"sum", "max", "min", "avg"};
     const bool isCount = isWord(computation, "count");
@@ -29,14 +29,14 @@ void makeCrosstab(GeneratedReport& report) {
     const std::vector<GeneratedColumn>& columns = report.table.columns;
     const std::size_t rowColumns = std::min(columns.size(), static_cast<std::size_t>(std::max(0, crosstab.rowCount)));
     if (rowColumns > 1) {
-        std::u16string names;  // a value that stands above too is not repeated
+        std::u16string names;  // keys that are not repeated if the row above has the same
         for (std::size_t i = 0; i + 1 < rowColumns; ++i) names += (i ? u"\t" : u"") + report.nameOf(i);
         report.definition.sparseNames = Text(names);
     }
     if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
 
     const std::vector<Box> boxes = placesSideBySide(report);
-    // Beside the name of a total there are no other keys: it has their room.
+    // There are no other keys beside the name of a total, so it gets their space.
     const auto boxOfName = [&](std::size_t column) {
         Box box = boxes[column];
         const Box& last = boxes[std::max(column + 1, rowColumns) - 1];

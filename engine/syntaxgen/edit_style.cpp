@@ -9,7 +9,7 @@ std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view a
     CompileContext context(nowhere, attributes);
     VX_GOB_COLUMN column;
     if (!readGiven(context, subjectOf(nowhere, &column, editStyleTable)) || !context.scanner.atEnd()) return {};
-    if (attributes.empty() && codes.empty()) return {};  // there is no such style
+    if (attributes.empty() && codes.empty()) return {};  // the catalog has no edit style for the column
     VX_COLUMN_DESC described;
     described.values = codes;
     settleEditStyle(column, described);
@@ -18,7 +18,7 @@ std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view a
 }
 
 void makeForCriteria(GeneratedEdit& edit, Text& codes) {
-    if (const auto* box = as<CheckBox>(edit.style)) {  // its values are what people look for
+    if (const auto* box = as<CheckBox>(edit.style)) {  // the user searches for the values of a check box
         std::u16string values;
         for (const Text& value : {box->on, box->off, box->other})
             if (value.given()) values.append(value.view()).append(u"/");

@@ -1,4 +1,4 @@
-// How a column is edited, from texts that stand in a catalog.
+// Edit styles of columns, made from the texts in a catalog.
 #pragma once
 
 #include "engine/syntaxgen/columns.h"
@@ -6,13 +6,14 @@
 #include <string>
 #include <string_view>
 
-// "ddlb.limit=0 edit.case=upper", with the name that the style has where it comes from, for a column with these codes.
-// Nothing when something in it is no attribute of a style, or is missing: the definition could not be compiled.
+// Reads the attributes of an edit style, such as "ddlb.limit=0 edit.case=upper". `name` is its name in the catalog, and
+// `codes` is the code table of the column. Returns std::nullopt if an attribute is unknown or missing, because the
+// definition could not be compiled then.
 std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view attributes, const Text& codes);
 
-// For where people type conditions: nothing is required there or too long, lists take what is typed, and other styles
-// become lists of their codes, or else plain text.
+// Changes an edit style for columns into which the user types conditions. Nothing is required or limited there. Lists
+// accept typed text. Other styles become lists of their codes, or plain text fields.
 void makeForCriteria(GeneratedEdit& edit, Text& codes);
 
-// A rule in which "@" and a name is what was typed into a column of this type.
+// Replaces "@name" in a validation rule by the typed value, as an expression of this type.
 std::u16string ruleAbout(std::u16string_view rule, ColumnType type);

@@ -1,11 +1,12 @@
-// Fields with their labels, one below the other; when a run of them is full, the next one begins beside it.
+// Places fields and their labels in runs. The fields of a run are below each other. When a run is full, the next one
+// begins on its right.
 #include "engine/syntaxgen/generated_report.h"
 
 #include <algorithm>
 
 namespace {
 
-// What a run needs for the columns that are still to be placed. Some have their labels behind them.
+// The widths that a run needs for the remaining columns. Some columns have their label on the right.
 struct RunWidths {
     RunWidths(const GeneratedReport& report, std::size_t first) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
@@ -18,7 +19,7 @@ struct RunWidths {
     int labelBefore = 0, field = 0, labelBehind = 0;
 };
 
-// One column at the left edge of its run. Answers the height of its line.
+// Adds a column to the run that begins at `left`. Returns the height of its line.
 int addField(GeneratedReport& report, std::size_t index, int left, int y, const RunWidths& widths, int row) {
     const GeneratedColumn& column = report.table.columns[index];
     const int between = report.wanted.acrossSpread.units / 2, height = report.heightOf(column);

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int normal = 400, bold = 700;
-constexpr int longestLimit = 32000;      // of what people may type into a column
+constexpr int longestLimit = 32000;      // of the text that the user can type into a column
 constexpr std::size_t longestName = 40;  // of an object
 
 FontDescription descriptionOf(const GeneratedFont& font, const Ruler& ruler) {
@@ -22,7 +22,7 @@ FontDescription descriptionOf(const GeneratedFont& font, const Ruler& ruler) {
     return description;
 }
 
-// The members that columns, computed fields and texts have alike
+// Sets the members that columns, computed fields and texts have in common.
 template <class Object>
 void takeLook(Object& object, const GeneratedLook& look, const MeasuredFont& font, int weight) {
     object.font.face = asWritten(font.face());
@@ -77,8 +77,9 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
       textFont(wanted.text.font, ruler),
       lineHeight(std::max(wanted.least.column, columnFont.heightOfLines(1) + ruler.down(3))),
       table(std::move(ofTable)) {
-    // Values and totals of a crosstab whose names leave no room for a number have others. Whoever adds up a total names
-    // its object.
+    // Makes all names unique. In a crosstab, long names are replaced by short ones, to leave space for numbers after
+    // them. The same is done with long names of totals: expressions use them as names of objects, which must not be cut
+    // off.
     for (GeneratedColumn& column : table.columns) {
         Text& name = column.stored.name;
         const bool isLongTotal = column.isComputed() && name.size() > longestName;
@@ -88,10 +89,11 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
     }
 }
 
-// A text may be cut where it ends. A number would lose the digits that count most.
+// The width of a column. A text may be cut off at its end. But a number must fit, because it would lose its most
+// important digits.
 int GeneratedReport::widthOf(const GeneratedColumn& column, bool hasTotal) const {
-    constexpr int maxPixels = 560;  // three quarters of a page: a long text leaves room for its neighbours
-    constexpr int capitals = 4;     // short codes are written in them
+    constexpr int maxPixels = 560;  // three quarters of a page, so that a long text leaves space for its neighbours
+    constexpr int capitals = 4;     // short codes are often written in capitals
     constexpr int digitsOfTotals = 3;
     const int inch = ruler.across(ruler.pixelsPerInch()),
               least = std::max(column.minWidth, wanted.forCriteria ? inch : 0);  // conditions are longer
@@ -134,7 +136,7 @@ Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view
         appendNumber(end, rowAcross + 1);
     }
     const Text name(std::u16string(column.stored.name.view().substr(0, longestName - end.size())) + end);
-    if (end.empty() || names_.add(lowerCase(name))) return name;  // an object may be called like its column
+    if (end.empty() || names_.add(lowerCase(name))) return name;  // an object can have the same name as its column
     return names_.vxMakeUniqueName(name);
 }
 

@@ -1,4 +1,5 @@
-// A definition in the making: a report that nobody reads, only written, and what all makers of its parts share.
+// The definition that is being generated, and what the functions for its parts have in common. It is never used as a
+// report, but only written as a text.
 #pragma once
 
 #include "engine/messages/messages.h"
@@ -14,11 +15,11 @@
 #include <string_view>
 #include <vector>
 
-// A value of an attribute, as it is written
+// The value of an attribute, as the text of a definition has it
 Attr asWritten(std::u16string_view text);
 Attr asWritten(int number);
 
-// A font as it is on the screen. Sizes are in the units of the report.
+// The measures of a font on the screen, in the units of the report.
 class MeasuredFont {
 public:
     MeasuredFont(const GeneratedFont& font, const Ruler& ruler);
@@ -39,12 +40,12 @@ struct Box {
     int x, y, width, height;
 };
 
-// A value that the report computes
+// A computed field
 struct ComputedField {
     std::u16string expression;
     int alignment = 0;
     Text format, name;
-    const GeneratedLook* look = nullptr;  // another one than that of the columns
+    const GeneratedLook* look = nullptr;  // null for the style of the columns
 };
 
 struct GeneratedReport {
@@ -59,11 +60,12 @@ struct GeneratedReport {
 
     int widthOf(const GeneratedColumn& column, bool hasTotal = false) const;
     int heightOf(const GeneratedColumn& column) const { return column.height > 0 ? column.height : lineHeight; }
-    Size boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const;  // in the font of its totals
+    Size boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const;  // in the bold font of its totals
     int detailHeight() const;                                                        // with one line of columns
-    std::u16string nameOf(std::size_t index) const;                                  // as expressions call the column
+    // The name of the column in expressions.
+    std::u16string nameOf(std::size_t index) const;
     int headingAlignment(const GeneratedColumn& column) const;
-    // A name that nobody has. With several rows side by side each has its objects.
+    // Returns a unique name for an object. If several rows are side by side, each has its own objects.
     Text nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross = 0);
 
     // Bands that not every report has
@@ -103,7 +105,7 @@ void makeHtmlTable(GeneratedReport& report);
 // The bands and objects of each style
 void makeTabular(GeneratedReport& report);  // side by side, with headings
 void makeStack(GeneratedReport& report);    // below each other
-void makeForm(GeneratedReport& report);     // the same, with labels, in runs
+void makeForm(GeneratedReport& report);     // the same, with labels, in one or more runs side by side
 void makeGroups(GeneratedReport& report);   // side by side, with a group, totals, title and page numbers
 void makeCrosstab(GeneratedReport& report);
 void makeGraph(GeneratedReport& report);

@@ -56,7 +56,7 @@ private:
         group.resetPageCount = wanted_.resetsPageCount;
     }
 
-    // Answers how much room the column takes.
+    // Adds a column, and returns its width.
     int addColumn(std::size_t index, int x) {
         const GeneratedColumn& column = report_.table.columns[index];
         const Size heading = report_.textFont.sizeOf(column.heading);

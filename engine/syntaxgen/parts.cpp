@@ -1,4 +1,5 @@
-// What every definition says: of the report as a whole, its table, and its looks as a table of a web page.
+// The parts that every definition has: the settings of the whole report, its table, and its style as a table of a web
+// page.
 #include "engine/compiler/context.h"
 #include "engine/model/embedded.h"
 #include "engine/model/rich_text.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-// A label whose size nobody said is as large as its texts.
+// If the size of a label is not set, it is as large as its texts.
 LabelSettings labelOf(const GeneratedReport& report) {
     LabelSettings label = report.wanted.label;
     const Size needed = sizeOfStack(report);
@@ -36,7 +37,7 @@ void makeSource(VX_TABLE& table, const GeneratedReport& report) {
     table.updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
 }
 
-// Rows of a group have to follow each other, and so have those of a crosstab that share a key.
+// The sort order. Rows with the same key must be adjacent, in a group as well as in a crosstab.
 Text sortOf(const GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
     std::vector<int> keys;

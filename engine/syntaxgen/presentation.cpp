@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int windowColor = 0x40000000;
-// Nobody wants more rows side by side, or headers, than that; a wrong number must not make a report without end.
+// Limits the number of rows side by side, and that of headers. A wrong number must not generate an endless report.
 constexpr int maxRepetitions = 100;
 constexpr int maxLength = 100000;  // a metre at least
 
@@ -25,13 +25,14 @@ struct Reader {
     Presentation& wanted;
     const int usualColor;
     Scanner scanner;
-    std::optional<GeneratedFont> font;  // once the statement names something of one
+    std::optional<GeneratedFont> font;  // set as soon as the statement contains an attribute of a font
 
     int across(int pixels) const { return Ruler(wanted.units).across(pixels); }
     int down(int pixels) const { return Ruler(wanted.units).down(pixels); }
 };
 
-// A key of a statement: the place of its value, which says what kind it is, or code of its own.
+// A key of a statement, with the member for its value. The type of the member decides how the value is read. Some keys
+// have a function for that instead.
 struct Key {
     std::string_view name;
     AttributePlace place;
@@ -63,7 +64,7 @@ bool readValueOf(Reader& reader, const Key& key, void* owner) {
     }
 }
 
-// Keys with their values up to the first token that is no word.
+// Reads keys with their values, up to the first token that is not a word.
 bool readKeys(Reader& reader, std::span<const Key> keys, void* owner) {
     while (const auto word = reader.scanner.take(TokenKind::word)) {
         const auto key = std::ranges::find_if(keys, [&](const Key& each) { return isWord(word->content, each.name); });
@@ -90,7 +91,7 @@ void becomeQuery(Reader& reader) {
     reader.wanted.forCriteria = true;
 }
 void becomeTabular(Reader& reader) { reader.wanted.focusRectangle = true; }
-void becomeFree(Reader& reader, int border) {  // objects stand on the paper without a background of their own
+void becomeFree(Reader& reader, int border) {  // objects have no background of their own
     Presentation& wanted = reader.wanted;
     for (GeneratedLook* look : {&wanted.column, &wanted.text}) {
         look->backgroundMode = 0;
@@ -107,7 +108,7 @@ void becomeForm(Reader& reader) {
 void becomeLabel(Reader& reader) {
     reader.wanted.units = DisplayUnits::thousandthsOfInch;
     becomeFree(reader, Border::none);
-    complete(reader.wanted.downSpread, reader.down(1));  // lines of an address
+    complete(reader.wanted.downSpread, reader.down(1));  // close together, like the lines of an address
 }
 
 bool readType(Reader& reader) {
@@ -117,7 +118,7 @@ bool readType(Reader& reader) {
         Style style;
         Processing processing;
         void (*become)(Reader&) = nullptr;
-        bool again = false;  // also when the style is there already
+        bool again = false;  // also if the report has this style already
     } types[] = {{"tabular", tabular, Processing::form, becomeTabular, true},
                  {"spreadsheet", tabular, Processing::grid, becomeGrid, true},
                  {"grid", tabular, Processing::grid, becomeGrid, true},
@@ -243,7 +244,7 @@ constexpr Key orvexKeys[] = {
     {"richtext.initialfile", at<&Presentation::richTextFile>},
 };
 
-// Defaults stay as large as they were when the units become others behind the style.
+// If the units are changed after the style, the defaults keep their size.
 void keepSizes(Presentation& wanted, DisplayUnits before) {
     const Ruler from(before), to(wanted.units);
     for (Length* length : {&wanted.leftMargin, &wanted.acrossSpread})
@@ -253,7 +254,8 @@ void keepSizes(Presentation& wanted, DisplayUnits before) {
         complete(*length, to.down(from.pixelsDown(length->units)));
 }
 
-// What the statement leaves out goes back to its default, whatever was there; a mistake in it leaves everything.
+// Settings that are missing in the statement get their defaults again. If there is a mistake in the statement, nothing
+// changes.
 bool readOrvex(Reader& reader) {
     Presentation& wanted = reader.wanted;
     const Presentation before = wanted;
@@ -331,7 +333,7 @@ const Key* keyCalled(std::span<const Key> keys, std::u16string_view name) {
     return key == keys.end() ? nullptr : &*key;
 }
 
-// A font that is named in part is a new one: only what is said of it counts.
+// If the statement contains any attribute of a font, the whole font is new. Nothing of the old one is kept.
 bool readLook(Reader& reader, GeneratedLook& look, std::span<const Key> further) {
     reader.font.reset();
     while (const auto word = reader.scanner.take(TokenKind::word)) {
@@ -354,10 +356,10 @@ bool readLook(Reader& reader, GeneratedLook& look, std::span<const Key> further)
 bool readColumn(Reader& reader) { return readLook(reader, reader.wanted.column, columnKeys); }
 bool readText(Reader& reader) { return readLook(reader, reader.wanted.text, textKeys); }
 
-// The others
+// The other statements
 
 template <Text Presentation::Crosstab::*member>
-bool readList(Reader& reader) {  // nothing in quotes is an empty one
+bool readList(Reader& reader) {  // without a text in quotes, the list is empty
     reader.wanted.crosstab.*member = readQuoted(reader.scanner).value_or(Text());
     return true;
 }
@@ -427,14 +429,15 @@ bool readStatements(Reader& reader) {
     return true;
 }
 
-// What follows from all that was said
+// Defaults that depend on the whole description
 
 void finish(Reader& reader) {
     Presentation& wanted = reader.wanted;
     if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
     const bool isPlainTable = wanted.style == Style::tabular && wanted.processing == Processing::form;
     const bool hasBorders = wanted.column.border != Border::none || wanted.text.border != Border::none;
-    constexpr int gap = 8;  // without lines between them, a number and the text behind it would be read as one
+    // There are no lines between the columns, so a number and the text after it could be read as one.
+    constexpr int gap = 8;
     if (isPlainTable) completeMargins(wanted, reader.across(gap), reader.down(hasBorders ? 4 : 1));
     if (wanted.style == Style::group) completeMargins(wanted, reader.across(gap), reader.down(4));
     if (wanted.style == Style::form)
@@ -448,7 +451,7 @@ void finish(Reader& reader) {
         if (*margin == 0) *margin = reader.down(quarterInch);
 }
 
-// Lengths have defaults in pixels, so the units must be known before the statement that says them is reached.
+// Finds the units before the statements are read, because default lengths are converted from pixels.
 DisplayUnits unitsNamedIn(std::u16string_view description) {
     constexpr std::u16string_view key = u"units=";
     const Text text = lowerCase(Text(description));

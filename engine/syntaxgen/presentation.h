@@ -1,10 +1,10 @@
-// How a report that is yet to be written should look: a short text, read into settings.
+// The style of a report that is to be generated: a short text, which is read into settings.
 //
 //     style(type=group report=yes) orvex(units=1) group(2 newpage) title("Orders")
 //     column(font.face="Arial" font.height=-9) text(font.face="Arial" font.height=-9 font.weight=700)
 //
-// Statements, keys and words may be written in any case. What is not said has a default; lengths are in the units of
-// the new report.
+// Upper and lower case are the same in statements, keys and words. Settings that are missing have defaults. Lengths are
+// in the units of the new report.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -27,7 +27,7 @@ struct GeneratedLook {  // of columns, and of the texts beside or above them
     GeneratedFont font;
     int color = 0, border = 0, backgroundMode = 1, backgroundColor = 0x20000000;
     int alignment = 2;                   // of the texts
-    static constexpr int asColumn = -1;  // text(alignment=-1): each heading stands like its column
+    static constexpr int asColumn = -1;  // text(alignment=-1): each heading is aligned like its column
 };
 
 struct Length {
@@ -39,15 +39,16 @@ struct Presentation {
     Style style = Style::tabular;
     Processing processing = Processing::form;
     DisplayUnits units = DisplayUnits::own;
-    bool forCriteria = false;  // people type conditions into the columns
+    bool forCriteria = false;  // the user types conditions into the columns
     bool readOnly = false, qualifiesNames = false;
 
-    Length leftMargin, acrossSpread, downSpread, maxHeight;  // of a run of fields, before another one begins beside it
+    // A run of fields ends at maxHeight, and the next one begins beside it.
+    Length leftMargin, acrossSpread, downSpread, maxHeight;
     Length headerTop, headerBottom, detailTop, detailBottom;
     int headers = 0;
 
     GeneratedLook column, text;
-    struct Heights {  // of another report that the new one looks like: it has as much air
+    struct Heights {  // smallest heights, taken from another report whose style is used
         int header = 0, detail = 0, summary = 0, column = 0, heading = 0;
     } least;
     bool autoSelect = true, autoHScroll = true, autoVScroll = false, focusRectangle = false;
@@ -77,8 +78,8 @@ struct Presentation {
     } htmlTable;
 };
 
-// What is given goes into the settings, also when a mistake follows; false for a mistake. The units of a report whose
-// looks are taken, and its colour, may be there before.
+// Reads a description into the settings. Returns false if it has a mistake; the settings before the mistake are kept.
+// If the style of another report is used, `source` has its units and its colour.
 struct SourceSettings {
     DisplayUnits units;
     int color;

@@ -1,4 +1,4 @@
-// A document with a line for each column: what it is called, and the field that shows it.
+// Makes a document with a line for each column: its label, and the field that shows it.
 #include "engine/model/rich_text.h"
 #include "engine/syntaxgen/generated_report.h"
 #include "platform/richtext/rtf.h"
@@ -23,7 +23,7 @@ Document documentOf(const GeneratedReport& report, const std::vector<Text>& name
 }  // namespace
 
 void makeRichText(GeneratedReport& report) {
-    if (!report.definition.richText) return;  // its description says that it is processed as something else
+    if (!report.definition.richText) return;  // the description sets another type of processing
     RichTextSettings& settings = *report.definition.richText;
     const std::vector<GeneratedColumn>& columns = report.table.columns;
     std::vector<Text> names;

@@ -1,4 +1,4 @@
-// Pixels of the screen as lengths of a definition that is yet to be written.
+// Converts between pixels of the screen and lengths of a definition that is to be generated.
 #pragma once
 
 #include "engine/model/scale.h"
@@ -17,7 +17,7 @@ public:
     int pixelsDown(int units) const { return vxUnitsToPixelsY(scale_, units); }
     int pixelsPerInch() const { return scale_.screen.down; }
     double heightOfFont(int written) const {  // below 0: points
-        constexpr int largest = 1'000'000;    // others would leave their type when they are measured
+        constexpr int largest = 1'000'000;    // larger ones would overflow when they are measured
         const int height = std::clamp(written, -largest, largest);
         return height < 0 ? heightOfPoints(-height, pixelsPerInch()) : pixelsDown(height);
     }

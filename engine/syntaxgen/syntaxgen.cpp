@@ -13,7 +13,7 @@ namespace {
 using Make = void (*)(GeneratedReport&);
 void makeNothing(GeneratedReport&) {}
 
-// In the order of the styles
+// The functions that make the objects, in the order of Style
 struct Layouts {
     Make ofSelect, ofColumns;
 };
@@ -27,7 +27,7 @@ constexpr std::array<Layouts, 9> layouts = {{{makeTabular, makeTabular},
                                              {makeOle, makeOle},
                                              {makeRichText, makeRichText}}};
 
-// Line ends within texts get their escapes, so a host may keep the definition line by line.
+// Replaces line ends within texts by escapes, so that a program can store the definition line by line.
 std::u16string withWholeLines(std::u16string_view syntax) {
     std::u16string text;
     bool isQuoted = false, isEscaped = false;
@@ -57,7 +57,8 @@ Text written(Presentation wanted, GeneratedTable table, Make Layouts::*layout) {
     return Text(withWholeLines(vxWriteSyntax(report.definition, {"message.title"})));
 }
 
-// The first column of a report and the first text of the header above it are how its columns and headings look.
+// Takes the style of the columns from the first column of a report, and that of the headings from the first text in the
+// header above it.
 void lookLike(const VX_INSTANCE& model, Presentation& wanted) {
     const Ruler ruler(model.units);
     wanted.least = {roomFor(model.header.height), roomFor(model.detail.height), roomFor(model.summary.height)};

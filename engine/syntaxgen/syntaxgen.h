@@ -1,10 +1,10 @@
-// Complete definitions for reports that nobody has written yet.
+// Generates complete definitions.
 //
-// The columns come from a select, whose database tells them, or from the caller. A short text says how the report looks
-// (presentation.h). The result is a text like any other definition: it is compiled, shown and changed as such.
+// The columns come from a select, for which the database describes them, or from the caller. A short text describes the
+// style of the report (presentation.h). The result is the text of a definition like any other.
 //
 //     select or columns → GeneratedTable ─┐
-//     description → Presentation ───┴→ GeneratedReport → definition, made by the layout of the style → text
+//     description → Presentation ─────────┴→ GeneratedReport → definition, made by the layout of the style → text
 #pragma once
 
 #include "engine/syntaxgen/columns.h"
@@ -15,19 +15,19 @@
 #include <vector>
 
 struct GeneratedSyntax {
-    Text text;     // not given when there is none
-    Text message;  // what is wrong: also of a description that was read only in part
+    Text text;     // null if there is none
+    Text message;  // what is wrong; there can be a definition, too, if only a part of the description was understood
 };
 
-// An absent select gives a report without columns.
+// If `select` is null, the report has no columns.
 GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, const Text& select,
                                    const std::vector<RetrievalArgument>& arguments, std::u16string_view description);
 
-// A table with its columns, source and arguments; what is missing is completed. The new report looks like the model, if
-// there is any.
+// The table has columns, a source and arguments. Missing details are completed. If there is a model, the new report
+// gets its style.
 GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description,
                                     const VX_INSTANCE* model = nullptr);
 
-// A definition in two steps, for callers that say more than a description can.
+// These generate a definition in two steps, for callers with settings that a description cannot express.
 std::optional<Presentation> readPresentation(std::u16string_view description, const VX_INSTANCE* model = nullptr);
 GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted);

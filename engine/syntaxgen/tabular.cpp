@@ -1,4 +1,4 @@
-// Columns side by side under their headings, and columns below each other without any.
+// Places columns side by side under their headings, or below each other without headings.
 #include "engine/syntaxgen/generated_report.h"
 
 #include <algorithm>
@@ -23,7 +23,8 @@ std::vector<Box> placesSideBySide(const GeneratedReport& report) {
     for (const GeneratedColumn& column : report.table.columns) {
         const int own = report.widthOf(column, !column.total.empty());
         int heading = report.textFont.sizeOf(column.heading).width;
-        // The only keys have the name of their total below them, and what the matrix is about above.
+        // If there is only one column with row keys, the name of the grand total is below it, and the topic of the
+        // matrix above it.
         if (places.empty() && wanted.style == Style::crosstab && wanted.crosstab.rowCount == 1) {
             heading = std::max(heading, report.boldSizeOf(column, u"Grand Total").width);
             if (!column.above.empty()) heading = std::max(heading, report.textFont.sizeOf(column.above[0].text).width);
@@ -48,11 +49,12 @@ void makeBands(GeneratedReport& report) {
     report.definition.detail.height = std::max(report.wanted.least.detail, report.detailHeight());
 }
 
-// The texts over a column: its heading, and above it what may reach over its neighbours. Answers where they end.
+// Adds the heading of a column, and the texts above it, which can cover several columns. Returns the right edge of the
+// heading.
 int addHeadings(GeneratedReport& report, std::size_t index, const std::vector<Box>& places, int shift, int row) {
     const Presentation& wanted = report.wanted;
     const GeneratedColumn& column = report.table.columns[index];
-    const int headings = std::max(1, wanted.headers);  // their level
+    const int headings = std::max(1, wanted.headers);  // the level of the header with the headings
     const auto add = [&](int level, std::u16string_view text, int minWidth, int aligned) {
         const Size size = report.textFont.sizeOf(text);
         const Box box = {places[index].x + shift, wanted.headerTop.units, std::max(minWidth, size.width),

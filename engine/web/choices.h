@@ -1,4 +1,5 @@
-// What people can choose from in a column of a page, read once for all of its rows.
+// The choices that a column offers on a web page, such as the entries of its code table. They are read once and used
+// for all rows of the page.
 #pragma once
 
 #include "engine/items/codes.h"
@@ -12,14 +13,14 @@ class PageChoices {
 public:
     struct Entry {
         Text shown, stored;
-        int row = 0;  // of its report, or of its table
+        int row = 0;  // position in the report or code table that the entry comes from
     };
 
     PageChoices() = default;
     explicit PageChoices(const CodeTable& codes) {
         for (const CodeTable::Entry& code : codes.entries()) add({code.shown, code.stored, static_cast<int>(size())});
     }
-    // Without the rows that show or store nothing.
+    // Leaves out rows without a text to show or without a value to store.
     explicit PageChoices(const DropDownSource& source) {
         for (int row = 0, count = source.count(); row < count; ++row) {
             auto [shown, stored] = source.entry(row);
@@ -30,12 +31,13 @@ public:
     const std::vector<Entry>& entries() const { return entries_; }
     std::size_t size() const { return entries_.size(); }
 
-    // Null when there is none.
+    // Returns null if there is no entry for this row.
     const Entry* ofRow(int row) const {
         const auto found = std::ranges::lower_bound(entries_, row, {}, &Entry::row);
         return found == entries_.end() || found->row != row ? nullptr : &*found;
     }
-    const Entry* showing(const Text& text) const {  // the first of those that read alike
+    // Returns the first entry that shows this text, or null.
+    const Entry* showing(const Text& text) const {
         const auto found = byShown_.find(text.view());
         return found == byShown_.end() ? nullptr : &entries_[found->second];
     }
@@ -43,7 +45,8 @@ public:
 private:
     void add(Entry entry) {
         entries_.push_back(std::move(entry));
-        byShown_.try_emplace(entries_.back().shown.view(), size() - 1);  // its characters stay where they are
+        // The key is still valid after entries_ has grown: when a Text is moved, its characters stay where they are.
+        byShown_.try_emplace(entries_.back().shown.view(), size() - 1);
     }
 
     std::vector<Entry> entries_;

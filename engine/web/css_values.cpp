@@ -19,7 +19,7 @@ std::u16string rgbText(Color color) {
     return text;
 }
 
-// The bits that make a colour a name, and how browsers of the system call it.
+// Flags and numbers of system colours, and their names in style sheets.
 constexpr struct {
     std::uint32_t color;
     std::u16string_view name;

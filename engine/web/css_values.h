@@ -1,4 +1,4 @@
-// Colours and lengths as style sheets of pages write them.
+// Colours and lengths in the notation of style sheets.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -6,9 +6,12 @@
 #include <cstdint>
 #include <string>
 
-std::u16string cssColor(std::uint32_t color, bool knowsNames);  // of the system
+// Writes the RGB value of a colour. System colours, such as the background of windows, are written by name if the
+// browser knows these names.
+std::u16string cssColor(std::uint32_t color, bool knowsNames);
 
-// Without a unit browsers ignore a length in every page that has a document type.
+// Adds the unit "px". Browsers ignore a length without a unit in every page that has a document type.
 std::u16string cssPixels(int pixels);
-// Positions of a page: pixels for a report that counts in them, thousandths of an inch for others.
+// Writes a length on the page. It is given in pixels if the report measures in pixels, otherwise in thousandths of an
+// inch.
 std::u16string cssLength(int positions, DisplayUnits units);

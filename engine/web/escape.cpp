@@ -22,13 +22,14 @@ constexpr std::u16string_view markupOf(char16_t character) {
 void appendCharacter(std::u16string& to, char16_t character) {
     if (const auto markup = markupOf(character); !markup.empty())
         to += markup;
-    else if (character != 0)  // it would end the page for whoever reads it
+    else if (character != 0)  // programs that read the page would stop at a zero
         to += character;
 }
 
 }  // namespace
 
-// Texts may bring "&amp;" and "&nbsp;", which people write to hold words together.
+// A text may contain "&amp;" and "&nbsp;", which keep their meaning. Authors of reports write "&nbsp;" to keep two
+// words on one line.
 void appendEscaped(std::u16string& to, std::u16string_view text, bool keepsLineBreaks, bool keepsBlanks) {
     constexpr std::u16string_view holdingBlank = u"&nbsp;";
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -64,7 +65,7 @@ std::u16string withoutEscapes(std::u16string_view markup) {
 }
 
 void appendUrlEncoded(std::u16string& to, std::u16string_view text) {
-    // Servers read "+" as a blank, and browsers drop line ends.
+    // Encode "+" too, because servers read it as a space, and line ends, because browsers remove them from addresses.
     constexpr std::u16string_view reserved = u" \"#%&+/:;<=>?@[\\]^`{|}~", digits = u"0123456789ABCDEF";
     for (const char16_t character : text) {
         if (character >= u' ' && reserved.find(character) == reserved.npos)

@@ -1,4 +1,4 @@
-// Texts as parts of a page, each written for the place where it stands.
+// Escapes texts for the part of a web page that they are written into: content, attribute or address.
 #pragma once
 
 #include <string>
@@ -6,6 +6,8 @@
 
 void appendEscaped(std::u16string& to, std::u16string_view text, bool keepsLineBreaks = false,
                    bool keepsBlanks = false);
-void appendAttributeValue(std::u16string& to, std::u16string_view text);  // comes back from a form as it was
-std::u16string withoutEscapes(std::u16string_view markup);                // the text that it stands for
+// A form sends such a value back unchanged.
+void appendAttributeValue(std::u16string& to, std::u16string_view text);
+// Replaces &quot; &lt; &gt; and &amp; with the characters that they represent.
+std::u16string withoutEscapes(std::u16string_view markup);
 void appendUrlEncoded(std::u16string& to, std::u16string_view text);

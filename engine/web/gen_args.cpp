@@ -12,8 +12,8 @@
 
 namespace {
 
-// Of a page or a visitor. Those of other processes come to this one, too, also of its own copies. A context holds nine
-// digits.
+// Makes a number for a page or a visitor. It is random, because this process may also receive pages that other
+// processes have made, even copies of itself. A context can contain numbers of up to nine digits.
 std::uint32_t newNumber() {
     static thread_local std::random_device random;
     return std::uniform_int_distribution<std::uint32_t>(1, 999'999'999)(random);
@@ -31,7 +31,7 @@ WebPage& pageOf(VX_INSTANCE& instance) {
     WebPage& page = (instance.web ? *instance.web : instance.web.make()).page;
     const EvaluationRow firstRow(instance, 0);
     if (page.size == WebPage::notKnown) page.size = std::max(0, numberOf(instance, htmlGenOf(instance).pageSize));
-    // There may be fewer rows than before: then the last page is shown.
+    // If there are fewer rows than before, show the last page.
     const int rows = instance.rows.set ? instance.rows.set->count() : 0;
     const std::int64_t last = page.size > 0 ? rows - std::int64_t{page.size} * std::max(1, instance.rowsPerDetail) : 0;
     if (page.firstRow >= rows) page.firstRow = static_cast<int>(std::max<std::int64_t>(0, last));

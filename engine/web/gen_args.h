@@ -1,4 +1,4 @@
-// What steers a page, of whatever kind: the settings of its report, read once, and what the browser can do.
+// The settings for a web page of any kind: those of its report, read once, and what the browser can do.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -9,11 +9,11 @@
 #include <string>
 #include <string_view>
 
-// Parts of the client library that a page can load from files of its own.
+// Parts of the client library, the JavaScript that web pages have in common. A page can load each part from a file.
 enum class ScriptGroup : std::uint8_t { common, dates, numbers, texts };
 inline constexpr int scriptGroupCount = 4;
 
-// The browser behind the text by which it introduces itself.
+// A browser, recognised by its user-agent text.
 struct Browser {
     enum Family { unknown, internetExplorer, netscape, opera };
     Family family = unknown;
@@ -28,56 +28,62 @@ Browser browserOf(std::u16string_view userAgent);
 
 struct CvxWebGenArgs {
     Browser browser;
-    bool webOrvex = false;  // a page with scripts that talks to its server, not a plain form
+    bool webOrvex = false;  // a web report, which exchanges data with its server; otherwise a plain page or form
 
     // The scripts
-    Text objectName = u"htmlvx";  // of the page's client objects
-    bool hasObjectName = false;   // the report says it
+    Text objectName = u"htmlvx";  // the JavaScript object for the report; begins many names on the page
+    bool hasObjectName = false;   // the settings of the report contain the name
     bool generateJavaScript = true;
-    bool javaScript40 = false;  // the browser knows regular expressions and character codes
+    bool javaScript40 = false;  // the browser supports regular expressions and character codes
     bool inputForm = false;
     bool clientEvents = true, clientValidation = true, clientFormatting = true, clientComputedFields = true;
-    bool clientScriptable = false;  // scripts of the page's author may work with the report
+    bool clientScriptable = false;  // scripts by the author of the page can work with the report
 
     // The page
-    bool html40 = false;           // elements have places
-    bool isXhtml = false;          // it is a document, which can hold those of nested reports
-    bool isNested = false;         // it lies in that of another report
-    bool xmlWeb = false;           // the browser assembles it
-    bool isTemplate = false;       // it shows what the definition says in place of the data
-    std::u16string namePrefix;     // of its controls
-    bool positionedLayout = true;  // objects keep their places; false: they stand in the cells of a table
-    bool gridLayout = false;       // all bands share such a table
+    bool html40 = false;           // the browser can position elements
+    bool isXhtml = false;          // an XHTML page, which can contain nested reports
+    bool isNested = false;         // the page of a nested report, within that of its parent
+    bool xmlWeb = false;           // the browser makes the page from data and an XSLT style sheet
+    bool isTemplate = false;       // a page for designers: names and expressions instead of values
+    std::u16string namePrefix;     // for the names of controls
+    bool positionedLayout = true;  // objects are positioned as in the report; otherwise in table cells
+    bool gridLayout = false;       // the report is a grid or a crosstab
     int tabIndexBase = 0;
-    int pageSize = 0, pageFirstRow = 0;  // rows; 0: all are on one page
-    std::uint32_t generationId = 0;      // names this state of the report when the page sends something back
-    int session = 0, sessionPage = 0;    // that name the files of the page
+    int pageSize = 0, pageFirstRow = 0;  // the size in lines of rows, 0 for a single page; the first row, from 0
+    std::uint32_t generationId = 0;      // identifies the page when the browser sends something back
+    int session = 0, sessionPage = 0;    // parts of the names of the page's files
     HtmlGenSwitches switches;
 
     // Addresses
     std::u16string resourceBase;
     std::array<Text, scriptGroupCount> libraryFiles;
     Text userFile;
-    const VX_HTML_LINK* selfLink = nullptr;  // where the page sends what people do
+    const VX_HTML_LINK* selfLink = nullptr;  // the address to which the page sends actions and changes
     bool encodeSelfLinkArgs = true;
 
-    // The address of a script or picture file below the resource base; nothing without a name.
+    // Returns the address of a script or picture file. It is below the resource base, unless the file has an absolute
+    // address. Returns std::nullopt if there is no file.
     std::optional<std::u16string> JoinUrl(std::u16string_view file) const;
 
     bool isIE() const { return browser.isIE(); }
     bool isNetscape() const { return browser.isNetscape(); }
     bool isOldNetscape() const { return browser.isOldNetscape(); }
-    // It shows fields that take no input as such.
+    // Whether the browser supports read-only fields.
     bool isModern() const { return isNetscape() ? browser.version >= 5 : javaScript40; }
 };
 
 CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance);
 
-bool takesChanges(VX_INSTANCE& instance);            // of people, on its pages
-bool isPassword(VX_INSTANCE& instance, int column);  // its values never stand in a page
+// Whether the user can change the report on its web pages.
+bool takesChanges(VX_INSTANCE& instance);
+// Whether the user enters passwords in this column. Their values must never be written into a page.
+bool isPassword(VX_INSTANCE& instance, int column);
 
-const HtmlGenSettings& htmlGenOf(const VX_INSTANCE& instance);  // also of a report whose definition has none
+// Returns default settings if the definition of the report has none.
+const HtmlGenSettings& htmlGenOf(const VX_INSTANCE& instance);
 
-// What the report keeps for its pages, with the number of rows that one shows.
+// Returns what the report remembers from one page to the next. Reads the page size first if it is not known yet, and
+// corrects the first row if there are fewer rows now.
 WebPage& pageOf(VX_INSTANCE& instance);
-std::uint32_t startPage(VX_INSTANCE& instance);  // one that comes back with a context; its number
+// Begins a page, and returns the number by which the report recognises the page when the browser sends it back.
+std::uint32_t startPage(VX_INSTANCE& instance);

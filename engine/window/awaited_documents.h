@@ -1,6 +1,6 @@
-// Documents that were given to other programs, for whoever opened one at a window.
+// Documents that the user has opened from the window, and that other programs are about to show.
 #pragma once
 
 #include "engine/model/instance.h"
 
-void awaitDocuments(VX_INSTANCE& instance);  // the person is told when there is no program after all
+void awaitDocuments(VX_INSTANCE& instance);  // tells the user if no program can open them

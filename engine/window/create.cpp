@@ -1,4 +1,4 @@
-// A report gets its window, and ends with it.
+// Creates and destroys the window of a report.
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/grid/grid.h"
@@ -30,7 +30,8 @@ void begin(VX_INSTANCE& instance) {
     measureScreen(instance);
     NotifyState& notify = notifyState(instance);
     notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
-    // However it was started, a report that people see speaks to them. A list leaves that to the report around it.
+    // A report that is shown in a window shows messages, too, even if the program started it without a window. Lists
+    // leave messages to the report around them.
     const WindowState& state = windowState(instance);
     if (state.has(styleDropDown))
         instance.selectedMouse = false;
@@ -41,7 +42,7 @@ void begin(VX_INSTANCE& instance) {
     if (instance.hasReports) instance.print.previewAnyway();
     startLayout(instance);
     showPlainPages(instance, state.has(stylePlainPages));
-    if (instance.print.preview) vxGridLayoutColumns(instance);  // none is cut where a page ends
+    if (instance.print.preview) vxGridLayoutColumns(instance);  // columns must not be cut off at the end of a page
     arrangeRows(instance);
     createSplitBars(instance);
     startRepaintTimer(instance);
@@ -58,7 +59,7 @@ WindowState::WindowState() {
     properties = &noProperties;
 }
 
-// The report is going: its window goes with it, unless that is why.
+// Destroys the window, unless the report is being destroyed because of its window.
 void WindowState::close() {
     const WindowHandle gone = std::exchange(window, 0);
     if (gone == 0) return;
@@ -72,6 +73,8 @@ WindowDelegates& windowDelegates(VX_INSTANCE& instance) { return windowState(ins
 std::uint32_t& styleOfReport(VX_INSTANCE& instance) { return windowState(instance).style; }
 bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits) { return windowState(instance).has(bits); }
 bool isStoreOnly(VX_INSTANCE& instance) { return windowState(instance).isStoreOnly(); }
+
+const ScrollLimits& scrollLimits(VX_INSTANCE& instance) { return windowState(instance).limits; }
 
 WindowHandle windowOf(const VX_INSTANCE& instance) { return instance.window ? instance.window->window : 0; }
 

@@ -1,4 +1,5 @@
-// What the window asks of the rooms above it, and what it tells them. An instance points to who answers.
+// Interfaces by which the window of a report calls higher subsystems. WindowDelegates has the objects that implement
+// them.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -14,33 +15,33 @@ struct Message {
     Point point() const { return {lowHalf(value), highHalf(value)}; }
 };
 
-// Until data entry joins, no item is current and nothing is handled.
+// The current item, and messages for it. The defaults are for the time before data entry is connected.
 struct WindowEditDelegate {
     virtual ~WindowEditDelegate() = default;
-    virtual void opens(VX_INSTANCE&) {}  // the window is there, and other rooms may ask it
-    virtual void begin(VX_INSTANCE&) {}  // the window is there and its rows are laid out
-    virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }  // nothing: do the usual
-    virtual void beforePaint(VX_INSTANCE&) {}  // the edit takes its place
+    virtual void begin(VX_INSTANCE&) {}  // the window exists and its rows are laid out
+    // Returns std::nullopt if the window itself has to handle the message.
+    virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }
+    virtual void beforePaint(VX_INSTANCE&) {}  // moves the edit to the current item
     virtual void scrolled(VX_INSTANCE&) {}
     virtual int currentRow(VX_INSTANCE&) { return -1; }
     virtual void settingsChanged(VX_INSTANCE&) {}
 };
 
-// What people change in the window itself are attributes like others.
+// Sets attributes that the user changes in the window, for example by dragging a margin.
 struct WindowPropsDelegate {
     virtual ~WindowPropsDelegate() = default;
     virtual void assign(VX_INSTANCE&, std::u16string_view /*attribute*/, int /*value*/) {}
-    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview while it is shown
+    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // zooms the preview if it is shown, otherwise the report
     virtual void preview(VX_INSTANCE&, bool /*isOn*/) {}
 };
 
-// Who answers for an instance; never null
+// The objects that the window of an instance calls. Never null.
 struct WindowDelegates {
     WindowEditDelegate* edit;
     WindowPropsDelegate* properties;
 };
 WindowDelegates& windowDelegates(VX_INSTANCE& instance);
 
-// Messages from 1302 on, by which programs call operations of a report. The room of these operations fills it in.
+// Sets the function for messages 1302 to 1366. With these messages, programs call functions of a report.
 using EngineMessage = std::optional<std::intptr_t> (*)(VX_INSTANCE& instance, const Message& message);
 void answerEngineMessages(EngineMessage answer);

@@ -1,5 +1,4 @@
-// What people are told, and what only they can tell. The room of the dialogs asks them; until it joins, everybody
-// cancels.
+// Message boxes, and questions to the user. engine/dialogs implements the questions. Without it, the defaults apply.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -10,20 +9,22 @@
 
 struct SaveRequest;  // engine/export
 
-// Tells people something, unless the report or its program wants silence. The caption is the title of the report.
+// Shows a message, unless the report or the program suppresses messages. The caption is the title of the report, or
+// `otherwise` if it has none.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);
 Text captionOf(const VX_INSTANCE& instance,
-               MessageName otherwise = MessageName::orvexError);  // for a report without a title
+               MessageName otherwise = MessageName::orvexError);  // `otherwise` is for a report without a title
 
 struct ReportDialogs {
     virtual ~ReportDialogs() = default;
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
-    virtual bool askCriteria(VX_INSTANCE&) { return true; }           // false: cancelled; see DataWindowDelegate
-    virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // as sortBy reads it
+    virtual bool askCriteria(VX_INSTANCE&) { return true; }           // false if cancelled; see DataWindowDelegate
+    virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // in the form that sortBy() reads
     virtual std::optional<Text> askFilter(VX_INSTANCE&) { return {}; }
     virtual bool askSaveAs(VX_INSTANCE&, SaveRequest&) { return false; }  // file, format and encoding
     virtual std::optional<Text> askDocument(VX_INSTANCE&) { return {}; }  // the file to put into an empty item
-    // True also where nobody can be asked: the settings hold. A document of the program has a printer already.
+    // Returns false if cancelled. If the user cannot be asked, the settings of the report apply. A document of the
+    // program can contain several reports, and has a printer already.
     virtual bool askPrint(VX_INSTANCE&, bool /*isForDocument*/) { return true; }
 };
 ReportDialogs& reportDialogs();

@@ -1,12 +1,12 @@
-// Help for the people who use a report: the program's own, or the desktop's viewer of the file that the report names.
+// Help for the users of a report. The program shows it, or else the viewer of the desktop opens the help file of the
+// report.
 #pragma once
 
 #include "engine/model/instance.h"
 
-// A topic that is not given is the report's own. 0: there is no help.
+// If no topic is given(), shows that of the report. Returns 0 if there is no help.
 int vxShowHelp(VX_INSTANCE& instance, const Text& topic = {});
 
-// For what belongs to no report only the program can have help. `about` is what it wants to be told, the topic a
-// number.
+// Help for dialogs that do not belong to a report. Only the program can show it, and gets `about` and `topic`.
 bool hasOwnHelp();
 int showOwnHelp(std::uintptr_t about, int topic);

@@ -27,7 +27,8 @@ constexpr struct {
 
 // One direction of the page, in pixels of the preview
 struct Direction {
-    int page, ruler, before, behind;  // the whole length, a ruler at each end, and the two margins with them
+    // The whole length, the ruler at each end, and the two margins including their rulers.
+    int page, ruler, before, behind;
 };
 
 Direction directionOf(VX_INSTANCE& instance, bool across) {
@@ -77,7 +78,7 @@ void showMarginTrack(VX_INSTANCE& instance, MarginSide side, Point at) {
                {isAcross(side) ? Rect{at.x, 0, at.x + 1, client.height} : Rect{0, at.y, client.width, at.y + 1}});
 }
 
-// Margins never meet.
+// The new margin is limited, so that opposite margins never meet.
 void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at) {
     if (side == MarginSide::none) return;
     const bool across = isAcross(side), isFirst = side == MarginSide::left || side == MarginSide::top;
@@ -87,7 +88,8 @@ void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at) {
     const int room = way.page - 2 * way.ruler - ((isFirst ? way.behind : way.before) - way.ruler);
     const int wanted = isFirst ? onPage - way.ruler : way.page - way.ruler - onPage;
     const int margin = unitsFor(instance, std::clamp(wanted, 0, std::max(0, room - 1)), across);
-    // Margins that leave no room are not in force, so the page does not show the opposite one.
+    // If margins leave no space, the page ignores them and shows others. So compare with the opposite margin as it is
+    // set, too.
     const auto& [attribute, opposite] = settings[static_cast<std::size_t>(side)];
     const int most = unitsFor(instance, way.page - 2 * way.ruler - 1, across) - instance.print.*opposite;
     windowState(instance).properties->assign(instance, attribute, std::min(margin, std::max(0, most)));

@@ -7,5 +7,5 @@
 enum class MarginSide : std::uint8_t { none, left, right, top, bottom };
 
 MarginSide marginAt(VX_INSTANCE& instance, Point point);
-void showMarginTrack(VX_INSTANCE& instance, MarginSide side, Point at);    // none takes it away
-void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at);  // tells the host
+void showMarginTrack(VX_INSTANCE& instance, MarginSide side, Point at);    // `none` removes the line
+void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at);  // sends an event

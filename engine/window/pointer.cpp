@@ -1,4 +1,4 @@
-// What the mouse looks like over a report.
+// The mouse pointer over a report.
 #include "engine/data/database/retrieve.h"
 #include "engine/data/report_library.h"
 #include "engine/expr/attr_value.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-// By the codes of the stock pointers. A file that shows none is the usual arrow.
+// Finds a stock pointer by its code, or loads one from a file. If that fails, the result is the arrow.
 Cursor cursorOf(VX_INSTANCE& instance, const PointerShape& pointer) {
     using enum CursorShape;
     static constexpr CursorShape shapes[] = {arrow, arrow, cross, text, sizeRising, sizeDown, sizeFalling, sizeAcross,
@@ -39,7 +39,7 @@ Cursor cursorAt(VX_INSTANCE& instance, Point point) {
         const bool isAcross = margin == MarginSide::left || margin == MarginSide::right;
         return isAcross ? CursorShape::column : CursorShape::row;
     }
-    const bool differs = instance.hasPointers || instance.rowResize != 0;  // from place to place
+    const bool differs = instance.hasPointers || instance.rowResize != 0;  // depends on the object under the mouse
     const Hit hit = differs ? vxHitTest(instance, point) : Hit();
     const DragMode mode = dragModeAt(instance, hit, point);
     const bool sizes = mode != DragMode::none && mode != DragMode::object;

@@ -31,7 +31,7 @@ void repaint(VX_INSTANCE& instance, const Repaint& parts) {
         invalidate(windowOf(instance), parts.area);
 }
 
-// The scroll bar settles once, behind the last row.
+// Lays out more rows when there is time. The scroll bar changes only once, after the last row.
 void layOutMore(WindowHandle window) {
     VX_INSTANCE* const instance = reportIn(window);
     if (!instance) return;
@@ -39,7 +39,7 @@ void layOutMore(WindowHandle window) {
         const Operation operation(*instance);
         RowGeometry& rows = geometryOf(*instance);
         if (!rows.isComplete() && !rows.shouldLayOutRest()) return;
-        if (rows.isLayingOut()) {  // an expression has opened a dialog in the middle of it
+        if (rows.isLayingOut()) {  // an expression has opened a dialog during the layout
             constexpr int interval = 100;
             return setTimer(window, layoutTimer, interval);
         }
@@ -54,8 +54,9 @@ void layOutMore(WindowHandle window) {
     } catch (const std::exception& reason) { logFailure("laying out rows", reason); }
 }
 
-// What somebody changes while the report is painted is painted at once, and covered when the outer painting ends. So
-// that one is repeated, but only once: something may change each time.
+// While the report is painted, expressions can call the program. If it changes something, this is painted at once, and
+// then covered when the outer painting ends. So the outer painting is repeated, but only once, because the same may
+// happen each time.
 class Painting {
 public:
     explicit Painting(WindowState& state) : state_(state) { state_.wasPaintedWithin = state_.paintings++ > 0; }
@@ -76,23 +77,24 @@ private:
 
 void paint(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance);
-    bringRowsUpToDate(instance);  // they kept their places while nobody saw them
+    bringRowsUpToDate(instance);  // groups are not kept sorted while the window is hidden
     checkPinned();
     readChildrenInView(instance);
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
     bringViewUpToDate(instance);
     if (!instance.richTextView) fillView(instance);
-    bringViewUpToDate(instance);  // more rows are longer bars
+    bringViewUpToDate(instance);  // more rows change the scroll bars
     windowState(instance).edit->beforePaint(instance);
     checkPinned();
     if (std::exchange(windowState(instance).isPaintDeferred, false)) invalidate(window);
     const Painting scope(windowState(instance));
     WindowPaint painting(window);
     RowGeometry& rows = geometryOf(instance);
-    // Whoever was asked meanwhile may have laid out the rest, and the scroll bar does not know it yet.
+    // All rows may have been laid out meanwhile, for example for an expression. The scroll bar still has to be updated
+    // then.
     if (!rows.isComplete() || windowState(instance).limits.isLikely) callWhenIdle(window, layOutMore);
     const GuessedRows guessed(rows);
-    // On a picture of its own first, so that nobody sees how it is made.
+    // Paint into a bitmap first, so that the window does not flicker.
     const Rect area = painting.device.clip().bounds();
     const auto picture = painting.device.surface().compatible(clientRect(window).size());
     if (picture && !area.empty()) {
@@ -109,8 +111,10 @@ void paint(VX_INSTANCE& instance) {
 
 void paintOnce(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
-    if (mediumOf(instance) == Medium::printer) return validate(state.window);  // a print job runs: the picture stays
-    // A function that an expression calls changes the report, which would be painted at once: that calls it again.
+    // The window keeps its picture during a print job.
+    if (mediumOf(instance) == Medium::printer) return validate(state.window);
+    // An expression has called the program during the painting, and the program has changed the report. Painting the
+    // report now would call the program again.
     if (state.isPainted && instance.rows.set && instance.rows.set->isWalked()) {
         state.isPaintDeferred = true;
         return validate(state.window);
@@ -133,7 +137,8 @@ void sized(VX_INSTANCE& instance, const Message& message) {
 }
 
 void lookAfterDocuments(VX_INSTANCE& instance) {
-    if (isDatabaseWorking(instance) || mediumOf(instance) == Medium::printer) return;  // it has its own messages
+    // This work shows its own messages.
+    if (isDatabaseWorking(instance) || mediumOf(instance) == Medium::printer) return;
     if (!areDocumentsOpening(instance)) return killTimer(windowOf(instance), documentTimer);
     tellUnopenedDocuments(instance);
 }
@@ -158,7 +163,7 @@ void timePassed(VX_INSTANCE& instance, int timer) {
     }
 }
 
-// An event that may answer for the window
+// Sends an event. Unless the program returns 0, its answer is the answer to the message.
 std::optional<std::intptr_t> asked(VX_INSTANCE& instance, VX_EVENT event) {
     const int answer = vxNotifyHost(instance, event);
     return answer != 0 ? std::optional<std::intptr_t>(answer) : std::nullopt;
@@ -188,7 +193,8 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             for (const WindowHandle child : childrenOf(state.window)) enableWindow(child, message.word != 0);
             return 0;
         case messageShow:
-            if (message.word != 0 && instance.redrawOff) setRedraw(state.window, true);  // what is shown is painted
+            // What becomes visible has to be painted.
+            if (message.word != 0 && instance.redrawOff) setRedraw(state.window, true);
             return {};
         case messageSetRedraw:
             instance.redrawOff = message.word == 0;
@@ -254,7 +260,7 @@ std::intptr_t create(WindowHandle window, std::intptr_t handle) {
     if (!instance) return -1;
     setWindowData(window, reinterpret_cast<void*>(handle));
     windowState(*instance).window = window;
-    windowState(*instance).edit->opens(*instance);  // its first size lays rows out already
+    connectWindowDelegates(*instance);  // now, because the first size message lays out rows
     return 0;
 }
 

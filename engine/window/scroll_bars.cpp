@@ -12,7 +12,7 @@
 
 namespace {
 
-// A part of `shown` pixels that can move by `most`
+// The scroll bar of a view that shows this many pixels and can move by `most` pixels.
 ScrollBar barFor(std::int64_t shown, std::int64_t most, std::int64_t position) {
     if (most <= 0) return {.visible = false};
     const int page = static_cast<int>(shown * barRange / (most + shown));
@@ -20,7 +20,7 @@ ScrollBar barFor(std::int64_t shown, std::int64_t most, std::int64_t position) {
     return {0, barRange, page, static_cast<int>(std::clamp<std::int64_t>(free * position / most, 0, free)), true};
 }
 
-// First the client area is found, then the view is moved to where it can be within it, once.
+// Finds out how large the client area is and which scroll bars are needed. Then corrects the scroll position, once.
 class BarUpdate {
 public:
     explicit BarUpdate(VX_INSTANCE& instance)
@@ -30,7 +30,7 @@ public:
         const int page = rows_.pageHeight(), mostLeft = state_.limits.left;
         if (rows_.hasPages()) holdFirstRow(instance_);
         findClient();
-        if (rows_.pageHeight() != page) showHeldRow(instance_);  // such pages begin with other rows
+        if (rows_.pageHeight() != page) showHeldRow(instance_);  // pages of another height begin with other rows
         state_.held = {};
         cutPositions(state_.limits.left != mostLeft);
         showBars();
@@ -43,8 +43,8 @@ private:
     LayoutTarget& target() { return rows_.target; }
     bool hasOwnBars() const { return state_.split.left != 0; }
 
-    // A bar takes room away, which may call for the other one. This begins with those that are there, since they mostly
-    // stay, and with groups all rows lie elsewhere when the area has another height.
+    // A scroll bar takes space, which can make the other one necessary, too. Begin with those that are shown now,
+    // because they usually stay. With groups, another height of the area would mean that all rows are laid out again.
     void findClient() {
         const Size room = roomWithBars();
         if (measure(room) == state_.bars && !areForEachOther(room)) return;
@@ -63,13 +63,13 @@ private:
         return room;
     }
 
-    // Two bars may be needed only because of the room that they take.
+    // Whether both scroll bars are necessary only because of the space that they take.
     bool areForEachOther(const Size& room) {
         return state_.bars.down && state_.bars.across && target().scroll.split == 0 && reportWidth() <= room.width &&
                state_.limits.down <= shownDown_;
     }
 
-    // How far the view can be moved with the bars that there are, and which ones that calls for.
+    // Computes how far the view can move with the current scroll bars. Returns those that are necessary for that.
     Bars measure(const Size& room) {
         const auto without = [](int length, bool hasBar) {
             return std::max(0, length - (hasBar ? scrollBarWidth : 0));
@@ -121,7 +121,7 @@ private:
         const int page = rows_.pageHeight();
         shownDown_ = page;
         rows_.layOutAround(rows_.firstRowAt(target().scroll.y));
-        rows_.layOutDownTo(target().scroll.y + page);  // as far as the window reaches
+        rows_.layOutDownTo(target().scroll.y + page);  // no further than the window shows
         limits.isLikely = !rows_.isComplete();
         if (limits.isLikely && !rows_.isLaidOut(rows_.rowCount() - 1)) {
             limits.lineDown = std::max(1, rows_.lineOf(0).height);
@@ -130,7 +130,7 @@ private:
         }
         const int total = rows_.likelyHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
-        if (total <= rows_.seenHeight()) return;  // a page is whole rows; a summary may stand in what they leave
+        if (total <= rows_.seenHeight()) return;  // a page has whole rows; the rest may show a summary
         const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
         if (total - last >= page)  // the last row alone needs more than a page
             limits.down = total - page;
@@ -140,7 +140,7 @@ private:
             limits.down = firstRowThatShowsEnd(total - page);
     }
 
-    // The view ends exactly at a row's top.
+    // The first position from `least` on at which a row begins. The view then begins with a whole row.
     int firstRowThatShowsEnd(int least) {
         const RowLine line = rows_.lineOf(rows_.firstRowAt(least));
         if (line.blockTop() >= least) return line.blockTop();
@@ -164,7 +164,7 @@ private:
         const int height = target().page.height, client = target().client.height;
         shownDown_ = std::min(client, height);
         limits.lineDown = std::max(1, client < height ? client / 5 : height);
-        rows_.nearestPage(target().scroll.page);  // as far as the window reaches
+        rows_.nearestPage(target().scroll.page);  // no further than the window shows
         limits.isLikely = !rows_.isComplete();
         limits.down = std::max(0, pageCount() * height - shownDown_);
         if (client >= height && pageCount() == 1) limits.down = 0;
@@ -177,7 +177,7 @@ private:
     void cutPositions(bool widthHasChanged) {
         ScrollPosition& scroll = target().scroll;
         const ScrollLimits& limits = state_.limits;
-        const bool fromRight = state_.has(styleRightToLeft) && widthHasChanged;  // such a view begins there
+        const bool fromRight = state_.has(styleRightToLeft) && widthHasChanged;  // a right-to-left view begins there
         scroll.left = fromRight ? limits.left : std::clamp(scroll.left, 0, limits.left);
         scroll.right = std::clamp(scroll.right, 0, limits.right);
         if (target().isPaper()) {
@@ -207,7 +207,7 @@ private:
         const ScrollLimits& limits = state_.limits;
         const auto [isDownShown, isAcrossShown] = state_.bars;
         const ScrollBar down = isDownShown ? barFor(shownDown_, limits.down, positionDown()) : ScrollBar();
-        const bool isHeld = state_.limitAtDragStart && isDownShown;  // it does not change under the hand
+        const bool isHeld = state_.limitAtDragStart && isDownShown;  // must not change while the thumb is dragged
         const ScrollBar across = isAcrossShown ? barFor(shownLeft_, limits.left, target().scroll.left) : ScrollBar();
         if (hasOwnBars()) {
             if (!isHeld) setScrollBar(state_.split.down, ScrollDirection::vertical, hidden(down));
@@ -222,7 +222,7 @@ private:
             if (!isHeld) setScrollBar(state_.window, ScrollDirection::vertical, down);
         }
     }
-    // A control shows its bar in all of its area, not beside it.
+    // A scroll bar control fills its own window. If the bar was visible, the control would get another one beside it.
     static ScrollBar hidden(ScrollBar bar) {
         bar.visible = false;
         return bar;
@@ -281,7 +281,8 @@ void bringViewUpToDate(VX_INSTANCE& instance) {
     if (before.y != now.y || before.left != now.left || before.page != now.page) invalidateReport(instance);
 }
 
-// A nested report is seen in the window of the outermost one. While it is read, somebody is about to show it.
+// Whether the report is nested. It is shown in the window of the outermost report, which is notified. While the rows of
+// a nested report are being retrieved this is not necessary, because it is about to be painted.
 static bool isSeenElsewhere(VX_INSTANCE& instance) {
     if (!isNestedChild(instance)) return false;
     const std::shared_ptr<NestEntry>& entered = instance.nest->entered;
@@ -299,7 +300,7 @@ void viewChanged(VX_INSTANCE& instance) {
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band) {
     if (isSeenElsewhere(instance)) return;
     const BandKind kind = kindOf(instance, band);
-    // On paper texts and frames reach a little out of their band.
+    // On paper, texts and frames can reach a little beyond their band.
     const bool isAlone = (kind == BandKind::header || kind == BandKind::footer) && !targetOf(instance).isPaper();
     if (!isAlone) return invalidateReport(instance);
     const WindowHandle window = windowOf(instance);

@@ -1,4 +1,4 @@
-// Moving the view over the report.
+// Scrolls the report.
 #include "engine/data/database/retrieve.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/dependencies.h"
@@ -21,31 +21,33 @@ namespace {
 
 constexpr int wheelStep = 120, linesPerStep = 3;
 
-// Where a line of rows begins, with the headers above it
+// The top of the line with this row, including the headers above it.
 int topOf(RowGeometry& rows, int row) { return rows.lineOf(row).blockTop(); }
 int blockBottom(const RowLine& line) { return line.bottom() + line.below; }
 
-// The view stops at a row, but within one that is higher than the window.
+// The nearest position at which the view can begin: the top of a row, or a position within a row that is higher than
+// the window.
 int landingAt(RowGeometry& rows, int y) {
     const int row = rows.firstRowAt(y);
     if (row < 0) return 0;
     const RowLine line = rows.lineOf(row);
     const int page = std::max(1, rows.pageHeight()), height = blockBottom(line) - line.blockTop();
-    const int lowest = rows.hasPages() ? (height - 1) / page * page : height - page;  // a view of pages begins with one
+    // A view of pages begins with a whole page.
+    const int lowest = rows.hasPages() ? (height - 1) / page * page : height - page;
     return line.blockTop() + std::clamp(y - line.blockTop(), 0, std::max(0, lowest));
 }
 
-// Goes on within a row with so many of its pixels above the view.
+// The scroll position at which this many pixels of the row are above the view.
 int placeWithin(RowGeometry& rows, int row, int above) {
     const RowLine line = rows.lineOf(row);
     if (rows.hasPages()) above -= above % std::max(1, rows.pageHeight());
     return line.blockTop() + (line.blockTop() + above < blockBottom(line) ? above : 0);
 }
 
-// No step is longer than a page, so all of a high row is seen on the way, and of what stands below the last one.
+// No step is longer than a page. So the user sees all of a high row, and what is below the last one.
 int previousStop(RowGeometry& rows, int y) {
     if (y <= 0 || rows.rowCount() == 0) return 0;
-    return std::max(topOf(rows, rows.firstRowAt(y - 1)), y - rows.pageHeight());  // hidden rows are no stops
+    return std::max(topOf(rows, rows.firstRowAt(y - 1)), y - rows.pageHeight());  // hidden rows are skipped
 }
 
 int nextStop(RowGeometry& rows, int y) {
@@ -60,7 +62,7 @@ int nextStop(RowGeometry& rows, int y) {
 
 int pageBefore(RowGeometry& rows, int y) {
     const int wanted = std::max(0, y - rows.pageHeight()), stop = landingAt(rows, wanted);
-    const bool isAbove = stop < wanted;  // the row there begins above a whole page
+    const bool isAbove = stop < wanted;  // the row there begins more than a page above
     return std::min(isAbove ? std::max(wanted, nextStop(rows, stop)) : stop, previousStop(rows, y));
 }
 
@@ -97,14 +99,14 @@ int targetOnScreen(VX_INSTANCE& instance, ScrollTo where, int position) {
     return y;
 }
 
-// What does not move with the rows would be carried along.
+// Whether something in the window does not move with the rows. Moving the picture would move it along.
 bool somethingStandsStill(VX_INSTANCE& instance) {
     bool found = false;
     forEachObject(instance, [&](const VX_GOB& object) {
         found |= object.sizeToDisplay || object.band == instance.background.get() ||
                  object.band == instance.foreground.get();
     });
-    // In a low window the footer lies over the rows.
+    // In a low window, the footer covers some rows.
     return found || meet(bandArea(instance, instance.detail), bandArea(instance, instance.footer));
 }
 
@@ -113,7 +115,7 @@ void invalidateRow(VX_INSTANCE& instance, int row) {
         invalidate(windowOf(instance), area->grownBy(1));
 }
 
-// What is already there moves; what comes into view is painted.
+// Moves what is in the window already, and only paints what comes into view.
 void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
     const WindowHandle window = windowOf(instance);
     if (instance.redrawOff) return;
@@ -124,13 +126,13 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
         Rect area = bandArea(instance, instance.detail);
         area.right = target.client.width;
         scrollWindow(window, area, by);
-        // Frames reach a pixel out of their row, and those at the edges do not move with the others.
+        // Frames reach one pixel beyond their row. At the edges of the area, those pixels did not move with the others.
         constexpr int reach = 2;
         const int uncovered = std::abs(by.y) + reach, above = by.y > 0 ? uncovered : reach,
                   below = by.y > 0 ? reach : uncovered;
         invalidate(window, Region(Rect{0, area.top - 1, area.right, area.top + above}) |
                                Region(Rect{0, area.bottom - below, area.right, area.bottom}));
-        // The first row shows all values, also those that repeat.
+        // The first row in view shows all its values. Others hide those that repeat the row above.
         if (!instance.sparseNames.empty())
             for (const int y : {target.scroll.y, target.scroll.y + by.y})
                 invalidateRow(instance, geometryOf(instance).firstRowAt(y));
@@ -139,7 +141,8 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
         if (target.scroll.split > 0 && pane == Pane::left) area.right = target.scroll.split;
         if (target.scroll.split > 0 && pane == Pane::right) area.left = rightPaneLeft(target);
         scrollWindow(window, area, by);
-        invalidateRow(instance, windowState(instance).edit->currentRow(instance));  // its frame follows the window
+        // The frame of the current row does not move with the columns.
+        invalidateRow(instance, windowState(instance).edit->currentRow(instance));
     }
     const Repaint parts = vxRepaintDependents(instance, Change::rowsShown);
     parts.everything ? invalidate(window) : invalidate(window, parts.area);
@@ -153,7 +156,8 @@ void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
         vxNotifyHost(instance, event, {units, pane});
 }
 
-// To a row that is not laid out yet: the rows in between can wait. The view begins there, or at a place below its top.
+// Scrolls to a row that is not laid out yet, without laying out the rows in between. The view begins there, or at
+// `place` if that is below the top of the row. Returns false if the row is laid out already.
 bool jump(VX_INSTANCE& instance, int row, int place) {
     RowGeometry& rows = geometryOf(instance);
     if (rows.isLaidOut(row)) return false;
@@ -181,7 +185,7 @@ void scrollRows(VX_INSTANCE& instance, ScrollTo where, int position) {
     int wanted = targetOnScreen(instance, where, position);
     const WindowState& state = windowState(instance);
     ScrollPosition& scroll = targetOf(instance).scroll;
-    if (wantsLast || wanted >= state.limits.down) {  // the rest of the rows may not be here yet
+    if (wantsLast || wanted >= state.limits.down) {  // more rows may have to be retrieved
         if (vxRetrieveMore(instance, wantsLast ? MoreRows::all : MoreRows::thatWindowShows)) {
             checkPinned();
             vxUpdateScrollBars(instance);
@@ -194,15 +198,15 @@ void scrollRows(VX_INSTANCE& instance, ScrollTo where, int position) {
         wantsLast ? rows.layOutTo(last) : rows.layOutDownTo(wanted + rows.pageHeight());
         vxUpdateScrollBars(instance);
     }
-    // Behind the last row there may be more than fits beside it.
+    // Below the last row there may be more than fits into a view with whole rows.
     const bool isEnd = wantsLast || (where == ScrollTo::position && position >= state.limits.down);
     if (isEnd) wanted = state.limits.down;
     const int now = std::clamp(wanted, 0, state.limits.down);
     if (now == scroll.y) return;
     updateWindow(state.window);
     checkPinned();
-    const int before = std::exchange(scroll.y, now);  // painting may have followed the current item
-    vxUpdateScrollBars(instance);                     // which knows where the rows end by now
+    const int before = std::exchange(scroll.y, now);  // painting may have scrolled to the current item
+    vxUpdateScrollBars(instance);                     // the end of the rows may be known by now
     movePicture(instance, {0, before - scroll.y}, Pane::left);
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, scroll.y), 0);
 }
@@ -222,7 +226,7 @@ void scrollWithinRow(VX_INSTANCE& instance, ScrollTo where, int position) {
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, now), 0);
 }
 
-// The pages of a preview lie one below the other, those beside each other too.
+// The scroll bar treats all pages of the preview as one column, even those that are side by side.
 class StackedPages {
 public:
     explicit StackedPages(VX_INSTANCE& instance)
@@ -259,7 +263,7 @@ private:
     const PagesAcross across_;
 };
 
-// The rows of this page, and of the next one, which tells that there is one.
+// Retrieves the rows of this page, and of the next one to know whether it exists.
 void bringPage(VX_INSTANCE& instance, int page) {
     const int behind = page + instance.print.pagesOnSheet();
     while (!geometryOf(instance).hasPage(behind) && vxRetrieveMore(instance, MoreRows::thatWindowShows)) checkPinned();
@@ -293,13 +297,13 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, targetOf(instance).scroll.pageTop), 0);
 }
 
-// From the thumb of a bar to pixels
+// Converts the position of a thumb to pixels.
 int positionFor(const ScrollBar& bar, int position, int most) {
     const int free = std::max(1, barRange - bar.page);
     return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));
 }
 
-// A pane of a grid begins with a column where it can.
+// Where the left edge of the view stops in a grid, so that it begins with a whole column if possible.
 std::optional<int> columnStop(VX_INSTANCE& instance, ScrollTo where, int left, int shown, int line) {
     if (targetOf(instance).isPaper()) return {};
     switch (where) {
@@ -369,7 +373,7 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int pos
     const int shown = rightPane          ? target.client.width - rightPaneLeft(target)
                       : scroll.split > 0 ? scroll.split
                                          : target.client.width;
-    const int before = left, line = std::min(shown, state.limits.lineAcross);  // of a narrow pane
+    const int before = left, line = std::min(shown, state.limits.lineAcross);  // a narrow pane moves by less
     switch (where) {
         case ScrollTo::lineBack:
             left -= line;
@@ -434,7 +438,7 @@ void scrollToRow(VX_INSTANCE& instance, int row) {
     invalidateReport(instance);
 }
 
-// Before the first page there is its beginning.
+// Turning back from the first page shows its top.
 bool turnPage(VX_INSTANCE& instance, int count) {
     bringViewUpToDate(instance);
     bringPage(instance, targetOf(instance).scroll.page);
@@ -496,7 +500,7 @@ void showPageTip(VX_INSTANCE& instance) {
     setWindowText(state.pageTip, std::u16string(vxFormatMessage(MessageName::page).view()) + u": " + decimalText(page));
 }
 
-// What is at the top stays there.
+// Keeps what is at the top of the view in place.
 void zoomBy(VX_INSTANCE& instance, int percent) {
     const bool isPreview = instance.print.preview;
     const int own = isPreview ? instance.previewZoom : instance.zoom, before = own > 0 ? own : 100;
@@ -517,7 +521,8 @@ void zoomBy(VX_INSTANCE& instance, int percent) {
 
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
     WindowState& state = windowState(instance);
-    // While the thumb is held, what becomes known about the length of the report moves nothing under the hand.
+    // The length of the report may become known while the user drags the thumb. The old one counts until the end of the
+    // drag, so that the view does not jump.
     const int most = state.limitAtDragStart.value_or(state.limits.down);
     state.limitAtDragStart = code == scrollTrack ? std::optional(most) : std::nullopt;
     const auto where = wantedBy(code);
@@ -525,7 +530,7 @@ void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
     if (!where || waits) return;
     const WindowHandle owner = state.split.down ? state.split.down : state.window;
     const ScrollBar bar = scrollBar(owner, ScrollDirection::vertical);
-    // The end of the bar is the end of the report, also where nobody knows yet how long it is.
+    // The end of the bar is the end of the report, even if its length is only estimated.
     const bool isEnd = state.limits.isLikely && position >= barRange - bar.page;
     if (isEnd) jumpToRow(instance, geometryOf(instance).rowCount() - 1);
     checkPinned();
@@ -549,9 +554,9 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int positio
     scrollAcross(instance, *where, rightPane, *where == ScrollTo::position ? positionFor(bar, position, most) : 0);
 }
 
-// Rows out of view may be higher than those in it. Nobody would see what lies more than a page away from where a turn
-// of the wheel began. Its first line is always passed: groups that show only their totals may be higher than a low
-// window.
+// Whether the next line would be more than a page away from where this step of the wheel began. The user would not see
+// the rows in between, because rows out of view can be higher than those in it. The first line of a step is not
+// checked: groups that only show their totals can be higher than a low window.
 static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) {
     if (isLowerThanRow(instance)) return false;
     RowGeometry& rows = geometryOf(instance);
@@ -559,7 +564,8 @@ static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) 
     if (std::abs(next - stepBegan) <= rows.pageHeight()) return false;
     const ScrollLimits& limits = windowState(instance).limits;
     if (isBack || limits.isLikely || limits.down - stepBegan > rows.seenHeight()) return true;
-    const bool hasMore = vxRetrieveMore(instance, MoreRows::thatWindowShows);  // else the view ends with the last row
+    // Otherwise the view stops at the last row.
+    const bool hasMore = vxRetrieveMore(instance, MoreRows::thatWindowShows);
     checkPinned();
     return hasMore;
 }

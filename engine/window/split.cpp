@@ -1,4 +1,4 @@
-// Two panes side by side that show other parts of the same rows.
+// Two panes side by side, which show different parts of the same rows.
 #include "engine/window/state.h"
 
 #include <algorithm>
@@ -59,7 +59,7 @@ void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {
         windowState(instance).edit->scrolled(instance);
     } else {
         scroll.split = position - 1;
-        if (!wasSplit) scroll.right = scroll.left + rightPaneLeft(target);  // goes on where the left pane ends
+        if (!wasSplit) scroll.right = scroll.left + rightPaneLeft(target);  // continues where the left pane ends
     }
     vxUpdateScrollBars(instance);
     invalidateReport(instance);

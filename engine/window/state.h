@@ -1,4 +1,4 @@
-// What the window room keeps with a report, and how its files work together.
+// The state of the window of a report, and functions that only this folder uses.
 #pragma once
 
 #include "engine/layout/bands.h"
@@ -11,41 +11,36 @@
 #include <optional>
 #include <unordered_map>
 
-// How far the view can move, in pixels.
-struct ScrollLimits {
-    int down = 0, left = 0, right = 0;  // the last two of each pane
-    int lineDown = 1, lineAcross = 10;
-    bool withinRow = false;  // the window is lower than a row
-    bool isLikely = false;   // down: not all rows are laid out yet
-};
-
 struct WindowState : WindowDelegates {
     WindowHandle window = 0;
     std::uint32_t style = 0;
     ScrollLimits limits;
-    bool isLikelyPlace = false;  // where the view is, as the host was told
+    // The program was notified of an estimated scroll position, and still has to be notified of the real one.
+    bool isLikelyPlace = false;
     struct HeldRow {
         RowId id = 0;
-        int above = 0;                    // its pixels above the view
+        int above = 0;                    // how many of its pixels are above the view
     } held;                               // see holdFirstRow()
-    std::optional<int> limitAtDragStart;  // the limit when somebody took hold of the bar's thumb
+    std::optional<int> limitAtDragStart;  // limits.down when the user began to drag the thumb
     struct Bars {
         bool down = false, across = false;
         friend bool operator==(const Bars&, const Bars&) = default;
-    } bars;             // those that are shown
-    bool isOld = true;  // bars and positions
+    } bars;             // which ones are shown
+    bool isOld = true;  // the scroll bars and positions have to be updated
     bool updatesBars = false;
-    int paintings = 0;  // within each other: an expression or a document may call the host, who changes things
-    bool wasPaintedWithin = false;  // so what the outer one paints is old
-    bool isPainted = false;         // just now, or about to be: what that needs may call the program, too
-    bool isPaintDeferred = false;   // another painting, until this one is over
-    int repeats = 0;                // for that reason, one after the other
+    // Nested paintings: expressions and documents can call the program, which may cause another painting.
+    int paintings = 0;
+    bool wasPaintedWithin = false;  // so the outer painting shows an old state
+    // The window is being painted, or prepared for it. Both can call the program.
+    bool isPainted = false;
+    bool isPaintDeferred = false;  // another painting has to wait until this one is over
+    int repeats = 0;               // how often the last painting was repeated for these reasons
     bool isClosing = false;
     int wheelRemainder = 0;
-    WindowHandle pageTip = 0;  // tells the page while the thumb of a preview is held
-    std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;  // null: there is no picture in it
+    WindowHandle pageTip = 0;  // shows the page number while the thumb is dragged in the preview
+    std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;  // null if a file has no picture
 
-    // Of a window that can be split: its own bars stand in place of the system's.
+    // The scroll bars of a window that can be split. They replace those of the system.
     struct Split {
         WindowHandle left = 0, right = 0, box = 0, down = 0, corner = 0;
     } split;
@@ -58,14 +53,15 @@ struct WindowState : WindowDelegates {
 };
 WindowState& windowState(VX_INSTANCE& instance);
 
-void startRepaintTimer(VX_INSTANCE& instance);  // what shows the time is painted again at every interval
-void vxOnSetCursor(VX_INSTANCE& instance);      // shows the pointer that belongs where the mouse is
-void refreshPointer(VX_INSTANCE& instance);     // the same once the program is idle
+// Connects the report with what this folder implements for lower ones. Called as soon as the window exists.
+void connectWindowDelegates(VX_INSTANCE& instance);
 
-// Scrolling, from the messages of the bars
-constexpr int barRange = 10000;  // from one end of a bar to the other, however long the report is
+void vxOnSetCursor(VX_INSTANCE& instance);  // shows the right pointer for what is under the mouse
+
+// Handlers for messages of scroll bars and the mouse wheel
+constexpr int barRange = 10000;  // the range of every scroll bar, however long the report is
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position);
 void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position);
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);
 void createSplitBars(VX_INSTANCE& instance);
-void fillView(VX_INSTANCE& instance);  // with rows that are pending as long as there is room for them
+void fillView(VX_INSTANCE& instance);  // retrieves pending rows until the window is full

@@ -1,8 +1,8 @@
-// The window that shows a report: it lays out, paints, scrolls and splits, and carries messages to whoever handles
-// them.
+// The window of a report. It lays out, paints, scrolls and splits the report, and passes on the messages that others
+// handle.
 //
-// A window belongs to one report and ends it when it goes. What people do with items in it is the business of
-// engine/edit, which joins through WindowEditDelegate (delegates.h).
+// The window and its report are destroyed together. Data entry is in engine/edit, which gets its messages through
+// WindowEditDelegate (delegates.h).
 #pragma once
 
 #include "engine/model/instance.h"
@@ -12,14 +12,14 @@
 
 struct Message;  // delegates.h
 
-// Styles of these windows, in their lowest bits
+// Styles of report windows. They are the lowest bits of the window style.
 enum ReportStyle : std::uint32_t {
     styleSplits = 1,           // can be divided into two panes side by side
-    styleScrollsAtOnce = 2,    // while the thumb is dragged
-    styleList = 4,             // the mouse selects rows by dragging
+    styleScrollsAtOnce = 2,    // also scrolls while the thumb is dragged
+    styleList = 4,             // a list, in which the user selects rows by dragging
     styleDropDown = 0x10,      // the list of another report's column
-    styleStaysShown = 0x20,    // such a list does not go away when a row was chosen
-    styleNotActivated = 0x40,  // by the mouse, and without bars
+    styleStaysShown = 0x20,    // such a list stays open after a row was chosen
+    styleNotActivated = 0x40,  // a click does not activate the window; it has no scroll bars
     stylePlainPages = 0x100,   // the preview has no rulers and no box around the margins
     styleKeepsLeft = 0x200,    // it does not scroll across to show the current item
     styleWithoutWindow = 0x400,
@@ -33,56 +33,74 @@ struct ReportWindowRequest {
     WindowHandle parent = 0;
     int id = 0;
 };
-WindowHandle createReportWindow(VX_INSTANCE& instance, const ReportWindowRequest& request);  // 0 when it was refused
-void takeWindow(VX_INSTANCE& from, VX_INSTANCE& instance);  // which shows this report from now on; the other one ends
+WindowHandle createReportWindow(VX_INSTANCE& instance, const ReportWindowRequest& request);  // 0 if that failed
+// Shows this report in the window of `from`, and destroys `from`.
+void takeWindow(VX_INSTANCE& from, VX_INSTANCE& instance);
 
 VX_INSTANCE* reportIn(WindowHandle window);  // null for windows of other kinds
 WindowHandle windowOf(const VX_INSTANCE& instance);
 
-// Its style as it was given, with bars that are hidden while there is nothing to scroll
+// The style that was requested. It includes scroll bars that are hidden because there is nothing to scroll.
 std::uint32_t& styleOfReport(VX_INSTANCE& instance);
-bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // all of them
-bool isStoreOnly(VX_INSTANCE& instance);                   // nobody sees it
+bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // whether it has all of these bits
+bool isStoreOnly(VX_INSTANCE& instance);                   // whether the report has no window or a hidden one
 
-// What a window does with a message. A report without one answers those by which programs call its operations.
+// Handles a message to the window. Without a window, a report only handles the messages by which programs call its
+// functions.
 std::intptr_t windowProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t askWithoutWindow(VX_INSTANCE& instance, const Message& message);  // 0 for all other messages
 
-// Something changed that moves rows or bars, or only how things look. Nothing is painted before the next message.
+// Call viewChanged() after a change that can move rows or scroll bars, and the others if only colors or texts changed.
+// The window is painted later, when no other message waits.
 void viewChanged(VX_INSTANCE& instance);
 void invalidateReport(VX_INSTANCE& instance);
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band);
-void bringViewUpToDate(VX_INSTANCE& instance);  // at once, for whoever needs its positions
+void bringViewUpToDate(VX_INSTANCE& instance);  // computes positions at once, for code that needs them
 
-// Rows shown, scroll bars and positions for the rows as they are now.
+void startRepaintTimer(VX_INSTANCE& instance);  // Repaints at each interval what shows the time.
+void refreshPointer(VX_INSTANCE& instance);     // Shows the right mouse pointer as soon as the program is idle.
+
+// Updates the visible rows, the scroll bars and the scroll position.
 void vxUpdateScrollBars(VX_INSTANCE& instance);
 
-bool isLowerThanRow(VX_INSTANCE& instance);  // the window, so it scrolls within its first row
+// How far the view can move, in pixels.
+struct ScrollLimits {
+    int down = 0, left = 0, right = 0;  // left and right are for the two panes
+    int lineDown = 1, lineAcross = 10;
+    bool withinRow = false;  // the window is lower than a row, and scrolls within it
+    bool isLikely = false;   // `down` is estimated, because some rows are not laid out yet
+};
+const ScrollLimits& scrollLimits(VX_INSTANCE& instance);
 
-// What a person would do at the bars.
+bool isLowerThanRow(VX_INSTANCE& instance);  // see ScrollLimits::withinRow
+
+// Scrolls as the user does with a scroll bar.
 enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, position, first, last };
 void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // pixels of the report
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
 
-// A row far from all that are laid out is shown without waiting for those between. False when there is nothing to win.
+// Scrolls to a row that is not laid out yet, without laying out the rows in between. Returns false and does not scroll
+// if the row is laid out already.
 bool jumpToRow(VX_INSTANCE& instance, int row);
 
-// As programs count: a preview within the page that it shows. Beyond its ends come the pages beside it.
+// Scrolls to a position that the program has passed. In the preview it counts from the top of the current page, and a
+// position outside that page leads to the page before or after it.
 void scrollDownTo(VX_INSTANCE& instance, int position);
 
-// Rows above the view go, or change their heights: the row at its top stays there. Before, and afterwards.
+// Keep the row at the top of the window in place while rows above it are removed or change their heights. Call
+// holdFirstRow() before the change, with the rows that will be removed, and showHeldRow() after it.
 void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);
 void showHeldRow(VX_INSTANCE& instance);
-void scrollToRow(VX_INSTANCE& instance, int row);  // as far as needed; before painting, and nobody hears of it
+void scrollToRow(VX_INSTANCE& instance, int row);  // only as far as necessary; sends no event
 
-// Preview: other pages, or the top of this one. False at the end.
+// Turns the pages of the preview. With 0, shows the top of the current page. Returns false at the first and last page.
 bool turnPage(VX_INSTANCE& instance, int pages);
 void showPageOf(VX_INSTANCE& instance, int row);
-void turnAcross(VX_INSTANCE& instance, bool toEnd);  // of the pages side by side, where the report begins or ends
+void turnAcross(VX_INSTANCE& instance, bool toEnd);  // to the first or last of the pages that are side by side
 
-void changeStyle(VX_INSTANCE& instance, std::uint32_t style);  // of ReportStyle, and those of every window
+void changeStyle(VX_INSTANCE& instance, std::uint32_t style);  // ReportStyle and general window styles
 
-void vxSetHSplitPosition(VX_INSTANCE& instance, int position);  // 0 and the window's width make it whole
+void vxSetHSplitPosition(VX_INSTANCE& instance, int position);  // 0 or the width of the window ends the split
 bool vxPointOnSplitBar(VX_INSTANCE& instance, Point point);
-void showSplitTrack(VX_INSTANCE& instance, std::optional<int> at);  // while the bar is dragged
-void raiseSplitBars(VX_INSTANCE& instance);                         // above other windows in that of the report
+void showSplitTrack(VX_INSTANCE& instance, std::optional<int> at);  // a line while the bar is dragged
+void raiseSplitBars(VX_INSTANCE& instance);                         // above the other child windows

@@ -1,4 +1,14 @@
-/* Calling any function of the library by its name, for script languages. */
+/**
+ * @file
+ * Calling functions of the library by name, for script languages.
+ *
+ *     static void print(void *context, const VX_CALL_VALUE *value) {
+ *         if (value->kind == VX_CALL_NUMBER) printf("%g\n", value->number);
+ *     }
+ *
+ *     VX_CALL_VALUE price = {.kind = VX_CALL_TEXT, .text = u"price"};
+ *     vxCallByName("vxGetColumnNumber", report, &price, 1, print, 0);
+ */
 #ifndef ORVEX_CALLS_H
 #define ORVEX_CALLS_H
 
@@ -6,6 +16,7 @@
 #include "orvex/types.h"
 #include "orvex/values.h"
 
+/** What a VX_CALL_VALUE contains. */
 typedef enum VX_CALL_KIND {
     VX_CALL_NULL,
     VX_CALL_NUMBER,
@@ -13,9 +24,10 @@ typedef enum VX_CALL_KIND {
     VX_CALL_DATETIME,
     VX_CALL_DECIMAL,
     VX_CALL_HANDLE,
-    VX_CALL_ADDRESS /* of a record, a function or bytes in this program */
+    VX_CALL_ADDRESS /**< of a struct, a function or bytes in your program */
 } VX_CALL_KIND;
 
+/** A value of any kind. Only the member for its kind is used. */
 typedef struct VX_CALL_VALUE {
     VX_CALL_KIND kind;
     double number;
@@ -26,19 +38,35 @@ typedef struct VX_CALL_VALUE {
     const void *address;
 } VX_CALL_VALUE;
 
-/* Called for the result, then for each value that came back through a parameter. Texts live as long as the call. */
+/** Receives a result of vxCallByName(). Texts are only valid during this call. */
 typedef void (*VX_CALL_ANSWER)(void *context, const VX_CALL_VALUE *value);
 
-/* Every function of these headers can be called, and every method of orvex/methods.h by its name there.
+/**
+ * Calls a function of the library, or a method of orvex/methods.h, by its name.
  *
- * `report` is the first handle that the function takes: a report, a window, a chart, a transaction. The values are its other
- * parameters, null for 0 or none. Left out are
- *   - places for an answer. Where numbers go in and come back, all places are given what they begin with, or none is;
- *   - the size of a buffer for text, and the count of an array: its items stand among the values.
- * Records, functions and bytes lie in the program, which gives their address. Of the methods of charts for scripts
- * (orvex/graph_scripts.h) those that go by the type of a value take the address of the script's call, and its count.
+ * @param function  the name, such as "vxOpRowCount" or "RowCount"
+ * @param report    the first handle that the function takes: a report, a window, a chart or a transaction
+ * @param values    the other arguments, in their order (see below)
+ * @param count     the number of values
+ * @param answer    is called for what the function returns, and then for each parameter that receives something; it may
+ *                  be NULL
+ * @param context   any pointer; it is passed to `answer`
  *
- * 1 when the function was called, 0 when there is none of this name, -1 when the values do not fit. */
+ * @retval  1  the function was called, whatever it has returned
+ * @retval  0  there is no such function
+ * @retval -1  the function was not called: there are too few or too many values, or one is of the wrong kind
+ *
+ * Leave out these arguments:
+ * - those that receive something, and the size of a buffer for a text. If the function also reads some of them, such as
+ *   the row and column of vxFindRequired() (orvex/rows.h), pass a value for each one except buffers. If you pass none,
+ *   they are 0.
+ * - the number of items of an array. Pass the items themselves, as values of their own.
+ *
+ * VX_CALL_NULL stands for 0 or NULL. Structs, functions and bytes are passed by their address.
+ *
+ * The functions of orvex/graph_scripts.h take the values of the script. If the types of these values matter, pass the
+ * address of a VX_SCRIPT_CALL and the number of its values instead.
+ */
 ORVEX_API int vxCallByName(const char *function, VX_HANDLE report, const VX_CALL_VALUE *values, int count,
                            VX_CALL_ANSWER answer, void *context);
 

@@ -1,4 +1,7 @@
-/* Marks what the shared library shows to programs. */
+/**
+ * @file
+ * ORVEX_API, which begins the declaration of each exported function.
+ */
 #ifndef ORVEX_EXPORT_H
 #define ORVEX_EXPORT_H
 

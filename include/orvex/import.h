@@ -1,56 +1,110 @@
-/* Rows from files, texts and the clipboard. */
+/**
+ * @file
+ * Adding rows to a report: from files, texts and the clipboard, or from the memory of your program.
+ *
+ *     VX_IMPORT_REQUEST request = {.source = u"customers.csv", .format = VX_IMPORT_BY_ENDING, .firstRow = 2};
+ *     int count = vxOpImportFile(report, &request); // without the names of the columns, which are in row 1
+ */
 #ifndef ORVEX_IMPORT_H
 #define ORVEX_IMPORT_H
 
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* What is read, and a form for it; a file of which only the name is given is read by its ending: .txt, .csv, .dbf, .xml. */
+/**
+ * The source and the format of an import.
+ *
+ * Use VX_IMPORT_BY_ENDING alone for a file whose name ends with .txt, .csv, .dbf or .xml. Otherwise combine a source
+ * (VX_IMPORT_FROM_CLIPBOARD, VX_IMPORT_FROM_STRING or VX_IMPORT_FROM_FILE) with a format, as in VX_IMPORT_FROM_STRING |
+ * VX_IMPORT_CSV. Without a format, it is VX_IMPORT_TEXT.
+ */
 enum {
     VX_IMPORT_FROM_CLIPBOARD = 1,
     VX_IMPORT_FROM_STRING = 2,
     VX_IMPORT_BY_ENDING = 4,
     VX_IMPORT_FROM_FILE = 8,
-    VX_IMPORT_TEXT = 0x100, /* TAB between the values; also without a form */
-    VX_IMPORT_DBASE = 0x200,
-    VX_IMPORT_XML = 0x400, /* in the shape that import.xml of the definition names, else a row for each element of the
-                              root, or of groups there */
-    VX_IMPORT_CSV = 0x800
+    VX_IMPORT_TEXT = 0x100,  /**< a tab between the values; numbers as usual in the user's region */
+    VX_IMPORT_DBASE = 0x200, /**< only from a file */
+    VX_IMPORT_XML = 0x400,   /**< a row for each element of the root, or of groups there, unless import.xml of the
+                                  definition names a template; numbers with a decimal point */
+    VX_IMPORT_CSV = 0x800    /**< a comma between the values; numbers with a decimal point, or as in the region */
 };
 
-/* Rows and columns count from 1; 0 in place of a last one takes all that there are. */
+/** What to import. Rows and columns are counted from 1; 0 means the first or the last one. */
 typedef struct VX_IMPORT_REQUEST {
-    const char16_t *source; /* the name of the file, or the text itself */
-    int format;
+    const char16_t *source; /**< the name of the file, or the text itself */
+    int format;             /**< VX_IMPORT_BY_ENDING, or a source and a format */
     int firstRow, lastRow;
-    int firstColumn, lastColumn; /* of the source */
-    int firstTarget;             /* the column of the report that takes the first one; others follow it */
+    int firstColumn, lastColumn; /**< of the source; not used if XML is read with a template */
+    int firstTarget;             /**< the column of the report that takes the first value; the next ones follow */
 } VX_IMPORT_REQUEST;
 
-/* Adds the rows behind those of a report. The answer is how many came, 0 when the person who was asked for a file chose
- * none (without a request), or a failure. Rows that came before it stay, and the row with a refused value does, too, up to
- * that value. In a window a person is asked whether to go on; then the answer is the number of rows, though values are
- * missing. Selected cells, the text of orvex.selected.data, come back as they were. Their dates are written as 2031-08-09
- * 10:20:30 in every region, and spreadsheets give them back so.
- *   -1 there is no such row, -2 nothing can be read there, -3 no such form or range, -4 a value was refused,
- *   -5 no such dBASE file, -7 the file is damaged, -8 another ending, -10 no dBASE file,
- *   -11 no XML or no such file of it, -12 a wrong template, -13 a crosstab takes no rows */
+/**
+ * Adds rows to the end of a report, as if the user had typed them. The next vxOpUpdate() (orvex/transaction.h) inserts
+ * them.
+ *
+ * @param request  what to import. If it is NULL, a report in a window asks the user for a file.
+ *
+ * @return the number of rows added; 0 if there is no request, and the user was not asked or has cancelled
+ * @retval  -1  the source has no such row, or is empty
+ * @retval  -2  the file cannot be read, or there is no text
+ * @retval  -3  there is no such format or column, or a range ends before it begins
+ * @retval  -4  a value was refused
+ * @retval  -5  there is no such report, or no such dBASE file
+ * @retval  -7  the file is damaged
+ * @retval  -8  the file name has another ending, or none
+ * @retval -10  the file is not a dBASE file
+ * @retval -11  the XML cannot be read; vxGetMessageText() (orvex/save.h) gives the reason
+ * @retval -12  the XML template is wrong; vxGetMessageText() gives the reason
+ * @retval -13  the report is a crosstab
+ *
+ * An empty value leaves the initial value of its column. Blobs and computed columns get no value: the next column takes
+ * it.
+ *
+ * A value is refused if the user could not have typed it, for example because it is too long. Rows before it have been
+ * added then, and so has its own row, with the values up to that one. There are two ways to go on, both without this
+ * value:
+ * - If the report is in a window, the user is asked.
+ * - Your program answers VX_EVENT_ITEM_REJECTED (orvex/events.h) with 3.
+ *
+ * Cells that the user has selected can be imported again: vxDescribe(report, u"orvex.selected.data") returns them as a
+ * text for VX_IMPORT_TEXT. Dates are written as 2031-08-09 10:20:30 there, which spreadsheets of every region
+ * understand, unless their column has an edit.format.
+ *
+ * In query mode, the values become search conditions.
+ */
 ORVEX_API int vxOpImportFile(VX_HANDLE report, const VX_IMPORT_REQUEST *request);
 
-/* Rows that a program holds. A type is that of the C value: 1 const char16_t, 2 double, 3 to 5 VX_DATETIME with the month
- * from 1 on, for a datetime, date and time, 6 int16_t, 7 and 8 int32_t. Numbers fit columns of the type number; all others
- * take them as texts. */
+/**
+ * Rows in the memory of your program.
+ *
+ * The type of a column says what its values point to:
+ * - 1: a text (char16_t), for all columns except blobs and timestamps
+ * - 2: double; 6: int16_t; 7 or 8: int32_t. These are only for columns of the type number; other columns of numbers
+ *   take texts, such as u"1.5".
+ * - 3: a VX_DATETIME (orvex/values.h) for columns of dates, times, or both; 4: only for dates; 5: only for times.
+ *   Unlike elsewhere, its months count from 1.
+ */
 typedef struct VX_DATA_BLOCK {
-    uint32_t columnCount;
+    uint32_t columnCount;           /**< all columns of the report */
     int32_t rowCount;
-    const void *const *const *rows; /* a pointer to each row: a pointer to each value, null for none */
-    const uint16_t *types;          /* of each column */
-    int startsAgain;                /* discards the rows of the report first */
-    int isLast;                     /* sorts, filters and shows them */
+    const void *const *const *rows; /**< a pointer to each row, which has a pointer to each value; NULL is null */
+    const uint16_t *types;          /**< of each column */
+    int startsAgain;                /**< 1 to remove the rows of the report first */
+    int isLast;                     /**< 1 to sort, filter and show the rows; 0 if more blocks follow */
 } VX_DATA_BLOCK;
 
-/* 0, or -10 for a type that does not fit its column, -11 for another number of columns, -12 for a value that its column
- * cannot hold, such as a text that is no date. Then nothing has come. A text that is too long for its column is cut. */
+/**
+ * Adds rows from the memory of your program to a report. They count as retrieved, so vxOpUpdate() does not save them.
+ *
+ * @retval   0  success
+ * @retval  -5  there is no such report, or a pointer is NULL
+ * @retval -10  a type does not fit its column
+ * @retval -11  the report has another number of columns
+ * @retval -12  a column cannot hold one of the values, such as a text that is not a date
+ *
+ * After a failure the report is as before. Texts that are too long for their column are cut.
+ */
 ORVEX_API int vxOpSetDataBlock(VX_HANDLE report, const VX_DATA_BLOCK *block);
 
 #endif

@@ -1,19 +1,54 @@
-/* Reports that other reports name: the lists of drop-down columns, and nested reports. */
+/**
+ * @file
+ * Reports that another report names in its definition: the lists of drop-down columns, and nested reports.
+ */
 #ifndef ORVEX_LIBRARY_H
 #define ORVEX_LIBRARY_H
 
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* Where the definitions are: folders with a file NAME.orvex for each, or NAME.vxo (orvex/storage.h). The first folder
- * that has one is taken. 0, or -5 without a report. */
+/**
+ * Sets the folders in which a report finds the reports that it names.
+ *
+ *     const char16_t *folders[] = {u"reports", u"/usr/share/shop/reports"};
+ *     vxSetLibrary(report, folders, 2);
+ *
+ * @param count  the number of folders
+ *
+ * @retval  0  success
+ * @retval -5  there is no such report, or it is a part of another one
+ *
+ * For the name products, each folder is searched for products.orvex, a definition, and then for products.vxo, a
+ * compiled report (vxSaveLibrary() in orvex/storage.h). The first folder that has one of them is used. Capital and
+ * small letters make no difference.
+ *
+ * A report that was stored together with its lists and nested reports uses those first. vxLoadLibrary()
+ * (orvex/storage.h) sets the folders by itself.
+ *
+ * Pictures and other files that the definition names are also found in these folders, unless the working folder has a
+ * file of that name.
+ */
 ORVEX_API int vxSetLibrary(VX_HANDLE report, const char16_t *const *folders, int count);
 
-/* The report behind an object: the one nested there, for the first row, or the list of a drop-down column. 0 for none.
+/**
+ * Returns the report behind an object: the list of a drop-down column, or a nested report with its rows for the first
+ * row.
  *
- * Lists are read once. What others have added since is missing there, and people see numbers in place of the new names. To read
- * a list again, empty it with vxOpReset and call vxRetrieve for the report that has the column. For the list itself that fails
- * without vxSetTrans, and leaves it empty. */
+ * @param object  the name of the object
+ *
+ * @return the report; 0 if there is none. It ends with the report that contains it.
+ *
+ * The rows of a list are retrieved only once. If your program, or another user, adds rows to its table later, the list
+ * lacks them, and columns show numbers instead of the new names. To retrieve the list again, empty it, and retrieve the
+ * report that has the column:
+ *
+ *     vxOpReset(vxOpGetChildWindow(report, u"product_id")); // orvex/rows.h
+ *     vxRetrieve(report, arguments, 0);                     // orvex/transaction.h
+ *
+ * You can also retrieve the list alone, but call vxSetTrans() for it first. Otherwise vxRetrieve() fails, and leaves it
+ * empty.
+ */
 ORVEX_API VX_HANDLE vxOpGetChildWindow(VX_HANDLE report, const char16_t *object);
 
 #endif

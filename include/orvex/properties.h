@@ -1,24 +1,84 @@
-/* Every attribute of a report can be read and changed while it lives, by texts such as these:
-
-     vxDescribe(report, u"orvex.zoom price.color evaluate(\"price * 2\", 3)")
-     vxModify(report, u"price.color=255 orvex.zoom=150 destroy total")
-
-   An object is named by its name, a column of the table by its name or as #2, the report itself as orvex. */
+/**
+ * @file
+ * Attributes: everything that a definition says about a report and its objects. Your program can read and change them
+ * at any time.
+ *
+ *     const char16_t *values = vxDescribe(report, u"orvex.zoom price.color evaluate(\"price * 2\", 3)");
+ *     ... // u"100\n0\n13"
+ *     vxStgFree(report, values);
+ *     vxModify(report, u"orvex.zoom=150 price.color=255 price.format=\"0.000\" destroy total");
+ *
+ * ## Names
+ *
+ * An attribute has the name of its object, a dot, and a name of its own, such as price.color. The report is the object
+ * orvex, and #2 is the second column of the table. These requests list what there is:
+ * - orvex.visualobjects: the names of all objects
+ * - price.attributes: the attributes of an object
+ * - orvex.attributes: the attributes of the report
+ *
+ * ## Values
+ *
+ * A value is a number or a word, or a text in quotes. Within the quotes, ~ begins a special character:
+ *
+ *     ~"  a quote
+ *     ~~  the character ~ itself
+ *     ~n  a new line
+ *     ~t  a tab
+ *
+ * Many attributes can have an expression, which is calculated for each row. It comes after a tab, which follows the
+ * usual value. Here prices above 5 are red:
+ *
+ *     vxModify(report, u"price.color=\"0~tif(price > 5, 255, 0)\"");
+ */
 #ifndef ORVEX_PROPERTIES_H
 #define ORVEX_PROPERTIES_H
 
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* The answers to all items of the request, a line for each. "?" stands for what has no value; the first item that cannot
-   be answered ends the text with "!". Null without a report. The text is to be given back with vxStgFree. */
+/**
+ * Returns the values of attributes, and of expressions.
+ *
+ * @param request  attributes, separated by spaces. evaluate("price * 2", 3) calculates an expression for row 3.
+ *
+ * @return a text to be freed with vxStgFree(), or NULL if there is no such report
+ *
+ * The text has a line for each attribute, with "?" for one that has no value. If an attribute does not exist, or an
+ * expression is not valid, the text ends there with "!", such as u"100\n0!" if the third one is wrong.
+ */
 ORVEX_API const char16_t *vxDescribe(VX_HANDLE report, const char16_t *request);
 
-/* Carries out the statements of the text. Null when all succeeded, else where the first wrong one is; those before it
-   have taken effect. The text is to be given back with vxStgFree. */
+/**
+ * Changes attributes, and creates or removes objects.
+ *
+ * @param text  statements, separated by spaces:
+ *              - price.color=255 sets an attribute.
+ *              - create text(band=header name=note text="New" x="0" y="0" width="80" height="18") adds an object, which
+ *                is written as in a definition.
+ *              - destroy note removes an object. "destroy column price" also removes the column with its values.
+ *
+ * @return NULL after success, and if there is no such report. Otherwise a text that gives the line and column of the
+ * first mistake, to be freed with vxStgFree(). The statements before it have taken effect.
+ *
+ * Put all changes into one text. The report is then laid out only once.
+ *
+ * If a value comes from outside, such as a name that the user has typed, write `~` before each quote and each `~` in
+ * it, and remove tabs. Otherwise it can contain other statements and expressions.
+ */
 ORVEX_API const char16_t *vxModify(VX_HANDLE report, const char16_t *text);
 
-/* Gives back a text that a function answered. 1, or 0 for any other block and without a report. */
+/**
+ * Frees a text or block of bytes that a function has returned. The comment of that function says whether it must be
+ * freed.
+ *
+ * @param report  any report that exists
+ *
+ * @retval 1  success
+ * @retval 0  it is not such a text or block, or there is no such report
+ *
+ * A text or block belongs to the report from which it came. After that report has ended, the library may free it at any
+ * time. So copy what you still need before you call vxFree() (orvex/report.h).
+ */
 ORVEX_API int vxStgFree(VX_HANDLE report, const void *text);
 
 #endif

@@ -1,77 +1,167 @@
-/* Definitions that the engine writes itself, from a select or from a list of columns. */
+/**
+ * @file
+ * Definitions that the library writes for you, from a select or from a list of columns.
+ *
+ *     char16_t error[256];
+ *     const char16_t *definition =
+ *         vxSyntaxFromSQL(transaction, u"select id, name, price from products", 0, u"style(type=grid)", error);
+ *     VX_HANDLE report = definition ? vxCompile(definition, error, 0, 0) : 0; // orvex/report.h
+ *     vxSyntaxFree(definition);
+ *     if (!report) return 1; // `error` has the reason
+ *     vxSetTrans(report, transaction); // orvex/transaction.h
+ *
+ * ## Descriptions
+ *
+ * A description says what the report should look like. Without one, it is a plain table.
+ *
+ *     style(type=group report=yes) orvex(units=1) group(2 newpage) title("Orders") column(font.face="Arial")
+ *
+ * The types are:
+ *
+ *     tabular    a table
+ *     grid       a table with lines, whose columns the user can resize with the mouse
+ *     query      a grid into which the user types conditions instead of values
+ *     form       the fields of a row below each other, with their labels
+ *     label      address labels
+ *     group      a table with a group for each value of a column, and totals; it needs group(...)
+ *     graph      a chart
+ *     crosstab   a matrix of the rows (see orvex/crosstab.h)
+ *     nested     a report that contains other reports
+ *     ole        a document of another application
+ *     richtext   a document with fields, such as a letter
+ *
+ * The other statements are optional:
+ * - report=yes in style(...) makes a report whose rows can only be read.
+ * - orvex(...) sets attributes of the report. units=1 measures everything in pixels, units=2 in thousandths of an inch.
+ * - group(2 newpage) groups the rows by the second column, and begins each group on a new page. It is only used with
+ *   type=group.
+ * - title("Orders") is the title of a report with type=group, or of a chart.
+ * - column(...) and text(...) set the font and the colours of the columns, and of their headings or labels. Headings
+ *   are centered; with text(alignment=-1), each one is aligned like its column.
+ *
+ * ## What the database can say about its columns
+ *
+ * vxSyntaxFromSQL() also reads these tables, if the database has them. orvex_fonts needs all of its columns. The others
+ * only need table_name, column_name and name.
+ *
+ *     orvex_columns      table_name, column_name               the column that the row is about
+ *                        heading, label, format, initial, tag  as in a definition
+ *                        edit_style                            a name in orvex_edit_styles
+ *                        validation, message                   expressions, in which @price is what was typed
+ *                        alignment, heading_alignment          left, right or center
+ *                        label_position                        left or right
+ *                        width, height                         in thousandths of an inch
+ *                        letter_case                           upper or lower
+ *                        picture                               yes if the values are names of picture files
+ *     orvex_edit_styles  name
+ *                        attributes                            as in a definition: ddlb.allowedit=no ddlb.limit=0
+ *                        codes                                 as the attribute `values` of a column
+ *     orvex_fonts        table_name
+ *                        part                                  data, heading or label
+ *                        face, height, weight                  the height in points
+ *                        italic, underline, strikethrough      1 for yes
+ */
 #ifndef ORVEX_SYNTAX_H
 #define ORVEX_SYNTAX_H
 
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* The retrieval arguments of the new report, by the names that stand behind ":" in its select. `type`: 1 number, 3 text,
-   5 datetime, 7 date, 9 time; one more for a list of them. */
+/** A retrieval argument, which the select uses by its name: "where price > :least". */
 typedef struct VX_ARGUMENT {
     const char16_t *name;
-    uint8_t type;
+    uint8_t type; /**< 1 number, 3 text, 5 datetime, 7 date, 9 time; one more for a list of them. VX_ARG_VALUE
+                       (orvex/transaction.h) has other numbers. */
 } VX_ARGUMENT;
+
+/** The retrieval arguments of a new report. */
 typedef struct VX_ARGUMENT_LIST {
     uint16_t count;
     const VX_ARGUMENT *arguments;
 } VX_ARGUMENT_LIST;
 
-/* A column by its name and type: 1 text, 2 number, 3 datetime, 4 date, 5 time, 7 blob, 10 decimal, 11 real, 12 long,
-   13 ulong. What is null or 0 is made from the rest. */
+/** A column for vxSyntaxFromDesc(). Everything except the type may be NULL or 0. */
 typedef struct VX_DESC_COLUMN {
     const char16_t *name;
-    uint8_t type;
-    uint32_t length;            /* in characters, also that it is wide */
-    const char16_t *heading;
-    int16_t decimals;           /* of a decimal */
-    int32_t width;              /* in the units of the report */
-    const char16_t *expression; /* then the report computes it, and no row has it */
+    uint8_t type;               /**< 1 text, 2 number, 3 datetime, 4 date, 5 time, 7 blob, 10 decimal, 11 real, 12 long,
+                                     13 ulong */
+    uint32_t length;            /**< of texts in characters, of numbers in digits. It decides the width of the column,
+                                     and limits what the user can type into a text. */
+    const char16_t *heading;    /**< NULL: made from the name */
+    int16_t decimals;           /**< the decimal places of a decimal */
+    int32_t width;              /**< in the units of the report; 0: made from the length */
+    const char16_t *expression; /**< If this is not NULL, the report calculates the values. */
 } VX_DESC_COLUMN;
+
+/** The columns for vxSyntaxFromDesc(). */
 typedef struct VX_COLUMN_DESCRIPTION {
-    VX_HANDLE source; /* a report whose looks the new one takes, or 0 */
+    VX_HANDLE source; /**< a report whose fonts, colours and units the new one takes, or 0 */
     uint16_t count;
     const VX_DESC_COLUMN *columns;
 } VX_COLUMN_DESCRIPTION;
 
-/* What a database may say of its columns besides their types, in tables of its own. A table or column that is not there
-   says nothing.
-
-       orvex_columns      table_name, column_name: which column it is about
-                          heading, label, format, initial, tag
-                          edit_style: a name in the next table
-                          validation, message: expressions, in which "@" and a name is what was typed
-                          alignment, heading_alignment: left, right or center; label_position: left or right
-                          width, height: in thousandths of an inch; letter_case: upper or lower
-                          picture: yes when the values are names of pictures
-       orvex_edit_styles  name
-                          attributes, as a definition has them: ddlb.allowedit=no ddlb.limit=0
-                          codes, as "values" of a table column
-       orvex_fonts        table_name, part: data, heading or label
-                          face, height in points, weight; italic, underline, strikethrough: 1 for yes */
-
-/* Write a definition for vxCompile. The text is to be given back with vxSyntaxFree; it is null after a failure. The
-   buffer, for at least 256 characters or null, says what is wrong. Arguments may be null.
-
-   `description` says how the report looks; null is a plain table:
-
-       style(type=group report=yes) orvex(units=1) group(2 newpage) title("Orders") column(font.face="Arial")
-
-   type is tabular, grid, query, form, label, group, crosstab, graph, nested, ole or richtext. In a query people type
-   conditions. Headings are centred; with text(alignment=-1) each stands like its column.
-
-   vxSyntaxFromSQL asks the database of a transaction (vxTransConnect) for the columns of a select or procedure, and goes
-   on with what it understands of the description. vxSyntaxFromDesc is told the columns; `source` is where their rows come
-   from, or null. */
+/**
+ * Writes a definition for a select, or for the call of a stored procedure. The database says which columns there are.
+ *
+ * @param transaction  from vxTransConnect() (orvex/database.h)
+ * @param select       the statement; NULL for a report without columns
+ * @param arguments    the retrieval arguments that the select uses, or NULL
+ * @param description  what the report should look like (see the top of this file), or NULL for a plain table
+ * @param error        receives the reason for a failure. It must have room for 256 characters, or be NULL.
+ *
+ * @return a text to be freed with vxSyntaxFree(), or NULL on failure
+ *
+ * If only a part of the description can be understood, you get a definition, and `error` says so.
+ *
+ * The report can save its rows if the select reads them from one table, with the whole key and without computed
+ * columns, unless the description has type=group or report=yes.
+ *
+ * Leave out pictures and other blobs. If the statement returns one, there is no definition.
+ *
+ * A procedure is called to find out its columns. What it changes is undone, but only if the transaction has no
+ * uncommitted work. Otherwise it becomes part of that work, so commit or roll back first.
+ */
 ORVEX_API const char16_t *vxSyntaxFromSQL(VX_HANDLE transaction, const char16_t *select,
                                           const VX_ARGUMENT_LIST *arguments, const char16_t *description,
                                           char16_t *error);
+
+/**
+ * Writes a definition for columns that your program describes. The other parameters and the result are those of
+ * vxSyntaxFromSQL().
+ *
+ * @param source  the select or procedure from which the rows come, or NULL
+ *
+ * To let the report save its rows, set these attributes with vxModify() (orvex/properties.h). Changes in columns
+ * without update=yes are not saved.
+ *
+ *     vxModify(report, u"orvex.table.updatetable=\"products\" id.key=yes id.update=yes name.update=yes");
+ *
+ * If a part of the description cannot be understood, there is no definition.
+ */
 ORVEX_API const char16_t *vxSyntaxFromDesc(const VX_COLUMN_DESCRIPTION *columns, const char16_t *source,
                                            const VX_ARGUMENT_LIST *arguments, const char16_t *description,
                                            char16_t *error);
-/* The name that a column gets in such a definition, which reads so many tables. `isTitle`: of the text above it. A column that
-   stands beside itself has a name for each occurrence, from 0; else -1. To be given back with vxSyntaxFree. */
+
+/**
+ * Returns the name that a column has in such a definition: emp.salary becomes salary.
+ *
+ * @param isTitle      1 for the name of the heading or label, such as salary_t
+ * @param occurrence   if the report shows several rows side by side, the one in which the column is, from 0; otherwise
+ *                     -1
+ * @param occurrences  the number of rows side by side; otherwise 1
+ * @param column       its name and expression are used
+ * @param tables       the number of tables that the select reads. If there are several, the name begins with that of
+ *                     the table: emp_salary.
+ * @param unused       is not used
+ * @param number       the number of the column. It is used if the column is computed (compute_0007) or has no name
+ *                     (column_0007).
+ *
+ * @return a text to be freed with vxSyntaxFree(); NULL if `column` is NULL
+ */
 ORVEX_API const char16_t *vxGenTableName(int isTitle, int occurrence, int occurrences, const VX_DESC_COLUMN *column,
                                          int tables, int unused, int number);
-ORVEX_API int vxSyntaxFree(const char16_t *text); /* 1, or 0 for a text that is none of these */
+
+/** Frees a text of this file. Returns 1, or 0 if it is not such a text. */
+ORVEX_API int vxSyntaxFree(const char16_t *text);
 
 #endif

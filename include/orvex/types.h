@@ -1,18 +1,25 @@
-/* What most functions take: handles and texts. */
+/**
+ * @file
+ * Handles and texts, which most functions take.
+ *
+ * Texts are UTF-16 (char16_t), such as u"Orders", and end with a zero.
+ */
 #ifndef ORVEX_TYPES_H
 #define ORVEX_TYPES_H
 
 #include <stdint.h>
 #include <uchar.h>
 
-/* A window of any kind, or a report, shown in a window or not. 0 is none. A handle is never used twice, so a program may
-   keep one after the window or report is gone. Functions then do nothing and answer their failure; some whose success is 0
-   answer 0 all the same, vxSetTrans among them. */
+/**
+ * A report, a window, or something else that the library has made for your program, such as a transaction. 0 is none.
+ *
+ * A handle is never used again for something else. So you may keep it after the report or window is gone: functions
+ * then do nothing, and return the value that their comment gives for this case. For some functions this is 0, as if
+ * they had succeeded.
+ */
 typedef uintptr_t VX_HANDLE;
 
-/* Room for a name. */
+/** Receives a name, which is terminated by a zero. */
 typedef char16_t VX_NAME[128];
-
-/* Texts are UTF-16 (char16_t, u"like this") and end with a zero unit. */
 
 #endif

@@ -21,7 +21,8 @@ std::u16string numberLiteral(double value, DatabaseType type) {
     return sqlText(type == DatabaseType::number && std::abs(value) > largestPlain ? exponentText(value) : plain);
 }
 
-// All lists are read in one transaction, so some may end with it while this lives.
+// Some drivers read the rows of all requests in one transaction, which may end while this object exists. If a request
+// has lost rows by that, it will fail instead of seeming to be complete.
 class ListsRead {
 public:
     explicit ListsRead(const std::vector<OpenRequest*>& requests) {
@@ -81,7 +82,7 @@ std::shared_ptr<Database> Database::connect(const ConnectParameters& parameters)
     if (sameName(parameters.vendor, u"ODBC")) connection = connectOdbc(parameters);
     if (!connection)
         throw DatabaseError(foundHere, u"\"" + std::u16string(parameters.vendor) +
-                                           u"\" is no known database vendor. SQLite and ODBC are.");
+                                           u"\" is not a known kind of database. Use SQLite or ODBC.");
     auto database = std::make_shared<Database>(std::move(connection));
     for (const DriverParameter& parameter : driverParameters(parameters.driverParameters))
         if (sameName(parameter.name, u"Literals")) database->bindsParameters_ = !sameName(parameter.value, u"yes");
@@ -109,12 +110,13 @@ DatabaseConnection& Database::readyConnection() {
 
 void Database::beginWork() {
     checkWork();
-    // Paused rows are those of the time when they were asked for, whatever changes now.
+    // Paused requests return the rows as they were when the statement was executed. So read the rows before they
+    // change.
     const bool keepsRows = connection().keepsRowsAtBegin();
     for (OpenRequest* request : requests_)
         if (!keepsRows || request->isPaused || request->ownWork) request->keepRest();
     ++changes_;
-    const ListsRead lists(requests_);  // the server computes all their rows now, which may fail
+    const ListsRead lists(requests_);  // the server now computes all rows of open requests, which may fail
     connection().beginWork();
     if (work_ == Work::none) work_ = Work::begun;
 }
@@ -142,7 +144,7 @@ void Database::endEmptyWork() {
     if (savepoints_ > 0 || work_ != Work::begun || !connection_) return;
     try {
         rollBack();
-    } catch (const DatabaseError&) {}  // there is nothing in it
+    } catch (const DatabaseError&) {}  // nothing was changed
 }
 
 void Database::endFailedRead() {
@@ -159,8 +161,7 @@ bool Database::hasLostWork() {
 void Database::checkWork() {
     if (hasLostWork())
         throw DatabaseError(foundHere,
-                            u"What was done since the last commit is lost: the database took it back. Roll "
-                            u"back to begin again.");
+                            u"The database has undone all changes since the last commit. Roll back before you go on.");
 }
 
 void Database::commit() {
@@ -171,13 +172,13 @@ void Database::commit() {
 
 void Database::rollBack() {
     if (isComputing_) {
-        if (work_ == Work::none) return;  // what runs is somebody's list
+        if (work_ == Work::none) return;  // the statement that is running only reads rows
         isRolledBack_ = true;
         for (OpenRequest* request : requests_) request->close();
         return;
     }
     for (OpenRequest* request : requests_)
-        if (request->isAdding) request->close();  // its rows belong to the work that goes
+        if (request->isAdding) request->close();  // its rows are a part of the work
     endWork(WorkEnd::rollBack);
 }
 
@@ -187,7 +188,7 @@ void Database::commitOrRollBack() {
     } catch (const DatabaseError& error) {
         try {
             rollBack();
-        } catch (const DatabaseError&) {}  // then there is nothing to take back
+        } catch (const DatabaseError&) {}  // if this fails, too, there is nothing to roll back
         noteFailure(error);
         throw;
     }
@@ -198,7 +199,7 @@ void Database::endWork(WorkEnd end) {
     if (end == WorkEnd::commit && work_ != Work::none)
         for (OpenRequest* request : lockingRequests())
             if (request->database.get() != this) request->keepRest();
-    // Those that a statement brings while it writes are part of the work.
+    // Rows that are returned by a change are a part of the work, so read them before it ends.
     const bool keepsRows = work_ == Work::none || connection().keepsRowsAfter(end);
     for (OpenRequest* request : requests_)
         if (!keepsRows || (request->isFetching && request->statement->changesData())) request->keepRest();
@@ -340,7 +341,8 @@ bool Savepoint::takeBack(std::u16string_view table) {
     return !hasStayed;
 }
 
-// When it is gone, the database took back more than it was told to, unless somebody committed meanwhile.
+// Keeps the changes since the savepoint. If the savepoint no longer exists, the database has rolled back the changes by
+// itself, unless a procedure has committed the work.
 void Savepoint::keep() {
     if (isOpen_ && database_->commits_ == commitsBefore_) {
         try {
@@ -361,7 +363,7 @@ void Savepoint::end() {
 }
 
 bool Savepoint::wasStored() {
-    // Before the one that failed, also those of other work that waited for the commit
+    // Whether there were changes before the statement that failed. Earlier work that was not committed counts, too.
     const bool hadChanges = database_->changes_ > changesBefore_ + 1 || database_->work_ == Database::Work::kept;
     if (database_->commits_ != commitsBefore_) return hadChanges;
     const std::optional<WorkCounts> ends = database_->endsSinceCall();
@@ -375,7 +377,7 @@ bool Savepoint::wasStored() {
     return ends->commits > 0 || (isCommitted && hadChanges);
 }
 
-// A database without savepoints goes on without them.
+// Returns false if the command fails. A database without savepoints is used without them.
 bool Savepoint::run(std::u16string_view sql) {
     try {
         database_->connection().run(sql);
@@ -388,10 +390,10 @@ bool Savepoint::run(std::u16string_view sql) {
 std::vector<DriverParameter> driverParameters(std::u16string_view text) {
     std::vector<DriverParameter> parameters;
     while (!text.empty()) {
-        std::size_t end = 0;  // behind the parameter; a ";" in braces belongs to it
+        std::size_t end = 0;  // the end of the parameter; a ";" in braces does not end it
         for (bool isInBraces = false; end < text.size() && (isInBraces || text[end] != u';'); ++end) {
             if (text[end] == u'{') isInBraces = true;
-            if (text[end] == u'}') isInBraces = !isInBraces && end > 0 && text[end - 1] == u'}';  // two stand for one
+            if (text[end] == u'}') isInBraces = !isInBraces && end > 0 && text[end - 1] == u'}';  // }} stands for }
         }
         const std::u16string_view parameter = text.substr(0, end);
         const std::size_t sign = std::min(parameter.find(u'='), parameter.size());

@@ -1,16 +1,17 @@
-// Databases: connect, ask, fetch, change.
+// Databases: connect, fetch rows, and change them.
 //
-// A Database is one connection with the work done on it. Work begins by itself with the first statement that changes
-// something and ends with commit() or rollBack(), so rows that were only read lock nobody out. A DatabaseRequest is one
-// statement; several may be open on a database at a time, each with rows still to come.
+// A Database is a connection with its transaction, which is called work here. Work begins by itself with the first
+// statement that changes something, and ends with commit() or rollBack(). Reading alone begins no work, so it leaves no
+// locks. A DatabaseRequest is one statement. Several requests of a database can be open at the same time, each with
+// rows that are still to be fetched.
 //
-// Values are bound, never pasted into SQL. Where a statement must hold them all the same, literal() writes them, and
-// that is the only place that escapes.
+// Values are bound, never inserted into SQL. If a statement has to contain them all the same, literal() writes them,
+// and nothing else escapes them.
 //
-// Every failure is thrown as a DatabaseError and leaves the request closed. The end of the rows is no failure.
+// Every failure is thrown as a DatabaseError and closes the request. The end of the rows is not a failure.
 //
-// A host may cancel, disconnect or let go of anything in an event between two calls: what was open finds no more rows,
-// and a request on a closed database fails.
+// In an event between two calls, the program can cancel a request, disconnect or release anything. A cancelled request
+// has no more rows, and a request of a closed database fails.
 #pragma once
 
 #include "orvex/types.h"
@@ -30,9 +31,9 @@ class DatabaseError : public std::exception {
 public:
     DatabaseError(int code, std::u16string_view text);
 
-    int code() const { return code_; }  // the database's own, or foundHere, or one of the engine
+    int code() const { return code_; }  // returns the code of the database, foundHere, or a code of the engine
     const Text& text() const { return text_; }
-    const char* what() const noexcept override { return plain_.c_str(); }  // the same in UTF-8
+    const char* what() const noexcept override { return plain_.c_str(); }  // returns text() in UTF-8
 
 private:
     int code_;
@@ -42,14 +43,14 @@ private:
 
 constexpr int foundHere = -2;  // the code of failures that no database reported
 
-// Vendor "SQLite": the database is the file. Vendor "ODBC": the server is the data source or a connection string. What
-// the vendor has no use for may be empty. Driver parameters are name=value, separated by ";"; Literals=yes asks for
-// statements that hold their values.
+// For the vendor "SQLite", `database` is the file. For "ODBC", `server` is the data source or a connection string. What
+// the vendor does not need may be empty. Driver parameters are name=value, separated by ";". With Literals=yes, values
+// are written into the statements and not bound.
 struct ConnectParameters {
     Text vendor, loginId, loginPassword, server, database, userId, databasePassword, driverParameters;
 };
 
-// A value for a place in a statement. Its type counts for null values too.
+// A value for a "?" in a statement. Null values need a type, too.
 struct DatabaseParameter {
     DatabaseType type = DatabaseType::text;
     DatabaseValue value;
@@ -57,154 +58,180 @@ struct DatabaseParameter {
 
 struct ProcedureArgument : DatabaseParameter {
     Text name;
-    bool isInput = true, isOutput = false;  // the value of an output is replaced by the call
+    bool isInput = true, isOutput = false;  // the call replaces the value of an output
 };
 
 struct ResultColumn {
-    Text name;               // as the statement calls it
-    Text table, sourceName;  // where its values come from, when the database tells
-    Text schema;             // of the table, or what stands before its name in place of one
+    Text name;               // the name in the result
+    Text table, sourceName;  // the table and column from which the values come, if the database reports them
+    Text schema;             // the schema of the table, or its database if the server has no schemas
     DatabaseType type = DatabaseType::unknown;
-    int length = 0;             // of a text, in characters
-    int digits = 0, scale = 0;  // of a decimal; no digits: nobody knows how many it may have
+    int length = 0;             // the length of a text column, in characters
+    int digits = 0, scale = 0;  // the digits and decimal places of a decimal; `digits` is 0 if unknown
     bool isIdentity = false, isNullable = true;
-    bool keepsDates = false;  // a text, in a database that has no other type for dates and times
-    bool isGuessed = false;   // the type is that of its first value: the database gives the column none
+    bool keepsDates = false;  // a text that may be a date or time, because the database has no types for them
+    bool isGuessed = false;   // The database gives the column no type, so it has the type of its first value.
 };
 
-// How the values of a result column are wanted.
+// How the values of a result column are to be fetched.
 struct ResultBinding {
-    DatabaseType type = DatabaseType::unknown;  // unknown: the column is not wanted
-    int scale = 0;                              // a decimal comes with at least so many places
-    bool isKey = false;                         // a number that a double does not hold exactly is a failure
-    // For values that find their row again: a decimal comes with exactly so many places, and the block tells where it,
-    // or a floating number, is not what the database holds.
+    DatabaseType type = DatabaseType::unknown;  // unknown if the column is not needed
+    int scale = 0;                              // the least number of decimal places of a decimal
+    // Fetching fails if a double cannot hold the number exactly, because it would be another key.
+    bool isKey = false;
+    // For values by which the row is found again. Decimals are rounded to exactly `scale` places, and
+    // RowBlock::unrounded has the original of each value that was changed for its column.
     bool isRounded = false;
 };
 
-// What the catalogue says of a column of a table
+// What the catalogue says about a column of a table
 struct DeclaredColumn {
     Text name;
-    bool isComputed = false;   // by the database, which takes no value for it
-    bool isComparable = true;  // with a value, in a condition
-    bool takesNumbers = true;  // as they are; else a literal for it is a text
-    bool mayBeFilled = true;   // with blanks, up to its length
+    bool isComputed = false;   // the database computes the column, and accepts no value for it
+    bool isComparable = true;  // a condition can compare the column with a value
+    bool takesNumbers = true;  // the column accepts numbers as literals; otherwise they have to be written as texts
+    bool mayBeFilled = true;   // the database may fill its texts with spaces up to their length
 };
 
-// A length for texts that the database does not limit.
+// The length that is reported for texts without a limit.
 constexpr int unlimitedTextLength = 32766;
 
-// Whether values of a result column can come as this type. A column without a type of its own gives any.
+// Whether values of a result column can be fetched as this type. If the column has no type of its own, any type is
+// possible.
 bool canFetchAs(DatabaseType column, DatabaseType wanted);
 bool canFetchAs(const ResultColumn& column, DatabaseType wanted);
 
-// What the database makes or changes of a row that is inserted: its keys
+// The columns to read after an INSERT: the keys, because the database may create or change them.
 struct NewRowColumns {
     Text table;
-    std::vector<std::u16string> names;  // as they stand in statements
+    std::vector<std::u16string> names;  // the names as they are written in statements
     std::vector<ResultBinding> bindings;
-    std::optional<std::size_t> numbered;  // the one that gets a number, for a database that tells nothing else
+    // The index of the column with an automatic number; some databases can return only that.
+    std::optional<std::size_t> numbered;
 };
 
 class DatabaseConnection;  // platform/db/driver.h
-struct OpenRequest;        // platform/db/database.cpp
-class KeptWork;            // there too
+struct OpenRequest;        // platform/db/request.h
+class KeptWork;            // platform/db/request.h
 class DatabaseRequest;
 enum class WorkEnd : std::uint8_t { commit, rollBack };
-struct WorkCounts {                              // that statements brought, such as those of a procedure
-    int begins = 0, commits = 0, rollbacks = 0;  // a begin commits what was before
+// How often work was begun, committed and rolled back, also by the statements of procedures.
+struct WorkCounts {
+    int begins = 0, commits = 0, rollbacks = 0;  // beginning work commits the work before it
 };
 
+// A connection to a database, and the work on it.
+//
+// A database can undo more than the statement that failed, for example when the disk is full or the connection breaks.
+// Everything since the last commit is lost then. From that moment each change and commit() fail until rollBack() is
+// called, so nobody saves half of the work by accident.
 class Database : public std::enable_shared_from_this<Database> {
 public:
     static std::shared_ptr<Database> connect(const ConnectParameters& parameters);
     explicit Database(std::unique_ptr<DatabaseConnection> connection);
-    ~Database();  // what was not committed is rolled back
+    ~Database();  // rolls back what was not committed
 
     void commit();
     void rollBack();
-    void commitOrRollBack();  // for those who leave nothing behind when they fail
-    // Called once, when the work done so far is stored or taken back; at once where there is none.
+    void commitOrRollBack();  // Commits the work. If that fails, rolls it back and throws the error.
+    // Calls the function once, when the current work is committed or rolled back. If there is no work, calls it
+    // immediately.
     void whenWorkEnds(std::function<void(WorkEnd)> tell);
-    void disconnect();  // open requests end with it
+    void disconnect();  // also closes all open requests
 
-    // The last one of any statement, for those who only hear that something failed
+    // The last failure of any statement, for code that only knows that something has failed.
     const std::optional<DatabaseError>& lastFailure() const { return lastFailure_; }
     void noteFailure(std::optional<DatabaseError> failure) { lastFailure_ = std::move(failure); }
 
-    // Questions with an answer for each database, to be asked once for an operation
-    bool bindsParameters() const { return bindsParameters_; }  // "?" in statements; else they hold literals
-    bool bindsArguments() const;  // also where people write what stands around them, as in a select
+    // Properties of the database. Some are read from the server, so call these functions only once for an operation.
+    // Whether statements can contain "?" for values. Otherwise values have to be written as literals.
+    bool bindsParameters() const { return bindsParameters_; }
+    // Whether "?" can also be used for arguments in selects that people write. Some databases cannot find out the type
+    // of a "?" there.
+    bool bindsArguments() const;
     bool hasProcedures() const;
-    bool sendsManyAtOnce() const;   // rows that are added to a statement
-    bool locksScannedRows() const;  // by a change, also those that it doesn't mean
+    bool sendsManyAtOnce() const;   // whether rows passed to add() are sent together
+    bool locksScannedRows() const;  // whether a change locks all rows that it searches
 
-    // Names and values as they stand in a statement for this database. A name may be dotted; each part is quoted.
+    // Names and values as they are written in a statement for this database. Each part of a dotted name is quoted.
     std::u16string quotedName(std::u16string_view dottedName) const;
     std::u16string literal(const DatabaseParameter& value) const;
-    std::u16string literalForColumn(const DatabaseParameter& value) const;  // compared with one, or stored in it
-    bool takesNulCharacters() const;                                        // in the midst of texts
-    // An expression before LIKE, so that the pattern meets the text without the blanks that fill it up
+    // Writes a literal for a value that is compared with a column or stored in it.
+    std::u16string literalForColumn(const DatabaseParameter& value) const;
+    bool takesNulCharacters() const;  // whether texts can contain zero characters
+    // Returns what to write before LIKE to search an expression. If a column fills its texts with spaces, the pattern
+    // is compared with the text before them.
     std::u16string likeOperand(std::u16string_view expression) const;
-    // A column before "=", where "ann" would be found as "Änn" or "ANN"
+    // Returns what to write before "=" to search a column, so that "ann" does not find "Änn" or "ANN".
     std::u16string exactMatchOperand(std::u16string_view column, std::u16string_view table) const;
 
-    // What keeps the work from being committed, though nothing failed: a reference to a row that is not there.
+    // Returns the error with which a commit would fail, because a foreign key refers to a row that does not exist.
     std::optional<DatabaseError> pendingForeignKeyError() const;
 
     // The catalogue
     std::vector<Text> primaryKey(std::u16string_view table);
-    std::vector<DeclaredColumn> tableColumns(std::u16string_view table) const;  // none of what is no table, like a view
-    bool isReferredTo(std::u16string_view table);  // by foreign keys, also its own; and where nobody can tell
-    bool hasTable(std::u16string_view name);       // or view; asking does no harm to the work that has begun
+    // Returns the columns of a table. Empty for a view.
+    std::vector<DeclaredColumn> tableColumns(std::u16string_view table) const;
+    // Whether foreign keys refer to the table, also its own ones. True if the database cannot tell.
+    bool isReferredTo(std::u16string_view table);
+    // Whether there is such a table or view. Does not disturb the current work.
+    bool hasTable(std::u16string_view name);
 
-    bool isComputing() const { return isComputing_; }  // for a request that waits, and can do nothing else
+    // A request is waiting for its rows, and the database can do nothing else.
+    bool isComputing() const { return isComputing_; }
 
-    // The large object of one row. `row` is the condition behind WHERE, with "?" for the values.
+    // The large object of one row. `row` is the condition after WHERE, with "?" for the values.
     struct LargeObject {
         std::u16string_view table, column;
         std::u16string_view row;
         std::span<const DatabaseParameter> values;
     };
-    std::optional<std::vector<std::uint8_t>> readLargeObject(const LargeObject& place);    // none: no row, or null
-    bool writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes);  // false: no such row
+    // Returns std::nullopt if there is no such row, or if the value is null.
+    std::optional<std::vector<std::uint8_t>> readLargeObject(const LargeObject& place);
+    // Returns false if there is no such row.
+    bool writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes);
 
 private:
     friend class DatabaseRequest;
     friend class Savepoint;
     friend struct OpenRequest;
     friend class KeptWork;
-    DatabaseConnection& connection() const;  // throws when it is closed
-    DatabaseConnection& readyConnection();   // for another statement
+    DatabaseConnection& connection() const;  // throws if the database is closed or computing rows
+    // Returns the connection for another statement. If necessary, first reads the rows that other requests have not
+    // fetched.
+    DatabaseConnection& readyConnection();
 
-    // What was not committed yet
+    // The state of the work that is not committed yet.
     enum class Work : std::uint8_t {
         none,
-        begun,  // and nothing was done that has to stay
+        begun,  // the work has changed nothing yet that has to be stored
         kept,
-        lost,  // taken back although nobody asked for that
+        lost,  // the database has rolled back the work by itself
     };
     void beginWork();
-    void onWorkCommitted();  // by a procedure; what was changed behind that is new work
+    void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
     std::optional<WorkCounts> endsSinceCall();
-    void keepWork();      // a step of it succeeded
-    void endEmptyWork();  // so that nobody is locked out
+    void keepWork();      // a statement has succeeded, so there is something to commit
+    void endEmptyWork();  // ends work that has changed nothing, because it may lock out others
     void endFailedRead();
     bool hasLostWork();
-    void checkWork();  // throws when it is lost
+    void checkWork();  // throws if the work is lost
     void endWork(WorkEnd end);
-    DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);  // null without a query
+    // Returns the first value in the result of a query, or null if the query is empty or finds no row.
+    DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);
     void onWorkEnded(WorkEnd end);
 
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
     std::vector<std::function<void(WorkEnd)>> endCallbacks_;
-    int savepoints_ = 0;                    // open ones
-    int commits_ = 0;                       // so far; each one ends the savepoints before it
-    int changes_ = 0;                       // statements that were to change something, so far
-    std::optional<WorkCounts> endsBefore_;  // the first call of a procedure within a savepoint
+    int savepoints_ = 0;                    // the number of open savepoints
+    int commits_ = 0;                       // the number of commits so far; each one ends all savepoints before it
+    int changes_ = 0;                       // the number of statements so far that could change something
+    std::optional<WorkCounts> endsBefore_;  // the counts before the first call of a procedure within a savepoint
     bool isComputing_ = false;
-    bool isLeft_ = false, isRolledBack_ = false;  // meanwhile: whoever waits for the rows does the rest
+    // Whether disconnect() or rollBack() was called while the database was computing. OpenRequest::compute() does it
+    // afterwards.
+    bool isLeft_ = false, isRolledBack_ = false;
     std::vector<OpenRequest*> requests_;
     std::optional<DatabaseError> lastFailure_;
     bool bindsParameters_ = true;
@@ -219,48 +246,52 @@ public:
     DatabaseRequest(DatabaseRequest&&) noexcept;
     DatabaseRequest& operator=(DatabaseRequest&&) noexcept;
 
-    // For many statements within a savepoint, which is to go when one of them fails. Else each one is made safe by
-    // itself, which can take longer than the statement.
+    // Call this before many statements within a savepoint, if you will roll back to it when one of them fails.
+    // Otherwise each statement may get a savepoint of its own, which can take longer than the statement.
     void useSavepoint(const Savepoint& savepoint);
 
-    // The text that is prepared already costs nothing, so an update may prepare the statement of each row.
+    // Preparing the same text again costs nothing, so an update can do it for each row.
     void prepare(std::u16string_view sql);
     std::vector<ResultColumn> describe();
-    void bindResults(const std::vector<ResultBinding>& columns);  // else each column comes as its own type
+    void bindResults(const std::vector<ResultBinding>& columns);  // if not called, each column has its own type
     void execute(std::span<const DatabaseParameter> parameters = {});
 
-    // In place of prepare() and execute(), for an INSERT of one row. Answers what that very row has in the columns, and
-    // null where the database does not tell.
+    // Inserts one row. Replaces prepare() and execute(). Returns what this row has in the columns, or null if the
+    // database does not report it.
     std::vector<DatabaseValue> insert(std::u16string_view sql, std::span<const DatabaseParameter> parameters,
                                       const NewRowColumns& columns);
 
-    // Asked every few milliseconds while the database computes rows, so that windows stay alive. False gives them up:
-    // there are none then. Whatever else wants the same database meanwhile fails.
+    // Sets a function that is called every few milliseconds while the database computes rows, so that windows still
+    // react. If it returns false, the request is given up and has no rows. Meanwhile, every other use of the database
+    // fails.
     void setWaitCallback(std::function<bool()> mayGoOn);
 
-    // The next rows, at most `limit`. False after the last one, and after cancel().
+    // Fetches the next rows, at most `limit`. Returns false after the last row, and after cancel().
     bool fetch(RowBlock& rows, int limit = 1000);
 
-    // Rows that the last statement found to change, also those that already held the new values.
+    // How many rows the last statement has found, including those that already had the new values.
     std::int64_t rowsMatched() const;
 
-    // In place of prepare() and execute(), for a text that procedureCall() of sql_text.h knows.
+    // Calls a procedure that returns rows. Replaces prepare() and execute(). The text must be a call that
+    // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
-    // A call without rows. Answers the rows it matched, as far as the database tells, else 1.
+    // Calls a procedure without fetching rows. Returns the number of rows that it has matched, or 1 if the database
+    // does not report it.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
-    // For a statement that is prepared to be described only: a column whose type the database does not tell has that of
-    // its value in the first row.
+    // Describes a statement that is prepared only for this. If the database does not report the type of a column,
+    // executes the statement, and takes the type of the first value.
     std::vector<ResultColumn> describeFully();
 
-    // Many rows for one statement: add() each, then flush(). What each row matched stands in the order of adding. The
-    // rows may travel together, so a failure of one comes with any later call, and none of its companions stays.
+    // Executes a statement for many rows: call add() for each of them, then flush(). It returns how many rows of the
+    // table each of them has matched, in the order of the calls. Several rows may be sent together. So if one of them
+    // fails, any later call may throw the error, and none of the rows that were sent with it is stored.
     void add(std::span<const DatabaseParameter> parameters);
     std::vector<std::int64_t> flush();
 
-    // The next fetch may be long away, and rows still to come can keep others from changing the database. True when
-    // they do: then readAhead() is to be called whenever there is time, until it answers false. What this program
-    // changes itself need not wait for that.
+    // Call pause() if it may take long until the next fetch. It returns true if the rows that are still to be fetched
+    // keep other connections from changing the database. Then call readAhead() whenever there is time, until it returns
+    // false. Changes by this connection need not wait for that.
     bool pause();
     bool readAhead();
 
@@ -270,24 +301,26 @@ private:
     std::unique_ptr<OpenRequest> open_;
 };
 
-// Changes made while it lives are taken back, unless it is told to keep them. The work before them stays.
+// Rolls back all changes that were made while this object existed, unless keep() was called. Earlier work is not
+// affected.
 class Savepoint {
 public:
-    enum class Around : std::uint8_t { changes, statement };  // one that begins work by itself, when it needs any
+    // `statement` means a single statement, which begins work itself if necessary.
+    enum class Around : std::uint8_t { changes, statement };
     explicit Savepoint(Database& database, Around what = Around::changes);
     ~Savepoint() { takeBack({}); }
     Savepoint(const Savepoint&) = delete;
     Savepoint& operator=(const Savepoint&) = delete;
 
-    void keep();  // throws when there is nothing left to keep
-    // Whether the database has none of the changes. Some tables can't take them back, which it only tells of the one
-    // that is named; and a procedure may have committed them.
+    void keep();  // throws if the changes are already lost
+    // Rolls back the changes. Returns false if the database still has some of them, because a procedure has committed
+    // them, or because the table cannot roll back. Other tables than the named one are not checked.
     bool takeBack(std::u16string_view table);
-    bool isOpen() const { return isOpen_; }  // false for a database that has none
+    bool isOpen() const { return isOpen_; }  // false if the database has no savepoints
 
 private:
     bool run(std::u16string_view sql);
-    bool wasStored();  // when it is gone
+    bool wasStored();  // Whether the changes were committed. Called if the savepoint no longer exists.
     void end();
 
     std::shared_ptr<Database> database_;
@@ -295,5 +328,5 @@ private:
     bool isOpen_ = false, hasEnded_ = false;
 };
 
-// The database behind a transaction that a host opened (include/orvex/database.h), or none.
+// Returns the database of a transaction that the program has opened (include/orvex/database.h), or null.
 std::shared_ptr<Database> findDatabase(VX_HANDLE transaction);

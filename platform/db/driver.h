@@ -1,4 +1,5 @@
-// What one kind of database does. What all have in common is in database.cpp.
+// The interface of a database driver. SQLite and ODBC implement it. What all databases have in common is in
+// database.cpp.
 #pragma once
 
 #include "platform/db/db.h"
@@ -12,24 +13,27 @@ public:
     virtual ~DatabaseStatement() = default;
 
     virtual bool changesData() const = 0;
-    virtual std::vector<ResultColumn> describe() = 0;  // after execute() the first row tells more
+    virtual std::vector<ResultColumn> describe() = 0;  // after execute(), more is known from the first row
     virtual void bindResults(std::vector<WantedColumn> columns) = 0;
     virtual void execute(std::span<const DatabaseParameter> parameters) = 0;
-    virtual void fetch(RowBlock& rows) = 0;  // fills the block; one that stays empty is the end
-    virtual void finish() {}                 // skips the rows still to come, and fails when something behind them did
-    virtual void close() = 0;                // gives them up
+    virtual void fetch(RowBlock& rows) = 0;  // fills the block, or leaves it empty after the last row
+    // Skips the rows that are left, and throws if the statement fails after them.
+    virtual void finish() {}
+    virtual void close() = 0;  // discards the rows that are left
     virtual std::int64_t rowsMatched() const = 0;
-    virtual bool mayBeCut() const { return false; }  // no more rows come, but the last ones may not have been the end
+    // Whether the driver may have dropped the rest of the rows without an error.
+    virtual bool mayBeCut() const { return false; }
 
     virtual void add(std::span<const DatabaseParameter> parameters) = 0;
     virtual std::vector<std::int64_t> flush() = 0;
 
-    // Asked every few milliseconds while execute() and fetch() wait for the database, and never throws. False gives the
-    // statement up, which fails then. An empty function ends this.
+    // Sets a function that is called every few milliseconds while execute() and fetch() wait for the database. It must
+    // not throw. If it returns false, the statement is cancelled, and throws an error. An empty function ends this.
     virtual void setWaitCallback(std::function<bool()> mayGoOn) = 0;
-    virtual bool fetchesManyAtOnce() const { return false; }  // then: waiting for one row is as dear as for many
+    virtual bool fetchesManyAtOnce() const { return false; }  // whether waiting for one row takes as long as for many
 
-    // Large objects: the first value of the first row, and bytes for the first place.
+    // Large objects. readBytes() returns the first value of the first row. executeWithBytes() uses the bytes for the
+    // first "?".
     virtual std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) = 0;
     virtual void executeWithBytes(std::span<const std::uint8_t> bytes,
                                   std::span<const DatabaseParameter> parameters) = 0;
@@ -41,29 +45,34 @@ public:
 
     virtual std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) = 0;
 
-    virtual void run(std::u16string_view sql) = 0;  // a command about transactions
+    virtual void run(std::u16string_view sql) = 0;  // executes a command such as SAVEPOINT
 
-    virtual void beginWork() = 0;  // nothing when it has begun
+    virtual void beginWork() = 0;  // does nothing if work has begun already
     virtual void endWork(WorkEnd end) = 0;
-    // with which a commit would fail
+    // Returns the error with which a commit would fail because of a foreign key.
     virtual std::optional<DatabaseError> pendingForeignKeyError() const { return {}; }
-    virtual bool hasLostWork() const = 0;        // that has begun: it can't be committed any more
-    virtual bool failureSpoilsWork() const = 0;  // the work that has begun, unless it goes back to a savepoint
-    virtual void endFailedRead() {}              // outside of any work, so that the next statement finds all in order
+    virtual bool hasLostWork() const = 0;  // whether the database has rolled back the current work by itself
+    // Whether a failed statement makes all current work useless, unless it is rolled back to a savepoint.
+    virtual bool failureSpoilsWork() const = 0;
+    // Call after a select has failed outside of any work, so that the next statement can be executed.
+    virtual void endFailedRead() {}
 
-    virtual std::optional<WorkCounts> endsOfWork() { return {}; }  // so far; none where procedures can't end it
-    // Right behind a rollback: whether the table still has what was changed.
+    // Returns how often work was begun and ended up to now, or std::nullopt if procedures cannot end it.
+    virtual std::optional<WorkCounts> endsOfWork() { return {}; }
+    // Whether a table still has its changes after a rollback. Call it directly after that.
     virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }
 
-    // What happens to the rows still to come of other statements
-    virtual bool keepsRowsAfter(WorkEnd end) const = 0;
-    virtual bool keepsRowsAtBegin() const { return true; }  // of work
-    virtual bool hasSeveralResults() const = 0;             // at the same time
-    virtual bool readersBlockCommits() const = 0;           // nobody else can commit while there are any
+    // What happens to statements that still have rows to be fetched
+    virtual bool keepsRowsAfter(WorkEnd end) const = 0;  // whether the rows can be fetched after work has ended
+    // Whether the rows can be fetched after new work has begun.
+    virtual bool keepsRowsAtBegin() const { return true; }
+    virtual bool hasSeveralResults() const = 0;    // whether several statements can have such rows
+    virtual bool readersBlockCommits() const = 0;  // whether such rows keep other connections from committing
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
-    // Around a procedure in the midst of other work, which goes on without one that failed
+    // For a procedure that is called during other work: call beginProcedure() before it, and takeBackProcedure() if it
+    // has failed. The other work can then go on.
     virtual void beginProcedure() {}
     virtual void takeBackProcedure() {}
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
@@ -71,7 +80,7 @@ public:
     virtual std::int64_t callProcedure(const std::vector<std::u16string>& name,
                                        std::vector<ProcedureArgument>& arguments) = 0;
 
-    // How this database writes things in SQL
+    // How names and values are written in the SQL of this database
     virtual std::u16string quotedPart(std::u16string_view name) const = 0;
     std::u16string quotedName(const std::vector<std::u16string>& parts) const {
         std::u16string name;
@@ -79,32 +88,34 @@ public:
         return name;
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
-    virtual bool quotesNumbersForColumns() const { return false; }  // so that they take the type of the column
+    virtual bool quotesNumbersForColumns() const { return false; }  // as texts, so that they get the type of the column
     virtual bool takesNulCharacters() const { return false; }
     virtual std::u16string likeOperand(std::u16string_view expression) const { return std::u16string(expression); }
     virtual std::u16string exactMatchOperand(std::u16string_view column,
                                              const std::vector<std::u16string>& /*table*/) const {
         return std::u16string(column);
     }
-    virtual bool locksScannedRows() const { return false; }  // by a change, also those that it doesn't mean
-    // "?" for a value, by what stands around it or by the value
+    virtual bool locksScannedRows() const { return false; }  // whether a change locks all rows that it searches
+    // Whether the database finds out the type of a "?" by the text around it, or by the value.
     virtual bool infersParameterTypes() const { return true; }
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
 
-    // Whether an INSERT of one row may end with RETURNING and these columns, as far as can be told before.
+    // Whether an INSERT of one row can end with RETURNING and these columns. Also true if only preparing the INSERT can
+    // show it.
     virtual bool returnsInserted(const std::vector<std::u16string>& table, std::span<const std::u16string> columns) = 0;
-    // Where it can't, the select that answers the value made for the row inserted last. It is empty, or gives no row,
-    // when that could belong to another one.
+    // Returns the select for the automatic number of the last inserted row, in case that RETURNING is not possible. The
+    // select is empty, or returns no row, if the number could belong to another row.
     virtual std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) = 0;
-    // The same where it can, but answered no row: a trigger has put that into another table.
+    // Returns the select for the automatic number in case that RETURNING is possible, but has returned no row, because
+    // a trigger has put the row into another table.
     virtual std::u16string movedIdentityQuery(const std::vector<std::u16string>& /*table*/,
                                               std::u16string_view /*column*/) {
         return {};
     }
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
-    // Bytes that a column takes, where more of them would be cut without a failure
+    // The maximum size of a value in bytes, for databases that cut longer values without an error.
     virtual std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& /*table*/,
                                                  std::u16string_view /*column*/) {
         return {};

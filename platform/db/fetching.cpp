@@ -9,9 +9,9 @@
 
 namespace {
 
-// From here on a double holds some whole numbers only, and so may stand for another one.
+// From 2^53 on, a double cannot hold every whole number, so the value may have been another one.
 constexpr double firstInexact = 9007199254740992.0;
-constexpr std::size_t digitsOfDouble = 15;  // that come back whatever they are
+constexpr std::size_t digitsOfDouble = 15;  // every number with up to 15 digits keeps them in a double
 
 const char16_t* wordsFor(const ResultBinding& wanted) {
     switch (wanted.type) {
@@ -38,11 +38,13 @@ bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::s
     const bool isMoment = type == DatabaseType::date || type == DatabaseType::time || type == DatabaseType::datetime;
     if (!isMoment) return false;
     const VX_DATETIME& value = rows.values<VX_DATETIME>(column)[rows.rowCount()];
-    const bool isWhole = type != DatabaseType::datetime || (hasDate(value) && hasTime(value));  // else it is filled up
+    // If the text lacked the date or the time, that part was added here.
+    const bool isWhole = type != DatabaseType::datetime || (hasDate(value) && hasTime(value));
     return isWhole && dateTimeText(value, type) == text;
 }
 
-// Databases keep more places than a decimal has here: then its row is found by what was read.
+// Whether the database has more decimal places than a VX_DECIMAL. The row must then be found by the value as it was
+// read.
 bool isCut(const VX_DECIMAL& value, std::string_view text) {
     if (scaleOf(value) < maxDecimalScale) return false;
     const std::size_t point = text.find('.'), last = text.find_last_not_of('0');
@@ -56,7 +58,7 @@ DatabaseValue heldNumber(const VX_DECIMAL& value, std::string_view text) {
     return isDouble ? DatabaseValue(number) : DatabaseValue(Text(sqlText(text)));
 }
 
-// An empty field, whose row is found by what is there.
+// Stores null for a value that no column can hold, and keeps its text, by which the row can be found.
 void putUnheld(RowBlock& rows, int number, std::string_view text) {
     rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
     rows.column(number).setNull(rows.rowCount());
@@ -131,7 +133,7 @@ void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETI
 }
 
 void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text) {
-    if (text.empty()) return putUnheld(rows, number, text);  // for what was not known
+    if (text.empty()) return putUnheld(rows, number, text);  // some programs store an empty text for an unknown value
     putTextAsWanted(rows, number, column, text);
     if (column.as.isRounded && !isWrittenAsHere(rows, number, column.as.type, text))
         rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
@@ -183,7 +185,8 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
             if (isLess) rows.unrounded.push_back({number, row, heldNumber(value, utf8)});
             if (!rounded) return to.set(row, value);
             if (isLess) {
-                // What the database computed as a double means the amount beside it: 8.925 and not 8.924999999999999.
+                // If the database has computed the value as a double, round the number that is meant: 8.925 and not
+                // 8.924999999999999.
                 const double computed = toDouble(value);
                 if (decimalText(value) == numberText(computed))
                     if (const auto meant = makeDecimal(computed, column.as.scale)) rounded = meant;

@@ -1,12 +1,12 @@
-// Putting values that come from a database into rows, as the columns are wanted.
+// Puts values from a database into a RowBlock, in the types that are wanted.
 //
-// A value that does not fit its column is a failure that names the column: it is never cut.
+// A value that does not fit its column is never cut. It causes an error that names the column.
 #pragma once
 
 #include "platform/db/db.h"
 
 struct WantedColumn {
-    int source = 0;  // its number in the result, from 0
+    int source = 0;  // the number of the column in the result, from 0
     ResultBinding as;
     DatabaseType described = DatabaseType::unknown;
     Text name;
@@ -15,7 +15,7 @@ struct WantedColumn {
 std::vector<WantedColumn> wantedColumns(const std::vector<ResultBinding>& bindings,
                                         const std::vector<ResultColumn>& described);
 
-// Each puts one value into column `number` of the row that is being filled.
+// Each of these functions puts one value into column `number` of the row that is being filled.
 void putOtherNumber(RowBlock& rows, int number, const WantedColumn& column, double value);
 inline void putNumber(RowBlock& rows, int number, const WantedColumn& column, double value) {
     if (column.as.type == DatabaseType::number && !column.as.isKey)
@@ -27,13 +27,16 @@ inline void putWholeNumber(RowBlock& rows, int number, const WantedColumn& colum
         return rows.column(number).set(rows.rowCount(), static_cast<std::int32_t>(value));
     putNumber(rows, number, column, static_cast<double>(value));
 }
-// One of 32 bits: what people see has its digits, and not those that it gets in a double.
+// Puts a number of 32 bits. The row gets the number that people see, such as 0.1, and not the digits that it has as a
+// double.
 void putReal(RowBlock& rows, int number, const WantedColumn& column, double value);
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value);
-// For a database that keeps moments and numbers as texts: other programs write them in other ways.
+// Puts a value from a database that stores dates and numbers as texts. If another program has written the value in
+// another form, its text is added to RowBlock::unrounded, because the row is found by this text.
 void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
-// What no column can hold, like zeros, days before Christ and a time without end, comes as null; but its row is found
-// by it. So is one by the offset from UTC, where the database tells it.
+// Puts a date or time that the driver returns as a text. A value that no column can hold becomes null, such as
+// 0000-00-00, a day before Christ or "infinity". Its text is added to RowBlock::unrounded, because the row is found by
+// this text. A text with an offset from UTC is added, too.
 void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);
 

@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr int usualRows = 1000;  // of a block
+constexpr int usualRows = 1000;  // the usual number of rows in a block
 
-// Each thread works with its own.
+// The paused requests whose rows keep other connections from committing. Each thread uses only its own requests.
 class LockingRequests {
 public:
     void add(OpenRequest& request) {
@@ -37,7 +37,8 @@ private:
 };
 
 LockingRequests& allLocking() {
-    static LockingRequests* const only = new LockingRequests;  // outlives whatever a host closes while the program ends
+    // Never destroyed, because the program may still close connections while it ends.
+    static LockingRequests* const only = new LockingRequests;
     return *only;
 }
 
@@ -48,7 +49,7 @@ std::vector<OpenRequest*> lockingRequests() { return allLocking().ofThisThread()
 template <class Action>
 auto OpenRequest::guarded(Action action) {
     try {
-        KeptWork work(*database, isCovered || ownWork);  // which goes as a whole
+        KeptWork work(*database, isCovered || ownWork);  // ownWork is rolled back as a whole
         if constexpr (std::is_void_v<decltype(action())>) {
             action();
             work.done();
@@ -62,7 +63,7 @@ auto OpenRequest::guarded(Action action) {
         if (ownWork) ownWork = WorkEnd::rollBack;
         const bool isProcedure = isCall && isFetching;
         close();
-        sql.clear();  // drivers may wait for ever with a statement that was given up
+        sql.clear();  // do not execute it again: a driver may wait forever if the statement was given up
         if (isProcedure && database->connection_) database->connection_->takeBackProcedure();
         database->endFailedRead();
         throw;
@@ -115,7 +116,7 @@ void OpenRequest::checkBatch() const {
 
 void OpenRequest::close() {
     goOn();
-    if (isComputing) {  // the statement is in use until the database has heard of it
+    if (isComputing) {  // the driver still uses the statement; compute() closes it afterwards
         isGivenUp = true;
         return;
     }
@@ -140,7 +141,7 @@ void OpenRequest::endOwnWork() {
 void OpenRequest::leaveOwnWork() {
     try {
         endOwnWork();
-    } catch (const DatabaseError&) {}  // the database remembers it as its last failure
+    } catch (const DatabaseError&) {}  // the error is in Database::lastFailure()
 }
 
 void OpenRequest::abandon() {
@@ -148,7 +149,7 @@ void OpenRequest::abandon() {
     statement.reset();
 }
 
-// Nothing may leave through the database, which calls this.
+// Called by the database, so no exception may leave this function.
 bool OpenRequest::askWhetherToGoOn() {
     database->isComputing_ = true;
     try {
@@ -161,7 +162,7 @@ bool OpenRequest::askWhetherToGoOn() {
     return !isGivenUp;
 }
 
-// For the work on the database a statement that was given up has failed; for its owner there are just no rows.
+// If a statement is given up, it has failed, and its work is rolled back. But the caller gets no error, only no rows.
 template <class Action>
 bool OpenRequest::compute(Action action) {
     if (!mayGoOn) {
@@ -253,7 +254,8 @@ void OpenRequest::readNext(RowBlock& rows) {
     isFetching = rows.rowCount() > 0;
 }
 
-// A failure waits for whoever asks for the rows: it must not stop the end of other work.
+// Reads a block of rows into memory. If that fails, the next fetch() throws the error, because it must not stop other
+// work from being ended.
 bool OpenRequest::keepBlock() {
     if (!isFetching || database->isComputing_) return false;
     try {
@@ -282,12 +284,12 @@ void OpenRequest::keepRest() {
 void OpenRequest::loseRest() {
     keepRest();
     if (!failureOfRest)
-        failureOfRest = std::make_exception_ptr(DatabaseError(
-            foundHere, u"Some rows are missing: something else failed before they came. Read them again."));
+        failureOfRest = std::make_exception_ptr(
+            DatabaseError(foundHere, u"Some rows are missing because of an earlier error. Read them again."));
 }
 
 bool OpenRequest::pause() {
-    if (ownWork) keepRest();  // what it has written would lock others out
+    if (ownWork) keepRest();  // otherwise the changes of the procedure would lock out others
     if (!isFetching) return false;
     goOn();
     isPaused = true;
@@ -407,7 +409,7 @@ std::vector<DatabaseValue> DatabaseRequest::insert(std::u16string_view sql,
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
     try {
         number = database.firstValue(connection.movedIdentityQuery(table, name), binding);
-    } catch (const DatabaseError&) { database.noteFailure(failureBefore); }  // the trigger made a number of its own
+    } catch (const DatabaseError&) { database.noteFailure(failureBefore); }  // the trigger did not use the sequence
     return values;
 }
 

@@ -1,4 +1,4 @@
-// A statement that runs, inside db.h: what a request and its database know of each other.
+// The inner part of a DatabaseRequest, which Database uses, too.
 #pragma once
 
 #include "platform/db/driver.h"
@@ -11,8 +11,9 @@
 #include <string>
 #include <vector>
 
-// What was done before a statement must outlast its failure, also where the database thinks otherwise. And a statement
-// that failed leaves no work that locks others out.
+// Protects the earlier work while a statement is executed. In some databases, a statement that fails makes all work
+// useless, so it gets a savepoint. If the work has no changes after the statement, it is ended, because it could lock
+// out others.
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
@@ -36,7 +37,7 @@ private:
     std::unique_ptr<Savepoint> before_;
 };
 
-// A statement, with the rows that were read before anybody asked for them.
+// A statement, with the rows that were read before they are fetched.
 struct OpenRequest {
     explicit OpenRequest(Database& owner) : database(owner.shared_from_this()) { owner.requests_.push_back(this); }
     ~OpenRequest() {
@@ -47,14 +48,14 @@ struct OpenRequest {
 
     void set(std::unique_ptr<DatabaseStatement> next);
     void reuse();
-    bool tryToPrepare(const std::u16string& text);  // where a mistake in it does no harm
+    bool tryToPrepare(const std::u16string& text);  // returns false if the database refuses the text
     DatabaseStatement& prepared() const;
-    DatabaseStatement& start();  // makes all ready for its execution
+    DatabaseStatement& start();  // makes everything ready to execute the statement
     void checkBatch() const;
     void close();
-    void abandon();  // the connection goes
+    void abandon();  // closes the statement before the connection is closed
     void endOwnWork();
-    void leaveOwnWork();  // for those who can't fail
+    void leaveOwnWork();  // works like endOwnWork(), but throws no error
 
     std::vector<ResultColumn> describe();
     void bind(const std::vector<ResultBinding>& bindings);
@@ -62,36 +63,41 @@ struct OpenRequest {
     bool fetch(RowBlock& rows, int limit);
     void readNext(RowBlock& rows);
     bool keepBlock();
-    void keepRest();  // rows still to come stand in memory then, and the database is free of them
-    void loseRest();  // the same with those that have come, and others are missing
+    void keepRest();  // reads all other rows into memory, so that the statement no longer needs the database
+    // Keeps the rows that can still be read if the driver has dropped some. After the last of them, fetch() throws an
+    // error.
+    void loseRest();
     bool pause();
     void goOn();
 
     template <class Action>
-    bool compute(Action action);  // guarded, and may take long. False when it was given up
+    bool compute(Action action);  // Runs an action that is guarded and may take long. Returns false if it was given up.
     bool askWhetherToGoOn();
 
     template <class Action>
-    auto guarded(Action action);  // a failure leaves nothing open
+    auto guarded(Action action);  // Runs an action. If it fails, closes the request.
 
     std::shared_ptr<Database> database;
     std::unique_ptr<DatabaseStatement> statement;
-    std::u16string sql;  // of a statement that can be prepared again for nothing
+    std::u16string sql;  // the text of the statement; empty if it must be prepared again
     bool isFetching = false, isAdding = false;
-    bool isCall = false;     // whose results come one behind the other; some databases do nothing else meanwhile
-    bool isCovered = false;  // by a savepoint that a failure goes back to
+    // A procedure was called. Its results are returned one after another, and some databases can do nothing else
+    // meanwhile.
+    bool isCall = false;
+    bool isCovered = false;  // a savepoint is set already, see useSavepoint()
     bool isPaused = false, locksOut = false;
 
-    // A procedure may write while it brings rows, also through others that its text doesn't show. Where nobody else has
-    // begun any work, that ends behind its last row, like a select. Rows that nobody wanted leave nothing behind.
+    // Set if the statement is a procedure that returns rows, and no work had begun before it. The procedure may change
+    // something, and its text does not always show that. So its work is committed after the last row. If nobody needs
+    // the rows, the work is rolled back.
     std::optional<WorkEnd> ownWork;
 
     bool isBound = false;
     std::vector<DatabaseType> types;
-    std::optional<bool> returnsInserted;  // once it was asked
+    std::optional<bool> returnsInserted;  // set by the first INSERT
 
     std::deque<RowBlock> kept;
-    int rowsTaken = 0;  // of the first block kept
+    int rowsTaken = 0;  // how many rows of kept.front() were fetched already
     std::exception_ptr failureOfRest;
 
     std::function<bool()> mayGoOn;
@@ -99,5 +105,5 @@ struct OpenRequest {
     std::exception_ptr failureWhileWaiting;
 };
 
-// Of this thread: those whose rows still to come keep other connections from committing
+// Returns the paused requests of this thread whose rows keep other connections from committing.
 std::vector<OpenRequest*> lockingRequests();

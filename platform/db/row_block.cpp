@@ -20,7 +20,7 @@ std::size_t widthOf(DatabaseType type) {
         case DatabaseType::datetime:
             return sizeof(VX_DATETIME);
         default:
-            return 4;  // places of texts and numbers of 32 bits
+            return 4;  // offsets of texts, and numbers of 32 bits
     }
 }
 

@@ -1,6 +1,6 @@
-// Rows as they come from a database: one array a column, all texts in one memory.
+// A block of rows from a database. Each column is an array, and all texts are in the same memory.
 //
-// A text value is a place in the memory of the texts, counted in UTF-16 units: two units hold its length, its
+// The value of a text is its offset in that memory, in UTF-16 units. Two units contain the length of the text, and its
 // characters follow.
 #pragma once
 
@@ -15,10 +15,10 @@
 #include <variant>
 #include <vector>
 
-// The types of result columns and of bound values, by the codes that definitions and events know. What a value of the
-// type is in a RowBlock stands behind it.
+// The types of result columns and of bound values. Definitions and events use the same numbers. The notes name the C++
+// type of a value in a RowBlock.
 enum class DatabaseType : std::uint8_t {
-    unknown = 0,          // a computed result of a database that gives it no type
+    unknown = 0,          // a computed column, if the database gives it no type
     text = 1,             // TextOffset
     number = 3,           // double
     decimal = 4,          // VX_DECIMAL
@@ -42,7 +42,7 @@ using DatabaseValue = std::variant<std::monostate, double, Text, VX_DATETIME, VX
 
 using TextOffset = std::uint32_t;
 
-// The memory that the texts of a block lie in.
+// The memory for the texts of a block.
 class TextMemory {
 public:
     std::u16string_view text(TextOffset place) const {
@@ -50,9 +50,9 @@ public:
         std::memcpy(&length, units_.get() + place, sizeof length);
         return {units_.get() + place + lengthUnits, length};
     }
-    std::size_t size() const { return size_; }  // in UTF-16 units
+    std::size_t size() const { return size_; }  // returns the used memory in UTF-16 units
 
-    // Room for a text of at most this many units; written first, then ended with its true length.
+    // To add a text, call begin() with the maximum length, write the characters, and call end() with the true length.
     char16_t* begin(std::size_t units) {
         if (capacity_ - size_ < units + lengthUnits) grow(units + lengthUnits);
         return units_.get() + size_ + lengthUnits;
@@ -84,16 +84,16 @@ public:
     bool isNull(int column, int row) const { return at(column).nulls[row]; }
     const bool* nulls(int column) const { return at(column).nulls.get(); }
 
-    // All values of a column, as the type says. Those of null values mean nothing.
+    // All values of a column, in the C++ type that belongs to its DatabaseType. The values of nulls are undefined.
     template <class Value>
     const Value* values(int column) const {
         return reinterpret_cast<const Value*>(at(column).values.get());
     }
     std::u16string_view text(int column, int row) const { return texts_.text(values<TextOffset>(column)[row]); }
 
-    DatabaseValue value(int column, int row) const;  // for the few that are read one by one
+    DatabaseValue value(int column, int row) const;  // returns a single value; slower than values()
 
-    // For the drivers, which fill the block
+    // For the drivers, which fill the block.
     struct Column {
         DatabaseType type = DatabaseType::unknown;
         std::unique_ptr<bool[]> nulls;
@@ -107,11 +107,12 @@ public:
         void setNull(int row) { nulls[row] = true; }
     };
     void start(const std::vector<DatabaseType>& types, int limit);
-    void startToKeep(const std::vector<DatabaseType>& types);  // to be filled as far as there is room
+    // Starts a block for rows that are kept in memory. It can have more text than other blocks.
+    void startToKeep(const std::vector<DatabaseType>& types);
     Column& column(int number) { return columns_[number]; }
     TextMemory& textMemory() { return texts_; }
 
-    // What the database holds where a value was rounded for its column
+    // What the database has, if the value was rounded or changed for its column
     struct Unrounded {
         int column, row;
         DatabaseValue value;
@@ -123,7 +124,7 @@ public:
     bool isFull() const { return rowCount_ == capacity_ || texts_.size() >= fullTextSize_; }
 
 private:
-    // A block with long texts ends early, so that what was just written is still in the processor's cache.
+    // A block with long texts ends early, so that it is still in the processor's cache when it is read.
     static constexpr std::size_t usualTextSize = 8 * 1024, keptTextSize = 60 * 1024;
 
     const Column& at(int column) const { return columns_[column]; }

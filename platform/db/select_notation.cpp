@@ -12,7 +12,7 @@ constexpr std::u16string_view opening = u"KRSELECT";
 
 bool isWordCharacter(char16_t c) { return isLetter(c) || isDigit(c) || c == u'_'; }
 
-// The text as blanks, words, signs and quoted texts.
+// Reads the text in words, quoted texts and single characters.
 class NotationReader {
 public:
     explicit NotationReader(std::u16string_view text) : text_(text) {}
@@ -24,7 +24,7 @@ public:
                                            std::u16string(expected) + u" is missing.");
     }
 
-    char16_t next() {  // without taking it; 0 at the end
+    char16_t next() {  // returns the next character without taking it; 0 at the end
         while (at_ < text_.size() && text_[at_] <= u' ') ++at_;
         return at_ < text_.size() ? text_[at_] : u'\0';
     }
@@ -33,7 +33,7 @@ public:
         if (!accept(sign)) fail(std::u16string(1, u'"') + sign + u'"');
     }
 
-    std::u16string takeWord() {  // in upper case
+    std::u16string takeWord() {  // returns the word in upper case
         next();
         std::u16string word;
         while (at_ < text_.size() && isWordCharacter(text_[at_])) word += upperCase(text_[at_++]);
@@ -53,7 +53,7 @@ public:
         return isNext;
     }
 
-    std::u16string takeValue() {  // a quoted text, or a bare word
+    std::u16string takeValue() {  // returns a quoted text, or a bare word
         if (!accept(u'"')) return takeWord();
         std::u16string value;
         while (at_ < text_.size() && text_[at_] != u'"') {
@@ -64,7 +64,7 @@ public:
         return value;
     }
 
-    void skipGroup() {  // behind its opening parenthesis
+    void skipGroup() {  // call it after the opening parenthesis
         for (int depth = 1; depth > 0;) {
             const char16_t sign = next();
             if (sign == u'\0') fail(u"\")\"");
@@ -94,7 +94,8 @@ public:
     }
 
 private:
-    // What the clauses of one kind have gathered. `logic` joins the next condition and must not be left over.
+    // The SQL of all clauses of one kind. `logic` is the AND or OR after the last condition, so another one has to
+    // follow it.
     struct Gathered {
         std::u16string sql, logic;
     };
@@ -127,7 +128,7 @@ private:
         return sql;
     }
 
-    // ORDER and ARG stand behind the parentheses of their select.
+    // Converts one select to SQL. Its clauses ORDER and ARG are written after its parentheses.
     std::u16string convertSelect() {
         if (!reader_.acceptWord(opening)) reader_.fail(opening);
         reader_.take(u'(');
@@ -182,7 +183,7 @@ private:
         if (!attributes_.empty()) reader_.fail(u"the meaning of " + attributes_.front().name);
     }
 
-    // A column's number or an expression stays as it is.
+    // Quotes a name. The number of a column, or an expression, is returned unchanged.
     std::u16string nameOrSql(const std::u16string& name) const {
         return nameParts(name) ? database_.quotedName(name) : name;
     }
@@ -223,7 +224,7 @@ private:
 
     NotationReader reader_;
     const Database& database_;
-    std::vector<Attribute> attributes_;  // of the clause that is being read
+    std::vector<Attribute> attributes_;  // the attributes of the clause that is being read
     int nesting_ = 0;
     static constexpr int deepestNesting = 50;
 };

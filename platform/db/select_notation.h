@@ -1,11 +1,11 @@
-// The graphic select notation, a select as clauses that a program can take apart:
+// The graphic select notation: a select that is written as clauses, so that a program can easily read it:
 //
 //     KRSELECT(TABLE(NAME="orders") COLUMN(NAME="orders.id") COMPUTE(NAME="price * 2")
 //              WHERE(EXP1="orders.id" OP=">" EXP2="10" LOGIC="and") WHERE(EXP1="price" OP="<" EXP2="5"))
 //     ORDER(NAME="orders.id" ASC=yes)
 //
-// Names are the database's own, and are quoted for it. Expressions are SQL and stay as they are. In quoted texts "~"
-// stands before a quotation mark or a tilde.
+// Names are those in the database, and get its quotes in the SQL. Expressions are SQL and stay as they are. In quoted
+// texts, "~" is written before a quotation mark or a tilde.
 #pragma once
 
 #include <string>
@@ -13,8 +13,8 @@
 
 class Database;
 
-// Whether a data source is written in the notation: it begins with KRSELECT, in any case.
+// Whether a data source is written in this notation: it begins with KRSELECT, in upper or lower case.
 bool isSelectNotation(std::u16string_view text);
 
-// The select in SQL. Throws DatabaseError for a text that can't be read: it is never guessed at.
+// Returns the select in SQL. Throws a DatabaseError if the text has a mistake.
 std::u16string selectNotationToSql(std::u16string_view notation, const Database& database);

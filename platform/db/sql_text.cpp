@@ -12,9 +12,9 @@ struct Token {
 
     Kind kind = Kind::end;
     std::size_t begin = 0, end = 0;
-    int depth = 0;        // of the parentheses it stands in; they themselves belong to the outside
-    char16_t sign = 0;    // of a sign: which one
-    bool isPart = false;  // stands behind a period, so it is never a keyword
+    int depth = 0;        // how many parentheses are around the token; parentheses themselves count as outside
+    char16_t sign = 0;    // the character, if the token is a sign
+    bool isPart = false;  // the token follows a period, so it is never a keyword
 };
 
 bool isWordCharacter(char16_t c) {
@@ -88,7 +88,8 @@ private:
         if (first == u')' || first == u']') token_.depth = --depth_;
     }
 
-    // A doubled quote stands for one. With escapes a backslash takes the next character with it.
+    // Reads a quoted text or name. A doubled quote stands for one. With escapes, a backslash includes the next
+    // character.
     void readQuoted(Token::Kind kind, char16_t quote, bool hasEscapes) {
         token_.kind = kind;
         for (++at_; at_ < sql_.size(); ++at_) {
@@ -122,7 +123,7 @@ private:
     Token token_, previous_;
 };
 
-// Words that want an operand behind them. A name that follows one is never an alias, nor does a clause begin there.
+// Words that need an operand after them. A name that follows one of them is never an alias, and no clause begins there.
 constexpr std::array wordsBeforeOperand = {"select", "distinct", "all",  "where", "and",     "or",   "not",
                                            "on",     "by",       "like", "in",    "is",      "from", "between",
                                            "case",   "when",     "then", "else",  "collate", "over", "having",
@@ -143,12 +144,12 @@ bool beginsClauseBehindWhere(const Tokens& tokens) {
 
 bool endsStatement(const Tokens& tokens) { return tokens->depth <= 0 && tokens.isSign(u';'); }
 
-// "a is distinct from b" is no FROM clause.
+// Whether the next token begins a FROM clause. The "from" in "a is distinct from b" does not.
 bool beginsFrom(const Tokens& tokens) {
     return tokens->depth <= 0 && tokens.is("from") && !tokens.followed("distinct");
 }
 
-// Moves behind SELECT and what may stand before the first column.
+// Moves to the first column of the select list, past DISTINCT, ALL or TOP. Returns false if there is no select.
 bool enterSelectList(Tokens& tokens) {
     while (!tokens.atEnd() && !(tokens->depth <= 0 && tokens.is("select"))) tokens.advance();
     if (tokens.atEnd()) return false;
@@ -166,7 +167,7 @@ bool enterSelectList(Tokens& tokens) {
     return true;
 }
 
-// One column of a select list: its last three tokens outside of parentheses tell whether it has an alias.
+// A column in a select list. Its last three tokens outside of parentheses show whether it has an alias.
 struct SelectedColumn {
     std::size_t begin = 0;
     std::array<Token, 3> last{};
@@ -188,7 +189,7 @@ struct SelectedColumn {
             return last[1].end;
         return alias.end;
     }
-    bool isStar() const { return last[2].sign == u'*'; }  // also of "orders.*"
+    bool isStar() const { return last[2].sign == u'*'; }  // also true for "orders.*"
 };
 
 bool isTableAlias(const Tokens& tokens) {
@@ -297,7 +298,7 @@ std::vector<SelectedTable> selectedTables(std::u16string_view select) {
 
 std::u16string_view onlyTable(std::u16string_view select) {
     Tokens tokens(select);
-    if (tokens.is("with")) return {};  // which gives names to other selects
+    if (tokens.is("with")) return {};  // the table may be a name that WITH gives to another select
     constexpr std::array combining = {"union", "except", "intersect", "minus"};
     std::u16string_view only;
     for (std::size_t begin = 0;; tokens.advance()) {
@@ -331,7 +332,7 @@ ChangedRows changedRows(std::u16string_view sql) {
     const bool isDelete = tokens.is("delete");
     if (!isDelete && !tokens.is("update")) return {};
     tokens.advance();
-    if (isDelete) tokens.advance();  // behind FROM
+    if (isDelete) tokens.advance();  // skips FROM
     const std::size_t begin = tokens->begin;
     do tokens.advance();
     while (!tokens.atEnd() && (tokens.isSign(u'.') || tokens->isPart));
@@ -428,7 +429,7 @@ std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name) {
 
 std::vector<std::u16string> partsOf(std::u16string_view name) {
     if (auto parts = nameParts(name)) return *parts;
-    std::vector<std::u16string> parts(1);  // a name with blanks that nobody quoted
+    std::vector<std::u16string> parts(1);  // a name with spaces, but without quotes
     for (const char16_t c : name) {
         if (c == u'.')
             parts.emplace_back();

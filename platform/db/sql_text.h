@@ -1,6 +1,6 @@
-// Reading SQL just enough to add to it: where its clauses stand, what its columns are.
+// Reads SQL just well enough to add something to it: finds its clauses and its columns.
 //
-// Places are counted in UTF-16 units. Texts in quotes, quoted names and comments are never looked into.
+// Positions are counted in UTF-16 units. What is in quoted texts, quoted names and comments is ignored.
 #pragma once
 
 #include <cstddef>
@@ -12,69 +12,74 @@
 
 constexpr std::size_t noPlace = std::u16string_view::npos;
 
-enum class Nesting { topLevel, anyLevel };  // parentheses are skipped, or looked into
+enum class Nesting { topLevel, anyLevel };  // ignore or search what is in parentheses
 
-// The first place of the keyword, in any case, from a place on. "group by" is found whatever stands between its words.
+// Returns the first position of the keyword at or after `from`, or noPlace. Ignores the case. "group by" is also found
+// if there are line ends or comments between its words.
 std::size_t findKeyword(std::u16string_view sql, std::u16string_view keyword, std::size_t from = 0,
                         Nesting nesting = Nesting::topLevel);
 
-// Where a WHERE clause belongs in a select without one, and a further condition in one that has it: before the clause
-// that follows, or behind the last word. Never in a comment.
+// Returns where to insert a WHERE clause, or another condition if the select has one already: before the next clause,
+// or after the last word. Never in a comment.
 std::size_t placeForWhere(std::u16string_view select);
 
-// What a select is ordered by, or the empty place where an ORDER BY clause belongs: before what limits or locks rows.
 struct SqlRange {
     std::size_t begin, end;
 };
+// Returns what follows ORDER BY. If the select has no such clause, returns an empty range where it can be inserted:
+// before clauses that limit or lock the rows.
 SqlRange placeForOrder(std::u16string_view select);
 
-// The expression of a column in the select list, from 1, without its alias; empty when it can't be told.
+// Returns the expression of a column in the select list, without its alias. Columns count from 1. Empty if it cannot be
+// found.
 std::u16string_view selectListExpression(std::u16string_view select, int column);
 
-// The tables that a select names at its top level, as written. A select in their place counts as one.
 struct SelectedTable {
     std::u16string_view name, alias;  // an alias hides the name from the rest of the select
 };
+// Returns the tables in the FROM clause, as they are written. A select in place of a table counts as one.
 std::vector<SelectedTable> selectedTables(std::u16string_view select);
 
-// The one table that all rows of a select come from, as written; empty when it has several, or none that it names.
+// Returns the table from which all rows of a select come, as it is written. Empty if there are several tables, or if
+// the select does not name one.
 std::u16string_view onlyTable(std::u16string_view select);
 
-// Whether a statement may change something. What can't be told from its words does.
+// Whether a statement may change something. True if its words do not show it.
 bool mayChangeData(std::u16string_view sql);
 
-// What an UPDATE or DELETE names and which rows it is for, with the number of "?" before that. Empty for others.
+// What an UPDATE or DELETE changes: its table, the condition after WHERE, and how many "?" are before that. Empty for
+// other statements.
 struct ChangedRows {
     std::u16string_view table, condition;
     int placesBefore = 0;
 };
 ChangedRows changedRows(std::u16string_view sql);
 
-// An INSERT that also answers these columns of the rows that it makes; empty for any other statement
+// Returns an INSERT that also returns these columns of the new rows. Empty for any other statement.
 std::u16string insertReturning(std::u16string_view sql, std::span<const std::u16string> columns);
 
-bool hasPlaceholders(std::u16string_view sql);  // "?" for values
+bool hasPlaceholders(std::u16string_view sql);  // whether there is a "?" for a value
 
-// The first statement, without the ";" and the comments behind it
+// Returns the first statement, without its ";" and without comments after it.
 std::u16string_view oneStatement(std::u16string_view sql);
 
-// Without line breaks, but for those that end a comment or belong to a literal or name.
+// Replaces line breaks with spaces, except those that end a comment or are part of a literal or name.
 std::u16string onOneLine(std::u16string_view sql);
 
-// A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number before it, or before the
-// bare name, chooses the result set.
+// A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number in front chooses the
+// result set. With a number, the name alone is enough.
 struct ProcedureCall {
     int resultSet = 1;
-    std::u16string_view call;  // the name and what follows
+    std::u16string_view call;  // the name of the procedure, and its arguments
 };
 std::optional<ProcedureCall> procedureCall(std::u16string_view text);
 
-// Whether the last word is a name, or the beginning of one, and none that something follows
+// Whether the text ends with a name, or with the beginning of one, and not with a word that needs something after it.
 bool endsWithName(std::u16string_view sql);
 
-// The parts of a dotted name without their quotes, or none for a text that is no name.
+// Returns the parts of a dotted name without their quotes, or std::nullopt if the text is not a name.
 std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name);
-std::vector<std::u16string> partsOf(std::u16string_view name);  // also of one with blanks that nobody quoted
+std::vector<std::u16string> partsOf(std::u16string_view name);  // like nameParts(), but spaces need no quotes
 
-// The text between quotes, with those inside it doubled.
+// Puts a text into quotes, and doubles the quotes inside it.
 std::u16string quotedWith(std::u16string_view text, char16_t quote);

@@ -1,8 +1,8 @@
-// The built-in database: a file.
+// The built-in database, SQLite. Each database is a file.
 //
-// Dates and times are stored as texts (stored_values.h), so they compare and sort as they should. Decimals are stored
-// as numbers while a floating number holds their digits; the digits of longer ones are stored as bytes, because SQLite
-// would round a text in a column that is declared as a number.
+// Dates and times are stored as texts (stored_values.h), so that they are compared and sorted correctly. Decimals are
+// stored as numbers, if a double can hold all of their digits. Longer ones are stored as bytes, because SQLite would
+// round a text in a column that is declared as a number.
 #include "platform/db/driver.h"
 #include "platform/db/fetching.h"
 #include "platform/db/sql_text.h"
@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int millisecondsToWaitForOthers = 5000;
-constexpr int digitsOfDouble = 15;  // that come back whatever they are
+constexpr int digitsOfDouble = 15;  // every number with up to 15 digits keeps them in a double
 
 DatabaseError errorOf(sqlite3* database) {
     return DatabaseError(sqlite3_extended_errcode(database), fromUtf8(sqlite3_errmsg(database)));
@@ -54,23 +54,22 @@ void run(sqlite3* database, const char* sql) {
     if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(database);
 }
 
-// Whoever saves a copy or a backup under the name of the file leaves this connection with the old one. Nobody else will
-// read what is written there. A file that was only removed may still be read.
+// Throws if another file has replaced the database, such as a copy or a backup. This connection would still write into
+// the old file, which nobody else reads. If the file was only removed, it can still be used.
 void checkPlace(sqlite3* database) {
     int hasMoved = 0;
     sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
     if (hasMoved && access(sqlite3_db_filename(database, "main"), F_OK) == 0)
-        throw DatabaseError(SQLITE_READONLY_DBMOVED,
-                            u"Another file has taken the place of the database. Connect to it anew.");
+        throw DatabaseError(SQLITE_READONLY_DBMOVED, u"The database file was replaced by another one. Connect again.");
 }
 
-// How declared types are read: the first row whose word occurs in the declaration.
+// The types of columns, by their declarations. The first row whose word occurs in the declaration counts.
 struct DeclaredType {
     const char* word;
     DatabaseType type;
 };
 constexpr DeclaredType declaredTypes[] = {
-    {"FLOATING", DatabaseType::number},   {"POINT", DatabaseType::unknown},  // no integers
+    {"FLOATING", DatabaseType::number},   {"POINT", DatabaseType::unknown},  // POINT contains INT
     {"BIGINT", DatabaseType::decimal},    {"INT8", DatabaseType::decimal},
     {"BIG INT", DatabaseType::decimal},   {"INT", DatabaseType::wholeNumber},
     {"BOOL", DatabaseType::wholeNumber},  {"CHAR", DatabaseType::text},
@@ -92,13 +91,14 @@ void readDeclaration(const char* declaration, ResultColumn& column) {
         column.type = declared.type;
         break;
     }
-    int numbers[2] = {0, 0};  // (length) or (digits, scale)
+    int numbers[2] = {0, 0};  // the numbers after the type: a length, or digits and decimal places
     const std::size_t open = text.find('(');
     if (open != std::string::npos) std::sscanf(text.c_str() + open, "( %d , %d", &numbers[0], &numbers[1]);
     if (column.type == DatabaseType::decimal) {
         column.digits = numbers[0];
         column.scale = numbers[1];
-        // Who names no digits means any, as with a plain numeric. Only long whole numbers have none behind the point.
+        // A type without digits, such as DECIMAL, allows any number. Only long whole numbers are decimals without
+        // digits.
         if (open == std::string::npos && text.find("INT") == std::string::npos) column.type = DatabaseType::number;
     }
     if (column.type == DatabaseType::text) column.length = numbers[0];
@@ -118,7 +118,7 @@ DatabaseType typeOfValue(int storage) {
     }
 }
 
-// A decimal as it is stored; see above.
+// A decimal in the form in which it is stored; see the beginning of this file.
 struct StoredDecimal {
     explicit StoredDecimal(const VX_DECIMAL& value) : text(shortDecimalText(value)) {
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
@@ -164,7 +164,8 @@ public:
 
     void setWaitCallback(std::function<bool()> mayGoOn) override;
 
-    // For a view, whose triggers change rows elsewhere: SQLite counts none of them.
+    // Call this for a change of a view. Its triggers change rows of other tables, which SQLite does not count. So a
+    // select counts the rows of the view that match.
     void countMatches(std::string_view select, int placesBefore) {
         matches_ = std::make_unique<SqliteStatement>(database_, select);
         placesBeforeCondition_ = placesBefore;
@@ -199,7 +200,7 @@ private:
     std::unique_ptr<SqliteStatement> matches_;
     int placesBeforeCondition_ = 0;
     std::vector<std::int64_t> matched_;
-    std::vector<DatabaseType> laterTypes_;  // of columns whose first value is null
+    std::vector<DatabaseType> laterTypes_;  // the types of columns whose first value is null
 };
 
 std::vector<ResultColumn> SqliteStatement::describe() {
@@ -237,8 +238,8 @@ std::vector<ResultColumn> SqliteStatement::describe() {
     return columns;
 }
 
-// What begins with nulls is told by a later row. The rows of this statement still wait to be fetched, so another one
-// looks.
+// Looks at later rows for the types of columns whose first value is null. The rows of this statement are still to be
+// fetched, so this is done with another statement.
 void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
     constexpr int maxRows = 10000;
     laterTypes_.assign(columns.size(), DatabaseType::unknown);
@@ -255,7 +256,7 @@ void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
 }
 
 void SqliteStatement::setWaitCallback(std::function<bool()> mayGoOn) {
-    constexpr int stepsBetween = 20000;  // of its machine, about a millisecond
+    constexpr int stepsBetween = 20000;  // steps of SQLite's virtual machine, which take about a millisecond
     mayGoOn_ = std::move(mayGoOn);
     const auto ask = [](void* statement) { return static_cast<SqliteStatement*>(statement)->mayGoOn_() ? 0 : 1; };
     sqlite3_progress_handler(database_, mayGoOn_ ? stepsBetween : 0, ask, this);
@@ -288,7 +289,7 @@ void SqliteStatement::execute(std::span<const DatabaseParameter> parameters) {
 void SqliteStatement::executeWithBytes(std::span<const std::uint8_t> bytes,
                                        std::span<const DatabaseParameter> parameters) {
     reset();
-    // Bytes without an address would be null.
+    // Without an address, the value would be null.
     check(sqlite3_bind_blob64(statement_.get(), 1, bytes.empty() ? "" : static_cast<const void*>(bytes.data()),
                               bytes.size(), SQLITE_STATIC));
     bind(parameters, 2);
@@ -307,7 +308,7 @@ std::optional<std::vector<std::uint8_t>> SqliteStatement::readBytes(std::span<co
     return read;
 }
 
-// The first row is looked for at once, so that a failure comes where it belongs.
+// Moves to the first row at once, so that execute() throws if the statement fails.
 void SqliteStatement::start() {
     if (!statement_) return;
     if (sqlite3_get_autocommit(database_)) checkPlace(database_);
@@ -319,7 +320,7 @@ void SqliteStatement::next() {
     const int result = sqlite3_step(statement_.get());
     hasRow_ = result == SQLITE_ROW;
     if (hasRow_) return;
-    // At the end, once an error is told: lets go of the lock that reading needs.
+    // After the last row, or after an error was reported, reset the statement. This releases the lock for reading.
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> over(statement_.get(), sqlite3_reset);
     if (result != SQLITE_DONE) throw errorOf(database_);
 }
@@ -345,7 +346,7 @@ void SqliteStatement::takeRow(RowBlock& rows) {
 }
 
 void SqliteStatement::takeText(RowBlock& rows, int number, const WantedColumn& wanted, sqlite3_value* value) {
-    const int storage = sqlite3_value_type(value);  // a number is no text to a column without a type
+    const int storage = sqlite3_value_type(value);  // in a column without a type, a number is not equal to a text
     if (wanted.as.isRounded && (storage == SQLITE_INTEGER || storage == SQLITE_FLOAT))
         rows.unrounded.push_back({number, rows.rowCount(), sqlite3_value_double(value)});
     const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
@@ -362,7 +363,8 @@ void SqliteStatement::takeOther(RowBlock& rows, int number, const WantedColumn& 
             return putNumber(rows, number, wanted, sqlite3_value_double(value));
         case SQLITE_INTEGER: {
             const std::int64_t whole = sqlite3_value_int64(value);
-            constexpr std::int64_t largestExact = std::int64_t{1} << 53;  // in a double
+            // A double holds all whole numbers up to this one.
+            constexpr std::int64_t largestExact = std::int64_t{1} << 53;
             if (wanted.as.type == DatabaseType::decimal || whole > largestExact || whole < -largestExact) break;
             return putWholeNumber(rows, number, wanted, whole);
         }
@@ -384,7 +386,8 @@ void SqliteStatement::bind(std::span<const DatabaseParameter> parameters, int fi
 void SqliteStatement::bindValue(int place, const DatabaseParameter& parameter) {
     const DatabaseValue& value = parameter.value;
     if (const double* number = std::get_if<double>(&value)) {
-        // A number of 32 bits stands for its shortest text, which is what the database keeps.
+        // For a number of 32 bits, bind what its shortest text means, such as 0.1, because this is what the database
+        // has.
         double exact = *number;
         if (parameter.type == DatabaseType::real) readNumber(numberText(static_cast<float>(exact)), exact);
         bindNumber(place, exact);
@@ -404,7 +407,7 @@ void SqliteStatement::bindText(int place, std::string_view text) {
 }
 
 void SqliteStatement::bindNumber(int place, double value) {
-    // Whole numbers as such: a column of texts then holds "5" and not "5.0".
+    // Bind whole numbers as integers, so that a column of texts gets "5" and not "5.0".
     const bool isWhole = value == std::trunc(value) && std::abs(value) < 9e15;
     check(isWhole ? sqlite3_bind_int64(statement_.get(), place, static_cast<std::int64_t>(value))
                   : sqlite3_bind_double(statement_.get(), place, value));
@@ -430,8 +433,9 @@ public:
     std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override;
 
     void run(std::u16string_view sql) override { ::run(database_, toUtf8(sql).c_str()); }
-    // Work that began by reading could not change anything once others did, and waiting would not help it. Rows that
-    // refer to each other are changed one by one, so references are checked when it ends.
+    // Takes the lock for writing at once. Otherwise another connection could change something after this one has read,
+    // and this one could not write any more, even if it waited. Foreign keys are checked by the commit, because rows
+    // that refer to each other are changed one by one.
     void beginWork() override {
         if (!sqlite3_get_autocommit(database_)) return;
         checkPlace(database_);
@@ -439,7 +443,8 @@ public:
         run(u"PRAGMA defer_foreign_keys = ON");
     }
     std::optional<DatabaseError> pendingForeignKeyError() const override;
-    bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }  // by a full disk, for example
+    // Whether SQLite has rolled back all work by itself, for example because the disk is full.
+    bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }
     void endWork(WorkEnd end) override {
         if (end == WorkEnd::commit) checkPlace(database_);
         if (!sqlite3_get_autocommit(database_)) run(end == WorkEnd::commit ? u"COMMIT" : u"ROLLBACK");
@@ -513,7 +518,8 @@ std::unique_ptr<DatabaseStatement> SqliteConnection::prepare(std::u16string_view
     return statement;
 }
 
-// A database may declare references to what has no key, or is not there. Its tables would take no changes any more.
+// Whether foreign keys can be checked. If some refer to a table that does not exist, or to columns without a key,
+// SQLite would refuse all changes of their tables.
 bool SqliteConnection::canCheckReferences() const {
     const StatementHandle tables =
         compile(database_,
@@ -535,14 +541,14 @@ std::u16string SqliteConnection::quotedPart(std::u16string_view name) const {
     const std::string plain = toUtf8(name);
     const auto parts = nameParts(name);
     const bool isPlain = parts && parts->size() == 1 && parts->front() == name &&
-                         name.find_first_of(u"#@$") == noPlace &&  // letters of names elsewhere
+                         name.find_first_of(u"#@$") == noPlace &&  // other databases allow these characters in names
                          !sqlite3_keyword_check(plain.data(), static_cast<int>(plain.size()));
     return isPlain ? std::u16string(name) : quotedWith(name, u'"');
 }
 
 std::u16string SqliteConnection::textLiteral(std::u16string_view text) {
     if (text.find(u'\0') == std::u16string_view::npos) return quotedWith(text, u'\'');
-    return u"CAST(" + bytesLiteral(toUtf8(text)) + u" AS TEXT)";  // a statement ends at a zero
+    return u"CAST(" + bytesLiteral(toUtf8(text)) + u" AS TEXT)";  // a zero character would end the statement
 }
 
 std::u16string SqliteConnection::decimalLiteral(const VX_DECIMAL& value) const {
@@ -557,7 +563,7 @@ std::optional<DatabaseError> SqliteConnection::pendingForeignKeyError() const {
     return DatabaseError(SQLITE_CONSTRAINT_FOREIGNKEY, u"FOREIGN KEY constraint failed");
 }
 
-// The first place of the question is for the table, the second for its schema, which is null for any.
+// Prepares a question to the catalogue. ?1 is the table, and ?2 its schema, or null for any schema.
 StatementHandle SqliteConnection::askCatalogue(const char* sql, const std::vector<std::u16string>& table) const {
     StatementHandle statement = compile(database_, sql);
     const auto bind = [&](int place, const std::string& name) {
@@ -582,7 +588,7 @@ std::u16string SqliteConnection::exactMatchOperand(std::u16string_view column,
     const auto name = nameParts(column);
     if (!name || table.empty()) return text;
     const std::string schema = table.size() > 1 ? toUtf8(table.end()[-2]) : std::string();
-    const char* collation = nullptr;  // by which the column compares
+    const char* collation = nullptr;  // how the column compares texts
     const int found = sqlite3_table_column_metadata(database_, schema.empty() ? nullptr : schema.c_str(),
                                                     toUtf8(table.back()).c_str(), toUtf8(name->back()).c_str(), nullptr,
                                                     &collation, nullptr, nullptr, nullptr);

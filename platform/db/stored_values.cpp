@@ -122,7 +122,7 @@ bool keepWantedParts(VX_DATETIME& value, DatabaseType type) {
 
 std::string numberText(double value) {
     char text[400];
-    // Whole numbers in plain digits: a whole column takes them too.
+    // Write whole numbers without an exponent, so that columns of whole numbers accept them, too.
     const bool isWhole = std::abs(value) < 1e18 && value == std::trunc(value);
     const auto end = isWhole ? std::to_chars(text, text + sizeof text, static_cast<long long>(value)).ptr
                              : std::to_chars(text, text + sizeof text, value).ptr;
@@ -168,7 +168,7 @@ std::string shortDecimalText(const VX_DECIMAL& value) {
 }
 
 bool readDecimal(std::string_view text, int scale, VX_DECIMAL& value) {
-    // A database may fill up with zeros, or have dropped them.
+    // Remove zeros at the end, because some databases add them and others do not.
     if (text.find('.') != text.npos && text.find_first_of("eE") == text.npos) {
         text = text.substr(0, text.find_last_not_of('0') + 1);
         if (text.ends_with('.')) text.remove_suffix(1);

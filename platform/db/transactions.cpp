@@ -1,4 +1,4 @@
-// The connections that host programs open, by their handles.
+// The connections that programs open through include/orvex/database.h, and their handles.
 #include "orvex/database.h"
 
 #include "platform/db/db.h"
@@ -17,15 +17,16 @@ struct Registry {
 };
 
 Registry& registry() {
-    static Registry* const only = new Registry;  // outlives whatever a host closes while the program ends
+    // Never destroyed, because the program may still close connections while it ends.
+    static Registry* const only = new Registry;
     return *only;
 }
 
-// Handles lie far above those of windows and reports, so that none can be taken for another.
+// Handles are far above those of windows and reports, so that none can be taken for another.
 constexpr VX_HANDLE handleBase = VX_HANDLE{1} << 44;
 constexpr int refused = -1, noTransaction = -5;
 
-using Failure = std::optional<DatabaseError>;  // none: it went well
+using Failure = std::optional<DatabaseError>;  // std::nullopt means success
 
 thread_local Failure connectFailure;
 

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int toolHeight = 28, rulerHeight = 20, tabHeight = 16;
-constexpr int markSize = 7, reach = 5, awayFromBar = 12;  // pixels
+constexpr int markSize = 7, reach = 5, awayFromBar = 12;  // lengths in pixels
 
 // The tool bar
 
@@ -62,7 +62,7 @@ void drawField(DeviceContext& device, const Rect& box, std::u16string_view text)
              textSingleLine | textMiddle | textNoMnemonics);
 }
 
-// Four lines as they would lie in the text
+// Draws four lines that are aligned in this way.
 void drawAlignment(DeviceContext& device, const Rect& box, Alignment alignment) {
     const Rect inside = box.grownBy(-5, -5);
     for (int i = 0; i < 4; ++i) {
@@ -101,7 +101,7 @@ void drawTool(DeviceContext& device, const Tool& tool, const BarsView& view) {
 
 int placeOf(const BarsView& view, int twips) { return rounded(view.textLeft + twips * view.pixelsPerTwip); }
 
-// Marks rest on a grid that people can see.
+// Returns the nearest position on the grid of the ruler, in twips.
 int snapped(const BarsView& view, int x) {
     const double step = view.isMetric ? twipsPerInch / 2.54 / 4 : twipsPerInch / 16.0;
     const double twips = (x - view.textLeft) / view.pixelsPerTwip;
@@ -184,7 +184,7 @@ ParagraphStyle EditorBars::withHeld(const BarsView& view) const {
     if (!held_.isNew && place < style.tabs.size()) {
         tab = style.tabs[place];
         style.tabs.erase(style.tabs.begin() + held_.number);
-        // A click without a way turns it into the next kind.
+        // A click without dragging changes the tab to the next kind.
         if (!held_.wasMoved) tab.kind = static_cast<TabStop::Kind>((static_cast<int>(tab.kind) + 1) % 4);
     }
     tab.at = held_.at;
@@ -237,7 +237,7 @@ void EditorBars::drag(Point at, const BarsView& view) {
     const int wanted = snapped(view, at.x);
     if (std::abs(pressed_ - at.x) > 2) held_.wasMoved = true;
     if (held_.wasMoved) held_.at = wanted;
-    // A tab that is pulled out of its bar goes.
+    // A tab that is dragged out of its bar is removed.
     const bool isAway = at.y < tabsTop(view) - awayFromBar || at.y > height(view) + awayFromBar;
     if (held_.kind == Held::tab && isAway) held_.at = 0;
 }

@@ -1,6 +1,7 @@
-// The bars above a text: one for its letters and alignment, a ruler that sets indents, and one that sets tabs.
+// The bars above a document: a tool bar for fonts and alignment, a ruler for indents, and a bar for tabs.
 //
-// They know nothing of the editor. It tells them what to show, and does what a click or a drag asks for.
+// The bars do not know the editor. The editor passes what the bars have to show, and makes the changes that the user
+// has requested with the bars.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -11,9 +12,9 @@
 struct BarsView {
     bool hasToolBar = false, hasRuler = false, hasTabBar = false;
     bool isMetric = true;
-    int width = 0;  // of the window
+    int width = 0;  // the width of the window, in pixels
     double textLeft = 0, pixelsPerTwip = 0;
-    int textWidth = 0;  // in twips
+    int textWidth = 0;  // the width of the text, in twips
     CharacterStyle letters;
     ParagraphStyle paragraph;
 };
@@ -24,13 +25,14 @@ public:
     void paint(DeviceContext& device, const BarsView& view) const;
 
     enum class Choice : std::uint8_t { none, face, size, color };
+    // What the user has requested with a click or by dragging.
     struct Wish {
         std::function<void(CharacterStyle&)> letters;
         std::function<void(ParagraphStyle&)> paragraph;
-        Choice choice = Choice::none;  // a list is to open,
-        Point below;                   // here
+        Choice choice = Choice::none;  // a list to open
+        Point below;                   // the position for the list
     };
-    // Nothing when the mouse does not mean the bars.
+    // Handles a click. Returns std::nullopt if it is not on the bars.
     std::optional<Wish> press(Point at, const BarsView& view);
     bool isHeld() const { return held_.kind != Held::nothing; }
     void drag(Point at, const BarsView& view);
@@ -39,13 +41,13 @@ public:
 private:
     struct Held {
         enum Kind : std::uint8_t { nothing, firstLine, left, right, tab } kind = nothing;
-        int number = 0;  // of the tab
-        int at = 0;      // in twips from the left margin
+        int number = 0;  // the index of the tab
+        int at = 0;      // the position in twips from the left margin
         bool wasMoved = false, isNew = false;
     } held_;
-    int pressed_ = 0;  // x of the mouse then
+    int pressed_ = 0;  // x of the mouse when the button was pressed
 
     void paintRuler(DeviceContext& device, const BarsView& view, int top) const;
     void paintTabs(DeviceContext& device, const BarsView& view, int top) const;
-    ParagraphStyle withHeld(const BarsView& view) const;  // as it would be if the mouse let go now
+    ParagraphStyle withHeld(const BarsView& view) const;  // the style if the mouse button was released now
 };

@@ -1,13 +1,13 @@
-// What a person switches on and off for letters. Keys, tool bar and dialog read this table, so a row is in all of them.
+// The character styles that the user can turn on and off. Keys, the tool bar and the dialog use this table.
 #pragma once
 
 #include "platform/richtext/document.h"
 
 struct CharacterToggle {
     bool CharacterStyle::*style;
-    std::u16string_view name;  // in the dialog
-    char16_t key;              // what it types together with Ctrl; 0 for none
-    std::u16string_view sign;  // a letter of the tool bar that looks like it; empty when it is not there
+    std::u16string_view name;  // the name in the dialog
+    char16_t key;              // the character that is typed together with Ctrl; 0 for none
+    std::u16string_view sign;  // the label of its button in the tool bar; empty if there is no button
 };
 
 inline constexpr CharacterToggle characterToggles[] = {

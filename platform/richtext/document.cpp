@@ -9,7 +9,8 @@ namespace {
 
 std::size_t at(int number) { return static_cast<std::size_t>(number); }
 
-// Neighbours that look the same become one run, so equal texts are equal paragraphs however they were made.
+// Adds a run. If it has the same style as the last one, they become a single run. So equal texts are equal paragraphs,
+// however they were made.
 void addRun(Paragraph& to, const Run& run) {
     if (run.length <= 0) return;
     if (!to.runs.empty() && to.runs.back().looksLike(run))
@@ -37,7 +38,7 @@ Paragraph partOf(const Paragraph& paragraph, int start, int end) {
     return part;
 }
 
-// The style of letters that follow others
+// Returns the style of the character before this position. Text that is typed there gets the same style.
 const CharacterStyle& lettersBefore(const Paragraph& paragraph, int character) {
     int end = 0;
     for (const Run& run : paragraph.runs)
@@ -95,7 +96,7 @@ Document::Document(std::u16string_view text, const CharacterStyle& letters, cons
         const std::size_t end = std::min(text.find_first_of(u"\r\n", start), text.size());
         Paragraph paragraph = {.style = style, .end = letters};
         std::u16string line(text.substr(start, end - start));
-        // What stands for an object or for nothing would be taken for one.
+        // Remove control characters, and the character that represents objects.
         std::erase_if(line, [](char16_t unit) { return unit == objectCharacter || (unit < u' ' && unit != u'\t'); });
         appendRun(paragraph, line, letters);
         paragraphs_.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
@@ -115,7 +116,7 @@ DocumentPlace Document::nearest(DocumentPlace place) const {
 
 // Reading
 
-// What comes from a single cell is a text, and no table.
+// Returns a part of the document. If all of it is in one table cell, the part has no table.
 Document Document::part(DocumentRange range) const {
     std::vector<ParagraphRef> parts;
     const TableCell& first = paragraph(range.start.paragraph).cell;
@@ -177,7 +178,8 @@ std::vector<Text> Document::fields() const {
 
 // Changing
 
-// A paragraph that keeps text of its own keeps its style; one that is replaced whole takes the new one.
+// Replaces a range. If only a part of a paragraph is replaced, it keeps its style. If all of it is, it gets the style
+// of the new text.
 DocumentPlace Document::replace(DocumentRange range, const Document& given) {
     if (paragraph(range.start.paragraph).cell != paragraph(range.end.paragraph).cell) {
         clearCells(range);
@@ -188,7 +190,7 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
     const bool keepsStart = range.start.character > 0, keepsEnd = range.end.character < last.length();
     const Document by = given.fittedInto(first, keepsStart);
 
-    std::vector<Paragraph> ends;  // the paragraphs that old and new text share: one, or the first and the last
+    std::vector<Paragraph> ends;  // the paragraphs with old and new text: one, or the first and the last
     ends.push_back(partOf(first, 0, range.start.character));
     if (!keepsStart) {
         ends[0].style = by.paragraph(0).style;
@@ -216,8 +218,8 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
     return end;
 }
 
-// To be put into this paragraph: within a cell all of it belongs to that cell. A table has lines of its own, and shares
-// none with the text around it.
+// Returns this document as it can be inserted into a paragraph. If that is in a table cell, all of the text becomes a
+// part of the cell. A table gets an empty paragraph before or after it, if it would share a line with other text.
 Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     Document fitted = *this;
     if (place.cell.row) {
@@ -230,7 +232,8 @@ Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     return fitted;
 }
 
-// Deletes what lies in several cells, or reaches into a table. Rows that are marked whole go, others keep their cells.
+// Deletes a range that covers several table cells, or that begins or ends in a table. Rows that are selected as a whole
+// are removed. Others keep their cells.
 void Document::clearCells(DocumentRange range) {
     const auto& [start, end] = range;
     const Paragraph &first = paragraph(start.paragraph), &last = paragraph(end.paragraph);

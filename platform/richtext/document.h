@@ -1,9 +1,9 @@
-// Documents: paragraphs of type, pictures and fields, as a word processor has them, and how they are changed.
+// Documents with formatted text, pictures, tables and fields, as in a word processor.
 //
-// A paragraph never changes: whoever changes a document puts another one in its place. So a copy of a document costs
-// little, and undo, the clipboard and the layout simply keep what they need.
+// A paragraph never changes. To change a document, a new paragraph replaces the old one. So a copy of a document costs
+// little, and undo, the clipboard and the layout can keep the paragraphs that they need.
 //
-// Lengths are twips, 1440 to the inch and 20 to the point, whatever the document is shown on.
+// Lengths are in twips on every device: 1440 are an inch, and 20 are a point.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -21,7 +21,7 @@
 
 constexpr int twipsPerInch = 1440, twipsPerPoint = 20;
 
-enum class Script : std::uint8_t { normal, above, below };  // smaller letters that stand higher or lower
+enum class Script : std::uint8_t { normal, above, below };  // superscript and subscript
 
 struct CharacterStyle {
     Text face = u"Arial";
@@ -29,22 +29,22 @@ struct CharacterStyle {
     Color color = black;
     bool bold = false, italic = false, underline = false, strikeOut = false;
     Script script = Script::normal;
-    bool capitals = false;        // shown in place of small letters
-    std::optional<Color> marked;  // the colour behind them
+    bool capitals = false;        // shows small letters as capitals
+    std::optional<Color> marked;  // the background colour of the characters
     friend bool operator==(const CharacterStyle&, const CharacterStyle&) = default;
 };
 
 enum class Alignment : std::uint8_t { left, right, center, justified };
 
 struct TabStop {
-    int at = 0;  // from the left margin
+    int at = 0;  // the position of the tab, from the left margin
     enum class Kind : std::uint8_t { left, right, center, decimal } kind = Kind::left;
     friend bool operator==(const TabStop&, const TabStop&) = default;
 };
 
 // Lines around a paragraph or a cell
 struct Borders {
-    Rect width;  // on each side, in twips; 0 for none
+    Rect width;  // the thickness on each side, in twips; 0 for none
     Color color = black;
     friend bool operator==(const Borders&, const Borders&) = default;
 };
@@ -52,33 +52,33 @@ struct Borders {
 struct ParagraphStyle {
     Alignment alignment = Alignment::left;
     ReadingOrder order = ReadingOrder::ofFirstLetter;
-    int left = 0, right = 0;    // indents of all lines,
-    int firstLine = 0;          // and what the first has more on the left; below 0 it hangs out
-    int before = 0, after = 0;  // room above and below
-    int lineHeight = 0;         // 0 as the type needs it, above 0 that at least, below 0 exactly that
-    double lineSpacing = 1;     // times the height of the type
+    int left = 0, right = 0;    // the indents of all lines
+    int firstLine = 0;          // added to `left` in the first line; below 0 for a hanging indent
+    int before = 0, after = 0;  // the space above and below the paragraph
+    int lineHeight = 0;         // 0 for the height of the font, above 0 for a minimum, below 0 for an exact height
+    double lineSpacing = 1;     // a multiple of the height of the font
     bool startsPage = false;
-    std::vector<TabStop> tabs;  // in their order; behind the last one follow others every half inch
+    std::vector<TabStop> tabs;  // in ascending order; after the last one, there is a tab every half inch
     Borders borders;
     friend bool operator==(const ParagraphStyle&, const ParagraphStyle&) = default;
 };
 
 struct DocumentPicture {
-    std::string file;  // of any kind that platform/pictures reads
-    Size size;         // in twips
+    std::string file;  // a file in any format that platform/pictures reads
+    Size size;         // the size on paper, in twips
 
-    mutable std::shared_ptr<const Bitmap> bitmap;  // once it was drawn
+    mutable std::shared_ptr<const Bitmap> bitmap;  // set when the picture is drawn first
 };
 
-enum class PageCount : std::uint8_t { none, page, pages };  // the number of the page, or how many there are
+enum class PageCount : std::uint8_t { none, page, pages };  // the number of this page, or of all pages
 
-// A field, a picture and a number of pages take one character of the text, which is this one.
+// Represents an object in the text of a paragraph: a field, a picture or a page number.
 constexpr char16_t objectCharacter = 0xFFFC;
 
 struct Run {
     int length = 0;
     CharacterStyle style;
-    Text field;  // given: the run shows the field of this name
+    Text field;  // the name of the field that the run shows; not given() if it shows none
     std::shared_ptr<const DocumentPicture> picture;
     PageCount counts = PageCount::none;
 
@@ -86,31 +86,31 @@ struct Run {
     bool looksLike(const Run& other) const { return style == other.style && !isObject() && !other.isObject(); }
 };
 
-// A row of a table, whose cells stand side by side
+// A row of a table
 struct TableRow {
     struct Cell {
-        int left = 0, right = 0;  // its edges, from the left margin
-        Rect padding;             // between them and its text: how wide it is, not where
+        int left = 0, right = 0;  // the edges of the cell, from the left margin
+        Rect padding;             // the space between the edges and the text, on each side
         Borders borders;
         friend bool operator==(const Cell&, const Cell&) = default;
     };
     std::vector<Cell> cells;
-    int height = 0;  // that it has at least
+    int height = 0;  // the minimum height of the row
     friend bool operator==(const TableRow&, const TableRow&) = default;
 };
 
-// Where a paragraph stands. Those of one row follow each other, cell by cell, and share it.
+// The table cell of a paragraph. The paragraphs of a row follow each other, cell by cell, and have the same `row`.
 struct TableCell {
-    std::shared_ptr<const TableRow> row;  // null: in no table
+    std::shared_ptr<const TableRow> row;  // null if the paragraph is not in a table
     int number = 0;
     friend bool operator==(const TableCell&, const TableCell&) = default;
 };
 
 struct Paragraph {
     std::u16string text;    // "\t" is a tab, "\n" begins a new line of the same paragraph
-    std::vector<Run> runs;  // cover the text
+    std::vector<Run> runs;  // the runs cover the whole text
     ParagraphStyle style;
-    CharacterStyle end;  // of what is typed into an empty paragraph
+    CharacterStyle end;  // the style of the paragraph's end, and of what is typed into an empty paragraph
     TableCell cell;
 
     int length() const { return static_cast<int>(text.size()); }
@@ -135,24 +135,26 @@ public:
                       const ParagraphStyle& style = {});
     explicit Document(std::vector<ParagraphRef> paragraphs);
 
-    const std::vector<ParagraphRef>& paragraphs() const { return paragraphs_; }  // one at least
+    const std::vector<ParagraphRef>& paragraphs() const { return paragraphs_; }  // there is always at least one
     const Paragraph& paragraph(int number) const { return *paragraphs_[number]; }
     int lastParagraph() const { return static_cast<int>(paragraphs_.size()) - 1; }
     DocumentPlace end() const { return {lastParagraph(), paragraph(lastParagraph()).length()}; }
     DocumentRange all() const { return {{}, end()}; }
     bool empty() const { return paragraphs_.size() == 1 && paragraphs_[0]->text.empty(); }
-    DocumentPlace nearest(DocumentPlace place) const;  // one that exists
+    DocumentPlace nearest(DocumentPlace place) const;  // the nearest place that exists
 
-    // Parts of it. In plain text paragraphs end with CR and LF, cells with a tab, a field is what `fieldText` says and
-    // a picture nothing.
+    // Return parts of the document. In plain text, a paragraph ends with CR and LF, and a table cell with a tab.
+    // `fieldText` returns the text of a field. Pictures are left out.
     Document part(DocumentRange range) const;
     std::u16string plainText(DocumentRange range, const std::function<Text(const Text& field)>& fieldText = {}) const;
-    CharacterStyle characterStyleAt(DocumentPlace place) const;                   // of what is typed there
-    Document textLike(DocumentPlace place, std::u16string_view plainText) const;  // in the style that the place has
-    bool hasField(std::u16string_view name) const;                                // in any case
-    std::vector<Text> fields() const;                                             // their names, each once
+    // Returns the style of text that is typed at this position.
+    CharacterStyle characterStyleAt(DocumentPlace place) const;
+    Document textLike(DocumentPlace place, std::u16string_view plainText) const;  // a text in the style of this place
+    bool hasField(std::u16string_view name) const;                                // ignores the case of the name
+    std::vector<Text> fields() const;                                             // the names of all fields, each once
 
-    // Changes. `replace` answers where the new text ends. No text goes from one cell of a table to another.
+    // Change the document. replace() returns the end of the new text. Text is never moved from one table cell to
+    // another.
     DocumentPlace replace(DocumentRange range, const Document& by);
     void replaceParagraphs(int first, int count, const std::vector<ParagraphRef>& by);
     void changeCharacterStyle(DocumentRange range, const std::function<void(CharacterStyle&)>& change);
@@ -169,7 +171,7 @@ private:
 
 enum class DocumentPart : std::uint8_t { body, header, footer };
 
-// What stands on the pages of a document: header and footer on each of them
+// All texts of a document. Header and footer are the same on each page.
 struct DocumentTexts {
     Document body, header, footer;
 
@@ -179,7 +181,7 @@ struct DocumentTexts {
     Document& operator[](DocumentPart part) { return const_cast<Document&>(std::as_const(*this)[part]); }
 };
 
-// One run of letters in one style, or of an object
+// Append text in one style, or an object.
 void appendRun(Paragraph& paragraph, std::u16string_view text, const CharacterStyle& style);
 void appendField(Paragraph& paragraph, const Text& name, const CharacterStyle& style);
 void appendPicture(Paragraph& paragraph, DocumentPicture picture, const CharacterStyle& style);

@@ -10,7 +10,7 @@ namespace {
 
 constexpr Color markColor = rgb(120, 140, 170);
 
-// Read once: the picture is the same for all copies of the document.
+// Returns the bitmap of a picture. It is read only once, and used for all copies of the document.
 const Bitmap& bitmapOf(const DocumentPicture& picture) {
     if (!picture.bitmap) {
         const auto loaded = loadPicture(std::as_bytes(std::span(picture.file)));
@@ -41,7 +41,7 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
         const double x = left + stretch.left;
         const Rect place = {pixel(x), pixel(top + line.top), pixel(x + stretch.width),
                             pixel(top + line.top + line.height)};
-        if (piece.isField() && marks.fieldBackground) {  // as high as its text, however high the line is
+        if (piece.isField() && marks.fieldBackground) {  // as high as the text of the field, even if the line is higher
             const double above = piece.box ? piece.box->lines_[0].ascent : piece.font->metrics().ascent;
             const double height = piece.box ? piece.size.height : piece.font->metrics().height;
             device.fill({place.left, pixel(foot - above), place.right, pixel(foot - above + height)},
@@ -57,7 +57,8 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
             if (piece.run->style.marked && !marks.letterColor) device.fill(place, *piece.run->style.marked);
             const FontHandle font = fontFor(piece.run->style, pixelsPerTwip * twipsPerInch);
             const int textTop = pixel(foot - baselineShiftOf(piece.run->style)) - font->metrics().ascent;
-            // What stands on another page is not on this one, not even unseen.
+            // Skip text that only another page shows. Otherwise this page would contain it, too, although it is
+            // invisible.
             if (textTop >= seen.bottom || textTop + font->metrics().lineHeight() <= seen.top) continue;
             const TextParagraph letters = piece.letters->in(*font);
             const auto write = [&](TextLine written, double from, double width) {
@@ -72,7 +73,8 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
                 if (start < end)
                     write(letters.lineOf(at(start - piece.start), at(end - piece.start)), from, width * pixelsPerTwip);
             };
-            // By themselves, blanks behind letters would stand where the paragraph goes on.
+            // Write spaces at the end of the stretch separately. Otherwise they would be put where the paragraph
+            // continues, which is the other side here.
             int blanks = stretch.end;
             if (stretch.isRightToLeft != direction_.isRightToLeft && !stretch.isTab)
                 while (blanks > stretch.start && text_[at(blanks - 1)] == u' ') --blanks;
@@ -107,7 +109,7 @@ void ParagraphLayout::drawBox(DeviceContext& device, const ParagraphLayout& box,
         box.draw(device, line, left, foot - box.lines_[0].ascent, pixelsPerTwip, {.letterColor = marks.letterColor});
 }
 
-// Marks lie over the text and move nothing.
+// Draws marks for tabs and spaces over the text. They do not change the layout.
 void ParagraphLayout::drawMarks(DeviceContext& device, const LineLayout& line, const Stretch& stretch,
                                 const Rect& place, double pixelsPerTwip, const DocumentMarks& marks) const {
     const int middle = (place.top + place.bottom) / 2, dot = std::max(1, rounded(20 * pixelsPerTwip));

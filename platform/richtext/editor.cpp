@@ -7,7 +7,8 @@ namespace {
 
 constexpr std::size_t maxSteps = 1000;
 
-// Only what differs is kept: paragraphs that nobody touched are the same ones.
+// Returns the step from one state of a document to the next. It only has the paragraphs that differ: unchanged ones are
+// the same objects in both.
 ChangeStep stepBetween(const Document& before, const Document& after) {
     const std::vector<ParagraphRef>&old = before.paragraphs(), &now = after.paragraphs();
     const auto [oldFirst, nowFirst] = std::ranges::mismatch(old, now);
@@ -90,7 +91,7 @@ void DocumentEditor::State::replace(const Document& by, ChangeKind kind) {
 }
 
 void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<ChangeStep>& to, bool back) {
-    if (from.empty() || !mayChangeText() || from.empty()) return;  // the owner may set another text when it is asked
+    if (from.empty() || !mayChangeText() || from.empty()) return;  // the owner may have set another text in mayChange()
     ChangeStep step = std::move(from.back());
     from.pop_back();
     part = step.part;
@@ -102,7 +103,8 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
     tellChange();
 }
 
-// Whoever changed the looks of a field that he was in is in it again. What he types next must not stand in the text.
+// Restores selection and caret. If the caret was in a field, the user is typing there again. If that is not possible,
+// the text is closed, because the next key was meant for the field.
 void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPlace& newCaret) {
     anchor = newAnchor;
     caret = newCaret;
@@ -111,7 +113,8 @@ void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPla
     if (!typed) closeText(caret.place);
 }
 
-// Without a selection the letters that are typed next change, or the field that somebody types in, as a whole.
+// Changes the style of the selected text, or of the whole field in which the user is typing. Without a selection,
+// changes the style of the text that is typed next.
 void DocumentEditor::State::changeCharacterStyle(const std::function<void(CharacterStyle&)>& how) {
     if (!canChangeText()) return;
     if (!typed && selectedRange().empty()) {
@@ -127,8 +130,8 @@ void DocumentEditor::State::changeCharacterStyle(const std::function<void(Charac
     });
 }
 
-// Caret and selection stay where they are. What was typed into a field before is no longer taken back letter by letter,
-// since the next step back is this one.
+// Changes formats, and leaves caret and selection as they are. Undo takes back this step next, so the steps within the
+// field are dropped.
 void DocumentEditor::State::changeLooks(const std::function<void(Document&)>& how) {
     change(ChangeKind::looks, [&](Document& document) {
         how(document);
@@ -157,11 +160,13 @@ void DocumentEditor::State::changeParagraphs(const std::function<void(ParagraphS
 CharacterStyle DocumentEditor::State::letters() const {
     if (nextLetters) return *nextLetters;
     DocumentPlace place = selectedRange().start;
-    if (typed || !selectedRange().empty()) ++place.character;  // of the field, or the first letter that is selected
+    // Take the style of the field, or of the first selected character.
+    if (typed || !selectedRange().empty()) ++place.character;
     return texts[part].characterStyleAt(texts[part].nearest(place));
 }
 
-// In another text. A field that it has, too, is still the one in which somebody types.
+// Restores the caret after another text was set. If the text has the field in which the user is typing, typing goes on
+// there.
 void DocumentEditor::State::findPlaceAgain() {
     mergesTyping = false;
     const auto field = typed ? findField(text(), typed->name) : std::nullopt;
@@ -175,7 +180,7 @@ void DocumentEditor::State::findPlaceAgain() {
     }
 }
 
-// What others see of it
+// The public functions
 
 DocumentEditor::DocumentEditor(WindowHandle window, DocumentOwner& owner)
     : state_(std::make_shared<State>(window, owner)) {
@@ -228,7 +233,8 @@ void DocumentEditor::fieldsChanged() {
         const std::u16string before = state->typed->text;
         const bool hadTyped = hasTyped();
         state->startTyping(state->typed->place);
-        if (hadTyped && state->typed && state->typed->text != before)  // people go on behind what the owner has given
+        // Typing goes on after the text that the owner has set.
+        if (hadTyped && state->typed && state->typed->text != before)
             state->anchor.inField = state->caret.inField = state->typed->length();
     }
     state->layOut(true);

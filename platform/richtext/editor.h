@@ -1,16 +1,16 @@
-// A person at a document: caret and selection, typing, undo and redo, the clipboard, and the bars around the text.
+// An editor for documents: caret and selection, typing, undo and redo, the clipboard, and the bars above the text.
 //
-// The editor has no window of its own. It works in one that belongs to somebody else, who hands on its messages; so the
-// window of a report can be like that of every other report:
+// The editor has no window of its own. It works in a window of its owner, which passes on the messages. So the window
+// of a rich text report can be like that of any other report:
 //
-//     struct Letter : DocumentOwner { FieldLook lookOf(…) override …; bool takeTyped(…) override …; };
-//     DocumentEditor editor(window, letter);
+//     struct Owner : DocumentOwner { FieldLook lookOf(…) override …; bool takeTyped(…) override …; };
+//     DocumentEditor editor(window, owner);
 //     editor.setText(DocumentPart::body, readDocument(text));
 //     …
 //     if (const auto answer = editor.handle(message, word, value)) return *answer;
 //
-// What a field shows is always asked of the owner, and what was typed into it is offered to the owner when the person
-// leaves it. The owner may destroy the editor in any call except lookOf and textToEdit.
+// The editor always asks its owner what a field shows. When the user leaves a field, the owner gets the typed text, and
+// can refuse it. The owner may destroy the editor in any of its functions except lookOf() and textToEdit().
 #pragma once
 
 #include "platform/richtext/pages.h"
@@ -22,31 +22,34 @@
 
 class DocumentOwner : public DocumentFields {
 public:
-    // Fields. `textToEdit` is what a person begins with, which may be written otherwise than what is shown.
+    // Returns the text with which the user starts to edit a field. It may be written in another way than the text that
+    // is shown.
     virtual Text textToEdit(std::u16string_view field);
-    // What was typed, when the person leaves the field, and only if it is another text. False: it was refused, and the
-    // person stays.
+    // Gets the typed text when the user leaves a field, but only if it was changed. If this returns false, the text is
+    // refused, and the user stays in the field.
     virtual bool takeTyped(std::u16string_view /*field*/, const Text& /*text*/) { return true; }
-    virtual void currentFieldChanged() {}                      // see DocumentEditor::currentField
-    virtual std::vector<Text> fieldsToInsert() { return {}; }  // offered by the menu
+    virtual void currentFieldChanged() {}                      // called when DocumentEditor::currentField() has changed
+    virtual std::vector<Text> fieldsToInsert() { return {}; }  // the names of fields that the menu offers
 
     // The text
-    virtual bool mayChange(DocumentPart) { return true; }  // asked before each change that a person makes
+    virtual bool mayChange(DocumentPart) { return true; }  // called before each change by the user
     virtual void textChanged(DocumentPart) {}
-    virtual void leftOut(const std::vector<Text>& /*things*/) {}  // of what was pasted: see readTexts()
+    // Called after something was pasted. These things in it cannot be shown, see readTexts().
+    virtual void leftOut(const std::vector<Text>& /*things*/) {}
 
-    // A key goes on behind the end of the document, or before its start. True: the owner shows another one, or has done
-    // what else there was to do.
+    // Called when a key moves past the end of the document, or before its start. Returns true if the owner shows
+    // another document, or has done something else instead.
     virtual bool goesOn(bool /*forwards*/) { return false; }
 };
 
 struct EditorOptions {
-    bool readOnly = false;  // the text; what can be typed into its fields stays so
+    bool readOnly = false;  // the text cannot be changed, but its fields can
     bool headerAndFooter = true, wordWrap = true, popMenu = true;
     bool toolBar = false, ruler = false, tabBar = false;
-    bool returns = false, tabs = false, spaces = false;              // marks for them
-    bool fieldNames = false, fields = false, pictureFrames = false;  // names in place of values; coloured fields
-    bool metric = true;                                              // centimetres on the ruler, else inches
+    bool returns = false, tabs = false, spaces = false;  // shows marks for line ends, tabs and spaces
+    // Shows the names of fields instead of their values, colours the fields, and draws frames around pictures.
+    bool fieldNames = false, fields = false, pictureFrames = false;
+    bool metric = true;  // the ruler has centimetres, not inches
     Color background = white, fieldBackground = rgb(214, 228, 250);
     friend bool operator==(const EditorOptions&, const EditorOptions&) = default;
 };
@@ -58,57 +61,60 @@ public:
     DocumentEditor(const DocumentEditor&) = delete;
     DocumentEditor& operator=(const DocumentEditor&) = delete;
 
-    // A message of the window. Nothing when it means nothing here.
+    // Handles a message of the window. Returns std::nullopt if the editor does not use the message.
     std::optional<std::intptr_t> handle(unsigned message, std::uintptr_t word, std::intptr_t value);
 
-    // What is shown. A text that is set cannot be undone.
+    // What is shown. The user cannot undo setText().
     const DocumentTexts& texts() const;
     void setText(DocumentPart part, Document text);
     const EditorOptions& options() const;
     void setOptions(const EditorOptions& options);
     void setPaper(const DocumentPaper& paper);
     void setZoom(int percent);
-    void setPreview(bool preview);  // whole sheets with their margins
-    void fieldsChanged();           // other values, another row: everything is asked again
+    void setPreview(bool preview);  // the preview shows whole sheets with their margins
+    void fieldsChanged();           // call it if fields may show other values
 
     // Pages, counted from 0. They are the same on paper: see DocumentPages::draw.
     DocumentPages& pages();
     int shownPage() const;
     void showPage(int page);
-    void paint(DeviceContext& device);  // as in the window
+    void paint(DeviceContext& device);  // draws the same as in the window
 
-    // The current field: where the person types, or that another call chose. Its name is not given() when there is
-    // none.
+    // The current field: the one in which the user types, or one that goToField() has chosen. If there is none, the
+    // name is not given().
     Text currentField() const;
-    bool goToField(std::u16string_view name);  // false: it is not in the text, or the one before does not let go
-    bool goToNextField(bool forwards = true);  // that can be typed in; false behind the last one
-    void goToNoField();                        // what was typed there is forgotten
-    bool acceptField();                        // offers what was typed; false: it was refused
-    bool isTyping() const;                     // in a field
-    bool hasTyped() const;                     // something that was not accepted yet
-    Text typedText() const;                    // as it is now, accepted or not
+    // Returns false if the field is not in the text, or if the user cannot leave the previous field.
+    bool goToField(std::u16string_view name);
+    bool goToNextField(bool forwards = true);  // goes to the next field for typing; false after the last field
+    void goToNoField();                        // leaves the field, and discards what was typed
+    bool acceptField();                        // offers the typed text to the owner; false if it was refused
+    bool isTyping() const;                     // whether the user is typing in a field
+    bool hasTyped() const;                     // whether the field has typed text that was not accepted yet
+    Text typedText() const;                    // the text of the field, accepted or not
     void setTypedText(std::u16string_view text);
-    void selectTyped(int start, int end);        // characters of the current field; an end below 0 is that of its text
-    std::pair<int, int> typedSelection() const;  // where it began, and where the caret is
+    // Selects characters in the current field. If `end` is below 0, it is the end of the text.
+    void selectTyped(int start, int end);
+    std::pair<int, int> typedSelection() const;  // the start of the selection, and the caret
 
-    // All that the pages show, header and footer once, as one text for people who hear it. Places count its characters.
+    // Returns all that the pages show as one text, for screen readers. It contains header and footer only once.
+    // selectRead() counts the characters of this text.
     AccessibleText readAloud() const;
     void selectRead(int anchor, int caret);
 
-    // The text as a person changes it, for menus and scripts of the owner
+    // Read and change the text as the user would, for menus and scripts of the owner.
     Text selectedText() const;
     void insertField(std::u16string_view name);
     void changeCharacterStyle(const std::function<void(CharacterStyle&)>& change);
     void changeParagraphs(const std::function<void(ParagraphStyle&)>& change);
-    CharacterStyle letters() const;  // at the caret
+    CharacterStyle letters() const;  // the character style at the caret
     const ParagraphStyle& paragraph() const;
     void goToPart(DocumentPart part);
-    DocumentPart part() const;  // in which the person writes
+    DocumentPart part() const;  // the part that the user is editing
 
-    // What lies under a point of the window
+    // What is at a point of the window
     struct Pointed {
         DocumentPart part = DocumentPart::body;
-        Text field;  // given: the point is on it
+        Text field;  // the name of the field at the point; not given() if there is none
     };
     std::optional<Pointed> pointedAt(Point client);
 

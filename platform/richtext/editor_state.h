@@ -1,4 +1,4 @@
-// What an editor keeps, and its functions by the files they are in. Only these files look here.
+// The state of an editor, and its functions by the files that contain them. Only these files include this header.
 #pragma once
 
 #include "platform/richtext/bars.h"
@@ -8,12 +8,12 @@
 
 #include <map>
 
-// A field that a person types into. Its text is part of no document: it is offered to the owner.
+// The field in which the user is typing. Its text is not a part of the document, but offered to the owner.
 struct TypedField {
     DocumentPlace place;
     Text name;
-    std::u16string text, begun;        // line ends are "\n"
-    std::u16string lineEnd = u"\r\n";  // as others know them
+    std::u16string text, begun;        // the text now, and when typing began; line ends are "\n"
+    std::u16string lineEnd = u"\r\n";  // the line end outside of the editor
     bool hasLines = false, isSecret = false;
     TypingRules rules;
 
@@ -24,18 +24,18 @@ struct TypedField {
     std::vector<Step> undo, redo;
 
     int length() const { return static_cast<int>(text.size()); }
-    std::u16string part(int start, int end) const;  // for others
+    std::u16string part(int start, int end) const;  // returns a part of the text with `lineEnd`
     Text whole() const { return Text(part(0, length())); }
 };
 
 enum class ChangeKind : std::uint8_t {
     typed,
     deleted,
-    looks,  // which change around somebody who types in a field
+    looks,  // the formats have changed, which is also possible while the user types in a field
     other
 };
 
-// One step back, or forwards again: paragraphs in place of others.
+// A step of undo or redo: paragraphs that replace others.
 struct ChangeStep {
     DocumentPart part = DocumentPart::body;
     int first = 0;
@@ -48,37 +48,40 @@ struct DocumentEditor::State final : DocumentFields {
     State(WindowHandle ofWindow, DocumentOwner& ofOwner) : window(ofWindow), owner(&ofOwner) {}
 
     const WindowHandle window;
-    DocumentOwner* owner;  // null when the editor is gone
+    DocumentOwner* owner;  // null after the editor was destroyed
     DocumentTexts texts;
     EditorOptions options;
     DocumentPaper paper;
     DocumentPages pages{*this};
     int zoom = 100;
-    bool isPreview = false;  // nothing can be changed then
+    bool isPreview = false;  // the document cannot be changed in the preview
 
-    // What fields show is kept for each page: a typed key must not evaluate a hundred expressions.
+    // What the fields show on each page. It is kept, because otherwise a single key could evaluate hundreds of
+    // expressions.
     std::map<std::pair<std::u16string, int>, FieldLook> looks;
-    int looksForCount = 0;  // of pages
+    int looksForCount = 0;  // the number of pages for which `looks` is valid
     std::optional<TypedField> typed;
-    bool isOffering = false;  // what was typed, to the owner
-    // Who fills in fields and came to a letter that has none for them changes no text that all letters share, until a
-    // click says so.
+    bool isOffering = false;  // the owner is deciding about the typed text
+    // Set if the user was typing in a field, and the document that is shown now has none for typing. The keys do not
+    // change its text then, because the text may be used for other documents, too. A click on the text resets this.
     bool isClosed = false;
-    Text chosen, current;  // a field that was only chosen, and what the owner knows as the current one
+    // The name of a field that was chosen without typing in it, and the current field that the owner was notified of.
+    Text chosen, current;
 
     DocumentPart part = DocumentPart::body;
-    int page = 0;  // where header or footer are changed
+    int page = 0;  // the page on which header or footer are edited
     ShownPlace anchor, caret;
-    std::optional<int> column;                  // where the caret wants to be on its way up and down, in twips
-    std::optional<CharacterStyle> nextLetters;  // of what is typed next
-    bool isSelecting = false;                   // by the mouse
-    bool isKeyUsed = false;                     // what it types means nothing then
-    char16_t half = 0;                          // of a character that takes two units and is still being typed
+    // The horizontal position that the caret keeps while it moves up and down, in twips.
+    std::optional<int> column;
+    std::optional<CharacterStyle> nextLetters;  // the style of the text that is typed next, if the user has changed it
+    bool isSelecting = false;                   // the user is selecting text with the mouse
+    bool isKeyUsed = false;                     // The key was handled, so the characters that it types are ignored.
+    char16_t half = 0;                          // the first unit of a surrogate pair, until the second one is typed
 
     std::vector<ChangeStep> undoSteps, redoSteps;
-    bool mergesTyping = false;  // the next letter belongs to the last step
+    bool mergesTyping = false;  // the next typed character is added to the last step
 
-    Point scrolled;  // in pixels
+    Point scrolled;  // how far the view is scrolled, in pixels
     EditorBars bars;
     PopupChoices choices;
 
@@ -123,7 +126,7 @@ struct DocumentEditor::State final : DocumentFields {
     bool goOn(bool forwards, Arrival at);
     void insertField(std::u16string_view name);
 
-    class ReadText readText();  // read_aloud.cpp
+    class ReadText readText();  // defined in read_aloud.cpp
 
     // input.cpp: keys, mouse and the clipboard
     bool hasCaret() const { return !isPreview && (typed || canChangeText()); }
@@ -160,13 +163,13 @@ struct DocumentEditor::State final : DocumentFields {
     void showCharacterDialog();
     void showParagraphDialog();
 
-    // view.cpp: what is seen, in pixels of the window
+    // view.cpp: the visible part of the document, in pixels of the window
     double pixelsPerInch() const { return 96.0 * zoom / 100; }
     double pixelsPerTwip() const { return pixelsPerInch() / twipsPerInch; }
     BarsView barsView() const;
-    Rect room() const;  // below the bars
+    Rect room() const;  // the area below the bars
     Size pageSize() const;
-    Rect pageArea(int number) const;  // within all pages
+    Rect pageArea(int number) const;  // the position of a page within all pages
     Size contentSize() const;
     int pageAt(Point client) const;
     Point paperCorner(int number) const;

@@ -1,4 +1,4 @@
-// The fields within a text, and how people type into them.
+// The fields of a document, and typing in them.
 #include "platform/memory/temporary_change.h"
 #include "platform/richtext/editor_state.h"
 #include "platform/text/unicode.h"
@@ -11,7 +11,7 @@ namespace {
 
 std::size_t at(int number) { return static_cast<std::size_t>(number); }
 
-// Line ends are one character while somebody types.
+// Replaces each line end with "\n", which is used while the user is typing.
 std::u16string withShortLineEnds(std::u16string_view text) {
     std::u16string typed;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -21,7 +21,7 @@ std::u16string withShortLineEnds(std::u16string_view text) {
     return typed;
 }
 
-// The ends that a text has already
+// Returns the line end that a text uses, or CR and LF if it has none.
 std::u16string lineEndOf(std::u16string_view text) {
     const std::size_t first = text.find_first_of(u"\r\n");
     if (first == text.npos || text.substr(first, 2) == u"\r\n") return u"\r\n";
@@ -56,7 +56,7 @@ FieldLook DocumentEditor::State::lookOf(std::u16string_view name, PageNumber num
     if (!typed || !sameName(typed->name, name)) return kept->second;
     FieldLook look = kept->second;
     look.text = Text(typed->isSecret ? std::u16string(typed->text.size(), passwordMark) : typed->text);
-    look.removesLine = false;  // it is there as long as somebody types in it
+    look.removesLine = false;  // the line stays as long as the user is typing in it
     return look;
 }
 
@@ -97,7 +97,8 @@ void DocumentEditor::State::closeText(DocumentPlace place) {
     isClosed = true;
 }
 
-// What a person adds follows the rules of the field. Who pastes sees no end cut.
+// Adds text from the user according to the rules of the field. Pasted text may exceed the maximum length, because the
+// user would not notice that its end was cut.
 void DocumentEditor::State::addToTyped(std::u16string_view added, ChangeKind kind) {
     std::u16string text(added);
     std::erase_if(text, [](char16_t unit) { return unit < u' ' && !isWhiteSpace(unit); });
@@ -108,7 +109,7 @@ void DocumentEditor::State::addToTyped(std::u16string_view added, ChangeKind kin
     replaceTyped(typeable(text, rules, staying), kind);
 }
 
-// What is typed without a pause is one step back.
+// Replaces the selection in the field. Characters that are typed in a row are a single step of undo.
 void DocumentEditor::State::replaceTyped(std::u16string_view by, ChangeKind kind) {
     const std::u16string added = withShortLineEnds(by);
     const auto [start, end] = std::minmax(anchor.inField, caret.inField);
@@ -139,7 +140,8 @@ void DocumentEditor::State::stepTyped(std::vector<TypedField::Step>& from, std::
 }
 
 bool DocumentEditor::State::acceptTyped() {
-    if (!typed || typed->text == typed->begun || isOffering) return true;  // the owner may ask again meanwhile
+    // The owner may call this again while it decides.
+    if (!typed || typed->text == typed->begun || isOffering) return true;
     if (!owner) return false;
     const Text name = typed->name;
     const bool isTaken = [&] {
@@ -165,7 +167,7 @@ bool DocumentEditor::State::leaveField() {
     return true;
 }
 
-// For those who cannot be refused
+// Leaves the field, even if the owner refuses the text.
 void DocumentEditor::State::endTyping() {
     if (!leaveField() && typed) {
         anchor = caret = {typed->place};
@@ -192,8 +194,8 @@ std::optional<DocumentPlace> findField(const Document& document, std::u16string_
     return {};
 }
 
-// In the order that Tab takes. A text may show a field many times, and Tab goes there once: to where somebody types, or
-// to the first one.
+// Returns the fields for typing, in the order of Tab. If the text shows a field several times, only one of them counts:
+// the one in which the user is typing, or the first.
 std::vector<DocumentPlace> DocumentEditor::State::typedFields() {
     std::vector<std::pair<int, DocumentPlace>> found;
     std::vector<Text> names;
@@ -217,8 +219,8 @@ std::vector<DocumentPlace> DocumentEditor::State::typedFields() {
     return places;
 }
 
-// Its text is marked, also where somebody types already: the field may show another row now. One that nobody can type
-// in is only chosen.
+// Goes to a field and selects its text. This is done even if the user is typing there already, because the field may
+// have another value now. A field that is not for typing is only chosen.
 bool DocumentEditor::State::goToField(DocumentPlace place) {
     const bool isThere = typed && typed->place == place;
     if (!isThere && (!leaveField() || !owner)) return false;
@@ -251,13 +253,14 @@ bool DocumentEditor::State::goToNextField(bool forwards) {
     return goOn(forwards, Arrival::field);
 }
 
-// To what the owner shows next. Where there is nothing, the person stays where he was.
+// Asks the owner to show the next or previous document, and goes to its text or to a field. Returns false if there is
+// none.
 bool DocumentEditor::State::goOn(bool forwards, Arrival at) {
     const std::pair before(part, typed ? std::optional(typed->place) : std::nullopt);
     if (!acceptTyped() || !owner || !owner->goesOn(forwards) || !owner) return false;
     scrollTo({scrolled.x, forwards ? 0 : contentSize().height});
     if (at == Arrival::text) return !canChangeText() || moveTo({forwards ? DocumentPlace() : text().end()});
-    if (typed && std::pair(part, std::optional(typed->place)) != before) return true;  // the owner knows where
+    if (typed && std::pair(part, std::optional(typed->place)) != before) return true;  // the owner has chosen a field
     const std::vector<DocumentPlace> fields = typedFields();
     if (!fields.empty()) return goToField(forwards ? fields.front() : fields.back());
     if (leaveField() && owner) closeText(caret.place);

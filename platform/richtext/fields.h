@@ -1,4 +1,4 @@
-// What the fields of a document show. A document knows only their names; whoever shows it knows their values.
+// What the fields of a document show. A document only has their names. The code that shows it provides their values.
 #pragma once
 
 #include "platform/richtext/document.h"
@@ -11,21 +11,22 @@ struct PageNumber {
 
 struct FieldLook {
     Text text;
-    int width = 0;  // in twips; 0: as wide as its text, which then breaks into lines like the text around it
-    Alignment alignment = Alignment::left;  // within its width
+    // The width in twips; 0 means as wide as the text, which is then broken into lines like other text.
+    int width = 0;
+    Alignment alignment = Alignment::left;  // the alignment of the text within `width`
     bool visible = true;
-    bool hasLines = false;     // line ends in its text count; with a width the text breaks into lines within it
-    bool removesLine = false;  // a line whose fields are all empty is left out
-    bool canBeTyped = false;   // a person may change its text
-    bool isSecret = false;     // nobody reads or copies what is typed
+    bool hasLines = false;     // keeps the line ends in the text; if the field has a width, long lines are broken
+    bool removesLine = false;  // leaves out a line of the document if all fields in it are empty
+    bool canBeTyped = false;   // the user can change the text
+    bool isSecret = false;     // a password, which is neither shown nor copied
     TypingRules typing;
-    int tabOrder = 0;  // in which Tab reaches it; fields with the same one follow their places in the text
+    int tabOrder = 0;  // the order in which Tab reaches fields; equal numbers have the order of the text
     friend bool operator==(const FieldLook&, const FieldLook&) = default;
 };
 
 class DocumentFields {
 public:
     virtual ~DocumentFields() = default;
-    // Asked while the document is laid out; a name that means nothing gives an empty look.
+    // Returns what a field shows on a page, or FieldLook() for an unknown name. Called while the document is laid out.
     virtual FieldLook lookOf(std::u16string_view name, PageNumber page) = 0;
 };

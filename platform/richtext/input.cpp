@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int anyNumber = 1 << 30;  // behind every text
+constexpr int anyNumber = 1 << 30;  // beyond the end of every text
 
 // What keys type together with Ctrl
 enum ControlCharacter : char16_t {
@@ -29,7 +29,8 @@ enum ControlCharacter : char16_t {
 
 // Places
 
-// A selection that begins in a field stays there; one that begins in the text takes fields whole.
+// Moves the caret. A selection that begins in a field stays within it. One that begins in the text contains only whole
+// fields.
 bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
     to.place = text().nearest(to.place);
     if (typed && selecting && !isTyping(to)) to = {typed->place, true, to.place <= typed->place ? 0 : typed->length()};
@@ -37,7 +38,7 @@ bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
         if (!selecting && canType(to.place)) {
             if (!leaveField()) return false;
             startTyping(text().nearest(to.place));
-            if (!typed) return false;  // the owner has put another text in its place
+            if (!typed) return false;  // the owner has set another text
             to.place = typed->place;
         } else {
             const Run* run = runAt(text(), to.place);
@@ -57,7 +58,7 @@ bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
     return true;
 }
 
-// The next place in the text, over the ends of paragraphs
+// Returns the next or previous place in the text, also across the ends of paragraphs.
 DocumentPlace DocumentEditor::State::textPlaceBeside(DocumentPlace place, int by) {
     const Paragraph& paragraph = text().paragraph(place.paragraph);
     const bool isAtEnd = place.character == (by < 0 ? 0 : paragraph.length());
@@ -67,7 +68,7 @@ DocumentPlace DocumentEditor::State::textPlaceBeside(DocumentPlace place, int by
     return {next, by > 0 ? 0 : text().paragraph(next).length()};
 }
 
-// A field that can be typed in is entered on the way.
+// Returns the next or previous position of the caret. It also enters fields in which the user can type.
 ShownPlace DocumentEditor::State::caretPositionBeside(const ShownPlace& from, int by) {
     const DocumentPlace place = from.place;
     if (isTyping(from)) {
@@ -122,7 +123,7 @@ std::optional<ShownPlace> DocumentEditor::State::placeByKey(int key) {
 
 // Keys
 
-// Where nobody can type, the keys that move the caret move the view.
+// Scrolls with the keys that usually move the caret. Called if there is no caret.
 bool DocumentEditor::State::scrollByKey(int key) {
     const int line = static_cast<int>(pixelsPerInch() / 5), height = room().height() - line;
     const std::pair<int, int> ways[] = {{keyUp, -line}, {keyDown, line}, {keyPageUp, -height}, {keyPageDown, height}};
@@ -181,7 +182,7 @@ bool DocumentEditor::State::pressKey(int key) {
         }
         const int wanted = column.value_or(pages.caretAt(part, caret, page).area.left);
         moveTo(*place, isKeyDown(keyShift));
-        if (key == keyHome && isKeyDown(keyControl)) {  // the header comes into view, too
+        if (key == keyHome && isKeyDown(keyControl)) {  // scroll up to the header, too
             scrollTo({scrolled.x, 0});
             showCaret();
         }
@@ -233,7 +234,7 @@ void DocumentEditor::State::typeCharacter(char16_t character) {
     if (isTabKey) return insertText(u"\t", ChangeKind::typed);
     if (character < u' ') return useSign(character);
     const char16_t pair[] = {std::exchange(half, isHighSurrogate(character) ? character : u'\0'), character};
-    if (half) return;  // the other one follows
+    if (half) return;  // the second unit follows
     const bool isSurrogatePair = pair[0] && isLowSurrogate(character);
     if (isSurrogatePair == isLowSurrogate(character))
         insertText({isSurrogatePair ? pair : pair + 1, isSurrogatePair ? 2u : 1u}, ChangeKind::typed);
@@ -247,7 +248,7 @@ void DocumentEditor::State::pressEnter() {
     insertText(isKeyDown(keyShift) && !typed ? u"\v" : u"\r\n", ChangeKind::other);
 }
 
-// The letters look like those before them. A vertical tab begins a line of the same paragraph.
+// Inserts text in the style of the text before it. A vertical tab begins a new line in the same paragraph.
 void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kind) {
     if (typed) return addToTyped(added, kind);
     if (!canChangeText()) return;
@@ -259,7 +260,8 @@ void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kin
     replace(Document({std::make_shared<Paragraph>(std::move(line))}), kind);
 }
 
-// A field is marked before it is deleted: one key too many must not take it from the letter.
+// Deletes the selection, or the character or word beside the caret. If there is an object, such as a field, it is only
+// selected: pressing a key once too often must not remove it.
 void DocumentEditor::State::erase(int by) {
     if (!typed && !canChangeText()) return;
     if (anchor == caret) {
@@ -271,7 +273,7 @@ void DocumentEditor::State::erase(int by) {
         if (!typed && other.place.paragraph == caret.place.paragraph)
             other.place.character = placeIn(text().paragraph(caret.place.paragraph).text, caret.place.character);
         const auto cellAt = [&](const ShownPlace& place) { return text().paragraph(place.place.paragraph).cell; };
-        if (other == caret || cellAt(other) != cellAt(caret)) return;  // no text goes to another cell
+        if (other == caret || cellAt(other) != cellAt(caret)) return;  // text is never moved to another cell
         if (!typed && other.place.paragraph == caret.place.paragraph) {
             const auto [from, to] = std::minmax(other.place.character, caret.place.character);
             const std::u16string_view letters = text().paragraph(caret.place.paragraph).text;
@@ -335,7 +337,8 @@ void DocumentEditor::State::undo(bool back) {
 
 // The mouse
 
-// A header that is still empty begins with a double click above the text, a footer with one below.
+// Returns the part that a double click at this point begins: an empty header above the text, or an empty footer below
+// it.
 std::optional<DocumentPart> DocumentEditor::State::emptyPartAt(Point onPaper) const {
     if (!canChangeText() || !options.headerAndFooter) return {};
     const Rect text = rectAt({paper.margins.left, paper.margins.top}, paper.room());
@@ -359,7 +362,7 @@ bool DocumentEditor::State::press(unsigned message, Point point) {
     column.reset();
     const bool extends = message == messageLeftDown && isKeyDown(keyShift);
     if (!moveTo(placeFor(pointed), extends) || message == messageRightDown) return true;
-    if (message == messageLeftDouble && pointed.isOnText) selectWord();  // behind the end of a line there is none
+    if (message == messageLeftDouble && pointed.isOnText) selectWord();  // there is no word after the end of a line
     isSelecting = message == messageLeftDown;
     if (isSelecting) setCapture(window);
     return true;
@@ -406,8 +409,9 @@ bool DocumentEditor::State::mouse(unsigned message, Point point) {
     return true;
 }
 
-// A click beside the text of a field goes to the text around it, one on an empty field into it. Nobody sees the text
-// beside an empty one, and what is typed there would stand in everybody's letter.
+// Returns where a click puts the caret. If the click is beside a field with text, that is the text around the field. If
+// the field is empty, it is the field: the user cannot see the text around it, and would change the text of all
+// documents.
 ShownPlace DocumentEditor::State::placeFor(const PointedPlace& pointed) {
     const ShownPlace& place = pointed.place;
     if (place.isInField && (pointed.isOnText || options.readOnly)) return place;
@@ -436,7 +440,7 @@ void DocumentEditor::State::selectWord() {
 // Messages
 
 std::optional<std::intptr_t> DocumentEditor::handle(unsigned message, std::uintptr_t word, std::intptr_t value) {
-    const std::shared_ptr<State> state = state_;  // the owner may end this editor in any call
+    const std::shared_ptr<State> state = state_;  // the owner may destroy the editor in any call
     const auto taken = [](bool isTaken) { return isTaken ? std::optional<std::intptr_t>(0) : std::nullopt; };
     switch (message) {
         case messagePaint: {

@@ -14,9 +14,9 @@ namespace {
 constexpr double hairsbreadth = 0.01;
 constexpr int usualTab = twipsPerInch / 2;
 
-// What stands between two tabs, and where: a tab may end, centre or split it.
+// The text between two tabs, and its position. It may end at the tab, or have its centre or its decimal point there.
 struct Column {
-    double from = 0;  // where the one before ends
+    double from = 0;  // the end of the previous column
     TabStop tab;
     double width = 0, beforePoint = 0;
     bool hasPoint = false;
@@ -36,14 +36,14 @@ struct Column {
     double right() const { return left() + width; }
 };
 
-// Pictures keep their shape when there is too little room.
+// Makes a picture smaller if there is too little space, and keeps its proportions.
 Size fitted(Size size, Size room) {
     const double scale =
         std::min({1.0, double(room.width) / std::max(1, size.width), double(room.height) / std::max(1, size.height)});
     return {std::max(1, rounded(size.width * scale)), std::max(1, rounded(size.height * scale))};
 }
 
-// Where the text of a cell begins, and its width
+// Returns where the text of a cell begins, and its width.
 std::pair<int, int> roomOf(const TableCell& place, int width) {
     const TableRow::Cell& cell = place.row->cells[at(place.number)];
     const double scale = scaleOf(*place.row, width);
@@ -163,7 +163,7 @@ void ParagraphLayout::measurePieces() {
     }
 }
 
-// A field with a width is a small paragraph of its own.
+// Makes the small paragraph that shows a field with a width of its own.
 void ParagraphLayout::makeBox(ShownPiece& piece, const FieldLook& look, DocumentFields& fields) {
     Paragraph inside = {.style = {.alignment = look.alignment}, .end = piece.run->style};
     appendRun(inside, fieldText(look), piece.run->style);
@@ -190,7 +190,7 @@ bool ParagraphLayout::holdsFor(DocumentFields& fields, PageNumber page) {
 TabStop ParagraphLayout::tabStopAfter(double x) const {
     const ParagraphStyle& style = source_->style;
     const auto given = std::ranges::find_if(style.tabs, [&](const TabStop& tab) { return tab.at > x + hairsbreadth; });
-    // Lines that begin behind the first one make a tab where they begin: numbers of lists stand before it.
+    // A hanging indent is a tab, too: in lists, the number is before it, and the text after it.
     const bool hangsOut = style.firstLine < 0 && style.left > x + hairsbreadth;
     if (given != style.tabs.end() && (!hangsOut || given->at <= style.left)) return *given;
     if (hangsOut) return {style.left};
@@ -217,7 +217,7 @@ void ParagraphLayout::breakLines() {
 int ParagraphLayout::endOfLine(int start, double from, double room) const {
     const int length = static_cast<int>(text_.size());
     Column column = {.from = from};
-    int chance = start;  // where the next line may begin
+    int chance = start;  // the last position at which the next line can begin
     auto nextBreak = std::ranges::upper_bound(breaks_, at(start));
     for (int i = start; i < length; ++i) {
         const char16_t character = text_[at(i)];
@@ -236,7 +236,7 @@ int ParagraphLayout::endOfLine(int start, double from, double room) const {
         if (i > start && ((isBreak && column.right() + hyphenBefore(i) <= room + hairsbreadth) ||
                           character == objectCharacter || (text_[at(i - 1)] == objectCharacter && character != u' ')))
             chance = i;
-        if (character == u' ') {  // at the end of a line it takes no room
+        if (character == u' ') {  // a space at the end of the line takes no width
             column.add(character, advances_[at(i)]);
             chance = i + 1;
             continue;
@@ -245,19 +245,19 @@ int ParagraphLayout::endOfLine(int start, double from, double room) const {
         if (column.right() <= room + hairsbreadth) continue;
         if (chance > start) return chance;
         const int whole = startOfCharacter(text_, i + 1);
-        if (whole > start) return whole;  // of a word that no line can hold
+        if (whole > start) return whole;  // break a word that is too long for any line
     }
     return length;
 }
 
-// The width of the hyphen that a line shows when the next one begins here
+// Returns the width of the hyphen that is shown if the next line begins here.
 double ParagraphLayout::hyphenBefore(int shown) const {
     if (shown == 0 || text_[at(shown - 1)] != softHyphen) return 0;
     const ShownPiece* const piece = pieceAt(shown - 1);
     return piece->letters ? piece->letters->hyphen().width : 0;
 }
 
-// What stands between two tabs, in the order of its directions. Answers how wide it is.
+// Adds the text between two tabs to the line, in the order in which it is seen. Returns its width.
 double ParagraphLayout::addStretches(LineLayout& line, int start, int end) const {
     double width = 0;
     for (const DirectedPart& part : partsOfLine(text_, direction_, at(start), at(end))) {
@@ -282,7 +282,8 @@ double ParagraphLayout::addStretches(LineLayout& line, int start, int end) const
     return width;
 }
 
-// Lets each column find its place once its width is known.
+// Fills the line with stretches. The width of each column has to be known before it gets its position, because a tab
+// can be at the end or in the centre of the text.
 void ParagraphLayout::placeStretches(LineLayout& line, double from, double room) {
     const bool endsByHand = line.end > line.start && text_[at(line.end - 1)] == u'\n';
     const int lineEnd = line.end - endsByHand;
@@ -308,7 +309,7 @@ void ParagraphLayout::placeStretches(LineLayout& line, double from, double room)
         column.tab.at = std::min(column.tab.at, rounded(room));
         start = stop + 1;
     }
-    // Blanks at the end of a line take no room, on whichever side they are.
+    // Spaces at the end of a line take no width, even if they are on the left.
     if (direction_.isRightToLeft) moveBy(line, -blanksAtEnd(line).width);
     line.left = line.stretches.empty() ? from : line.stretches[0].left;
 }
@@ -331,7 +332,7 @@ void ParagraphLayout::align(LineLayout& line, double room) const {
     const double rest = room - line.right() + (direction_.isRightToLeft ? 0 : blankWidth);
     if (alignment == Alignment::left || rest <= 0) return;
     if (alignment != Alignment::justified) return moveBy(line, alignment == Alignment::center ? rest / 2 : rest);
-    // Behind the last tab: columns of a table stay where they are.
+    // Only fill the line after the last tab, so that columns stay where they are.
     const auto lastTab =
         std::find_if(line.stretches.rbegin(), line.stretches.rend(), [](const Stretch& s) { return s.isTab; });
     const int start = lastTab == line.stretches.rend() ? line.start : lastTab->end;
@@ -358,8 +359,8 @@ bool ParagraphLayout::isAskedToGo() const {
     return !showsField() && std::ranges::any_of(looks_, &FieldLook::removesLine);
 }
 
-// Lines with fields of which none shows anything, where one of them asks for it. Only whole ones that somebody ended by
-// hand: where a text wraps, a line is a part of a sentence.
+// Finds the lines that are left out: all of their fields are empty, and one of them has removesLine. Only whole lines
+// are left out, because a broken line contains only a part of a sentence.
 std::vector<bool> ParagraphLayout::emptyLines() const {
     std::vector<bool> isEmpty(lines_.size());
     if (std::ranges::none_of(looks_, &FieldLook::removesLine)) return isEmpty;
@@ -403,7 +404,7 @@ void ParagraphLayout::measureHeights() {
             const ShownPiece* piece = pieceAt(line.start);
             includeFont(*(piece ? piece->font : fontFor(source_->end, twipsPerInch)), 0);
         }
-        // Room that is added or taken lies above the letters.
+        // Additional or missing height is above the text.
         int height = ascent + descent + rounded(letters * (std::clamp(style.lineSpacing, 0.1, 100.0) - 1));
         if (style.lineHeight > 0) height = std::max(height, style.lineHeight);
         if (style.lineHeight < 0) height = -style.lineHeight;
@@ -415,7 +416,7 @@ void ParagraphLayout::measureHeights() {
 
 int ParagraphLayout::breakWithin(const LineLayout& line, int start, int end) const {
     int found = 0;
-    const auto linesOf = [&](auto visit) {  // of the boxes, from the top of this line
+    const auto linesOf = [&](auto visit) {  // visits the lines in all boxes, measured from the top of this line
         for (const Stretch& stretch : line.stretches) {
             const ParagraphLayout* const box = stretch.piece->box.get();
             const int top = box ? line.ascent - box->lines_[0].ascent : 0;
@@ -502,7 +503,7 @@ std::vector<Rect> ParagraphLayout::markedBetween(const LineLayout& line, int fro
     };
     for (const auto& [left, right] : placesOn(line).areasOf(at(from), at(to))) add(left, right);
     if (to <= line.end) return areas;
-    constexpr int markedEnd = 60;  // an end of a paragraph is marked as if it were a blank
+    constexpr int markedEnd = 60;  // the selected end of a paragraph is as wide as a space
     const double end = direction_.isRightToLeft ? line.left - markedEnd : line.right();
     if (!areas.empty() && areas.back().right == rounded(end))
         areas.back().right = rounded(end + markedEnd);
@@ -511,7 +512,8 @@ std::vector<Rect> ParagraphLayout::markedBetween(const LineLayout& line, int fro
     return areas;
 }
 
-// Without a start or an end the marks begin before this paragraph, or go on behind it.
+// Returns the selected areas of a line. Without `start`, the selection begins before this paragraph; without `end`, it
+// continues after it.
 std::vector<Rect> ParagraphLayout::markedOn(const LineLayout& line, const ShownPlace* start,
                                             const ShownPlace* end) const {
     std::vector<Rect> areas;
@@ -576,7 +578,7 @@ void DocumentLayout::layOut(const Document& document, int width, const DocumentF
     if (width != width_ || !(format == format_)) paragraphs_.clear();
     width_ = width;
     format_ = format;
-    // Only what lies between the same beginning and the same end is new.
+    // Keep the unchanged paragraphs at the beginning and at the end. Only those between them are new.
     const auto isSame = [](const Kept& kept, const ParagraphRef& paragraph) { return kept.source == paragraph; };
     const auto [keptFirst, firstNew] =
         std::mismatch(paragraphs_.begin(), paragraphs_.end(), wanted.begin(), wanted.end(), isSame);

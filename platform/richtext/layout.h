@@ -1,4 +1,4 @@
-// Paragraphs in lines. Only the files of this room look here.
+// The lines of paragraphs. Only the files of this folder include this header.
 #pragma once
 
 #include "platform/draw/paragraph.h"
@@ -12,27 +12,29 @@ inline std::size_t at(int number) { return static_cast<std::size_t>(number); }
 inline int rounded(double length) { return static_cast<int>(std::lround(std::clamp(length, -1e8, 1e8))); }
 
 FontHandle fontFor(const CharacterStyle& style, double pixelsPerInch);
-int baselineShiftOf(const CharacterStyle& style);  // twips above the foot of the line
-// Word processors let tables reach a little into the margins. One that is wider than the paper becomes narrower.
+// Returns how far the text is above the baseline of the line, in twips. Below 0 for subscripts.
+int baselineShiftOf(const CharacterStyle& style);
+// Returns the factor by which a table row is made narrower. It is 1 unless the row is too wide. As in word processors,
+// a row may reach a little into the right margin.
 double scaleOf(const TableRow& row, int width);
 
-// What a run shows that is a field or a number of pages. In its text line ends are one character, or blanks where the
-// field has a single line.
+// Return what a run shows if it is a field or a page number. In fieldText(), line ends are "\n", or spaces if the field
+// has a single line.
 FieldLook lookOfRun(const Run& run, const DocumentFormat& format, DocumentFields& fields, PageNumber page);
 std::u16string fieldText(const FieldLook& look);
 
-// A stretch of what a paragraph shows: letters in one style, the text of a field, or something in one piece: a picture,
-// or a field with a width of its own. Places in the shown text are those of the paragraph, with the fields' texts in
-// them.
+// A piece of what a paragraph shows: text in one style, the text of a field, a picture, or a field with a width of its
+// own. Pictures and fields with a width are never divided. Positions in the shown text differ from positions in the
+// paragraph, because the shown text contains the texts of fields.
 struct ShownPiece {
     const Run* run = nullptr;
-    int start = 0, length = 0;  // in the shown text
-    int source = 0;             // where it stands in the paragraph
-    FontHandle font;            // of 1440 dots per inch
+    int start = 0, length = 0;  // the position and length of the piece in the shown text
+    int source = 0;             // the position of the piece in the paragraph
+    FontHandle font;            // the font for 1440 dots per inch, so that it measures in twips
     std::optional<TextParagraph> letters;
     std::unique_ptr<class ParagraphLayout> box;
-    Size size;      // of a box or a picture
-    int look = -1;  // of a field: which of the looks
+    Size size;      // the size of a picture, or of a field with a width
+    int look = -1;  // for a field: the index of its look in ParagraphLayout::looks_
 
     bool isWhole() const { return box || run->picture; }
     bool isField() const { return run->field.given(); }
@@ -40,8 +42,8 @@ struct ShownPiece {
     int end() const { return start + length; }
 };
 
-// A part of a line that is drawn at once: of one piece and in one direction, without tabs, or a tab. Together they
-// cover the line, from left to right.
+// A part of a line that is drawn at once: a tab, or a part of one piece that runs in one direction. The stretches cover
+// the line from left to right.
 struct Stretch {
     const ShownPiece* piece = nullptr;
     int start = 0, end = 0;
@@ -50,10 +52,10 @@ struct Stretch {
 };
 
 struct LineLayout {
-    int start = 0, end = 0;  // in the shown text, with blanks at its end
+    int start = 0, end = 0;  // positions in the shown text, including spaces at the end of the line
     int top = 0, height = 0, ascent = 0;
     double left = 0;
-    bool isBroken = false;  // the paragraph goes on in the next line because this one is full
+    bool isBroken = false;  // the line is full, and the paragraph continues in the next line
     std::vector<Stretch> stretches;
 
     bool isGone() const { return height == 0; }
@@ -62,7 +64,7 @@ struct LineLayout {
 
 class ParagraphLayout {
 public:
-    // `width` is the room between the margins, of which a cell has its part.
+    // `width` is the space between the margins. A paragraph in a table cell gets its part of it.
     ParagraphLayout(ParagraphRef paragraph, int width, const DocumentFormat& format, DocumentFields& fields,
                     PageNumber page);
 
@@ -70,22 +72,22 @@ public:
     const std::vector<LineLayout>& lines() const { return lines_; }
     const std::vector<ShownPiece>& pieces() const { return pieces_; }
     std::u16string_view text(int start, int end) const;
-    int left() const { return left_; }  // of its room, from the left margin,
+    int left() const { return left_; }  // the distance of the paragraph from the left margin
     int width() const { return width_; }
     int height() const { return height_; }
-    // Where the next page goes on with a line that is too high: so much of it can be seen before, from its top. 0 when
-    // nothing above this end can stand alone.
+    // Returns where a line can be divided that is too high for its page. Heights count from the top of the line:
+    // `start` is where this page begins, and `end` what it has space for. Returns 0 if there is no such position.
     int breakWithin(const LineLayout& line, int start, int end) const;
     bool hasFields() const { return !looks_.empty(); }
-    // What becomes of a line: one whose fields are all empty goes when one of them asks for it.
+    // Whether any field shows text. If none does and one of them has removesLine, the paragraph can be left out.
     bool showsField() const;
     bool isAskedToGo() const;
 
-    // Whether the fields look the same on this page
+    // Whether the fields show the same on this page, so that the layout can be used again.
     bool holdsFor(DocumentFields& fields, PageNumber page);
     PageNumber page() const { return page_; }
 
-    // Places in the shown text, and in the paragraph
+    // Convert positions in the paragraph to positions in the shown text, and back.
     int shownPlace(int character, int inField) const;
     struct SourcePlace {
         int character = 0;
@@ -94,16 +96,18 @@ public:
     };
     SourcePlace sourcePlace(int shown) const;
 
-    // Where a caret stands, what is marked between two places, and the place under a point: all from the corner of the
-    // paragraph. Within a field with a width of its own they lie in its box.
+    // Return the area of the caret, the areas that are selected between two places, and the place at a point. All of
+    // them count from the upper left corner of the paragraph, also within a field with a width of its own.
     Rect caretAt(const ShownPlace& place) const;
     std::vector<Rect> markedOn(const LineLayout& line, const ShownPlace* start, const ShownPlace* end) const;
     SourcePlace placeAt(const LineLayout& line, Point at) const;
-    SourcePlace pointedAt(const LineLayout& line, Point at) const;  // the same; on the text of a field it is within it
+    // Returns the place at a point, like placeAt(). But if the point is on the text of a field, the place is always in
+    // the field.
+    SourcePlace pointedAt(const LineLayout& line, Point at) const;
 
     int lineOf(int shown) const;
-    int lastPlaceOn(const LineLayout& line) const;        // where a caret at its end stands
-    int placeIn(const LineLayout& line, double x) const;  // the place at x
+    int lastPlaceOn(const LineLayout& line) const;        // the last position of the caret on this line
+    int placeIn(const LineLayout& line, double x) const;  // the position in the shown text at x
 
     void draw(DeviceContext& device, const LineLayout& line, double left, double top, double pixelsPerTwip,
               const DocumentMarks& marks) const;
@@ -145,24 +149,26 @@ private:
     PageNumber page_;
     std::u16string text_;
     TextDirection direction_;
-    std::vector<std::size_t> breaks_;  // where lines may begin besides behind blanks
-    std::vector<double> advances_;     // of each character
+    std::vector<std::size_t> breaks_;  // positions where lines can begin, apart from those after spaces
+    std::vector<double> advances_;     // the width of each character
     std::vector<ShownPiece> pieces_;
-    std::vector<FieldLook> looks_;  // of the fields, in their order
+    std::vector<FieldLook> looks_;  // what the fields show, in the order of the text
     std::vector<LineLayout> lines_;
     int height_ = 0;
 };
 
-// The paragraphs of one part, one below the other. Those that nobody changed keep their lines.
+// The layouts of all paragraphs in one part of a document. Unchanged paragraphs keep theirs.
 class DocumentLayout {
 public:
     void layOut(const Document& document, int width, const DocumentFormat& format, bool fieldsChanged);
-    // Made anew when something of it changed; it is found again until the next one is asked for
+    // Returns the layout of a paragraph for a page. If something in it has changed, makes a new layout and destroys the
+    // previous one.
     const ParagraphLayout& laidOut(int number, DocumentFields& fields, PageNumber page);
-    const ParagraphLayout& paragraph(int number) const;  // as it was laid out last
+    const ParagraphLayout& paragraph(int number) const;  // the last result of laidOut()
     const Paragraph& source(int number) const { return *paragraphs_[at(number)].source; }
     int count() const { return static_cast<int>(paragraphs_.size()); }
-    int endOfRow(int number) const;  // behind the last one that shares its row of a table, or behind itself
+    // The number after the last paragraph in the same table row. Without a table, that is the next number.
+    int endOfRow(int number) const;
 
 private:
     struct Kept {

@@ -1,4 +1,4 @@
-// The menu of the right mouse button, what the tool bar offers, and the dialogs for letters and paragraphs.
+// The context menu, the lists of the tool bar, and the dialogs for fonts and paragraphs.
 #include "platform/draw/faces.h"
 #include "platform/richtext/character_toggles.h"
 #include "platform/richtext/editor_state.h"
@@ -45,7 +45,8 @@ std::vector<Text> colorTexts() {
 
 // Dialogs
 
-// `take` reads the controls when OK is pressed, and ends the dialog unless something in them makes no sense.
+// Runs a dialog, and returns whether it was closed with OK. `begin` fills in the controls. `take` reads them when OK is
+// pressed, and ends the dialog if they are valid.
 bool isFilledIn(const DialogTemplate& form, WindowHandle owner, const std::function<void(Dialog&)>& begin,
                 const std::function<void(Dialog&)>& take) {
     const auto answer = [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
@@ -71,7 +72,7 @@ constexpr DialogItem letterItems[] = {
     {u"button", u"Cancel", answerCancel, 177, 25, 46, 14, styleTabStop}};
 // clang-format on
 
-// Two boxes side by side for what can be switched
+// Adds check boxes for bold and the like, two in each row.
 std::vector<DialogItem> itemsForLetters() {
     std::vector<DialogItem> items(std::begin(letterItems), std::end(letterItems));
     int number = 0;
@@ -163,7 +164,7 @@ std::optional<ParagraphStyle> askForParagraphStyle(ParagraphStyle style, bool is
             const auto number = parseNumber(dialog.text(id), NumberForm::typed);
             const bool mayBeNegative = id == left || id == right || id == firstLine;
             if (!number || std::abs(*number * twips) > most || (*number < 0 && !mayBeNegative)) return dialog.goTo(id);
-            if (asText(*number) == asText(style.*length / twips)) continue;  // nobody touched it
+            if (asText(*number) == asText(style.*length / twips)) continue;  // the user has not changed it
             taken.*length = static_cast<int>(std::lround(*number * twips));
         }
         const auto lines = parseNumber(dialog.text(spacing), NumberForm::typed);
@@ -179,7 +180,8 @@ std::optional<ParagraphStyle> askForParagraphStyle(ParagraphStyle style, bool is
 
 }  // namespace
 
-// What nobody touched in these dialogs stays as different as it is.
+// The dialogs for formats only apply what the user has changed in them. All other differences within the selection
+// stay.
 
 void DocumentEditor::State::showCharacterDialog() {
     const CharacterStyle now = letters();
@@ -228,7 +230,7 @@ void DocumentEditor::State::openChoice(EditorBars::Choice choice, Point client) 
             swatches());
 }
 
-// Only what can be done now is offered.
+// Opens the context menu. It only contains what is possible now.
 void DocumentEditor::State::openMenu(Point client) {
     const Point at = toScreen(window, client);
     const bool canChange = canChangeText() && !typed, canEdit = canChange || typed, isAny = anchor != caret;

@@ -29,13 +29,13 @@ DocumentPages::~DocumentPages() = default;
 
 void DocumentPages::layOut(const DocumentTexts& texts, const DocumentFormat& format, bool fieldsChanged) {
     format_ = format;
-    format_.edited = DocumentPart::body;  // lines are the same whoever writes
+    format_.edited = DocumentPart::body;  // the lines do not depend on the part that is being edited
     for (const DocumentPart each : {DocumentPart::body, DocumentPart::header, DocumentPart::footer}) {
         part(each).isShown = each == DocumentPart::body ||
                              (format.hasHeaderAndFooter && (!texts[each].empty() || each == format.edited));
         part(each).layout->layOut(texts[each], format_.paper.room().width, format_, fieldsChanged);
     }
-    // Fields may show how many pages there are, which depends on what they show.
+    // Fields may show the number of pages, which depends on what the fields show.
     constexpr int maxAttempts = 3;
     for (int attempt = 0; attempt < maxAttempts; ++attempt) {
         breakPages();
@@ -44,7 +44,8 @@ void DocumentPages::layOut(const DocumentTexts& texts, const DocumentFormat& for
     }
 }
 
-// The body is laid out with its pages, header and footer whenever another page is looked at.
+// Returns the layout of a paragraph. The body is laid out together with its pages, header and footer whenever another
+// page needs them.
 const ParagraphLayout& DocumentPages::paragraph(DocumentPart of, int number, int page) {
     if (of == DocumentPart::body) return part(of).layout->paragraph(number);
     return part(of).layout->laidOut(std::clamp(number, 0, part(of).layout->count() - 1), fields_, {page + 1, count_});
@@ -52,7 +53,7 @@ const ParagraphLayout& DocumentPages::paragraph(DocumentPart of, int number, int
 
 int DocumentPages::heightOf(DocumentPart of, int page) {
     if (!part(of).isShown) return 0;
-    const int room = format_.paper.room().height;  // the body needs some of it
+    const int room = format_.paper.room().height;  // the body needs some of this height
     return std::min(stacked(of, page).spot.top, of == DocumentPart::header ? room / 2 : room / 3);
 }
 
@@ -66,10 +67,10 @@ Rect DocumentPages::areaOf(DocumentPart of, int page) {
     return area;
 }
 
-// Lines on their way over the pages
+// Placing lines on pages
 
 DocumentPages::Spot DocumentPages::startOf(int page) {
-    const Rect room = areaOf(DocumentPart::body, page);  // which header and footer of this page leave
+    const Rect room = areaOf(DocumentPart::body, page);  // the area between the header and the footer of this page
     return {page, room.top, room};
 }
 
@@ -77,7 +78,8 @@ const ParagraphLayout& DocumentPages::laidOut(const Flow& flow, int number) {
     return part(flow.part).layout->laidOut(number, fields_, {flow.spot.page + 1, count_});
 }
 
-// A line that is higher than a page, and has nothing in it that could go on on the next one, has a page of its own.
+// Places a line. If it is too high for the page, it continues on the next one. If it cannot be divided, it gets a page
+// of its own.
 void DocumentPages::placeLine(Flow& flow, const ParagraphLayout& layout, int paragraph, int number) {
     const LineLayout& line = layout.lines()[at(number)];
     Spot& spot = flow.spot;
@@ -106,12 +108,13 @@ void DocumentPages::placeParagraph(Flow& flow, int number) {
     const bool begins =
         spot.top + first.height <= spot.room.bottom || each->breakWithin(first, 0, spot.room.bottom - spot.top) > 0;
     if (!begins && !spot.isFirst) spot = startOf(spot.page + 1);
-    each = &laidOut(flow, number);  // its fields may tell the page
+    each = &laidOut(flow, number);  // its fields may show the number of the page
     for (int line = 0; line < static_cast<int>(each->lines().size()); ++line) placeLine(flow, *each, number, line);
     spot.top += roomAfter(*each);
 }
 
-// Like a line whose fields are all empty, a row goes where one of them asks for it and nothing in it wraps.
+// Whether a table row is left out because all of its fields are empty, and one of them has removesLine. A row stays if
+// a cell has several lines.
 bool DocumentPages::isRowGone(Flow& flow, int first, int end) {
     const DocumentLayout& layout = *part(flow.part).layout;
     bool isAsked = false;
@@ -124,7 +127,7 @@ bool DocumentPages::isRowGone(Flow& flow, int first, int end) {
     return isAsked;
 }
 
-// The cells of a row stand side by side. False: it went over the end of the page.
+// Places the cells of a row side by side. Returns false if they continue on the next page.
 bool DocumentPages::placeCells(Flow& flow, int first, int end, const Spot& start) {
     const DocumentLayout& layout = *part(flow.part).layout;
     Spot last = start;
@@ -143,7 +146,7 @@ bool DocumentPages::placeCells(Flow& flow, int first, int end, const Spot& start
     return last.page == start.page && last.top <= start.room.bottom;
 }
 
-// A row stays on one page, unless none can hold it.
+// Places a table row. It stays on one page, unless it is too high for any page.
 void DocumentPages::placeRow(Flow& flow, int first, int end) {
     if (isRowGone(flow, first, end)) return;
     const Spot start = flow.spot;
@@ -180,7 +183,7 @@ void DocumentPages::breakPages() {
     place(flow);
     lines_ = std::move(flow.lines);
     rows_ = std::move(flow.rows);
-    std::ranges::stable_sort(lines_, {}, &PlacedLine::page);  // cells that go on on the next page
+    std::ranges::stable_sort(lines_, {}, &PlacedLine::page);  // needed because cells can continue on the next page
     pageStarts_.clear();
     for (int page = 0; page <= flow.spot.page; ++page)
         pageStarts_.push_back(
@@ -189,7 +192,7 @@ void DocumentPages::breakPages() {
 
 // Header and footer
 
-// On a page without an end
+// Places the lines of a header or footer as if the page was endless.
 DocumentPages::Flow DocumentPages::stacked(DocumentPart of, int page) {
     constexpr int endless = 1 << 30;
     Flow flow = {.part = of, .spot = {.page = page, .room = {0, 0, 0, endless}}};
@@ -197,7 +200,7 @@ DocumentPages::Flow DocumentPages::stacked(DocumentPart of, int page) {
     return flow;
 }
 
-// What its area has no room for is cut off: the letter can be read.
+// Places the lines of a header or footer in its area. What does not fit is cut off, so that the body has enough space.
 void DocumentPages::stackLines(DocumentPart of, int page) {
     const Rect area = areaOf(of, page);
     Flow flow = stacked(of, page);
@@ -211,7 +214,7 @@ void DocumentPages::stackLines(DocumentPart of, int page) {
         return each.top + part(of).layout->paragraph(each.paragraph).lines()[at(each.line)].top;
     };
     const auto isCut = [&](const PlacedLine& each) { return topOf(each) + each.end > area.height(); };
-    // A picture may need more than there is.
+    // Keep the first line even if it does not fit, because it may be a large picture.
     const auto firstCut = stacked_.begin() + (!stacked_.empty() && isCut(stacked_[0]));
     stacked_.erase(std::remove_if(firstCut, stacked_.end(), isCut), stacked_.end());
     for (PlacedLine& each : stacked_) {
@@ -230,14 +233,14 @@ std::span<const DocumentPages::PlacedLine> DocumentPages::linesOf(DocumentPart o
     return std::span(lines_).subspan(start, end - start);
 }
 
-// A line that is left out is where the one before it ends.
+// Returns a placed line. If the line was left out, returns the one before it.
 DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, int line, int page, int within) {
     if (of != DocumentPart::body) stackLines(of, page);
     const std::vector<PlacedLine>& lines = of == DocumentPart::body ? lines_ : stacked_;
     if (lines.empty()) return {-1, 0, page, areaOf(of, page).top};
     const auto placeOf = [](const PlacedLine& each) { return std::tuple(each.paragraph, each.line, each.start); };
     const std::tuple wanted(paragraph, line, within);
-    const PlacedLine* found = nullptr;  // cells that go on on the next page stand in another order
+    const PlacedLine* found = nullptr;  // the lines are not in order if cells continue on the next page
     for (const PlacedLine& each : lines)
         if (placeOf(each) <= wanted && (!found || placeOf(each) > placeOf(*found))) found = &each;
     return found ? *found : lines[0];
@@ -245,12 +248,13 @@ DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, 
 
 // Drawing
 
-// Neighbours that have the same ones share them.
+// Draws the lines around paragraphs and cells. Neighbouring paragraphs with the same borders are within the same box.
 void DocumentPages::drawBorders(DeviceContext& device, DocumentPart of, int page, double scale) {
     const auto draw = [&](const Borders& borders, const Rect& around) {
         const auto pixel = [&](int twips) { return static_cast<int>(std::lround(twips * scale)); };
         const Rect box = {pixel(around.left), pixel(around.top), pixel(around.right), pixel(around.bottom)};
-        const auto drawSide = [&](int twips, Rect line) {  // in the middle of an edge that two cells may share
+        // Draws a line in the middle of the edge, because two cells may share the edge.
+        const auto drawSide = [&](int twips, Rect line) {
             if (twips <= 0) return;
             const int thickness = std::max(1, pixel(twips)), before = thickness / 2, after = thickness - before;
             device.fill({line.left - before, line.top - before, line.right + after, line.bottom + after},
@@ -263,7 +267,7 @@ void DocumentPages::drawBorders(DeviceContext& device, DocumentPart of, int page
     };
     const DocumentLayout& layout = *part(of).layout;
     const std::span<const PlacedLine> lines = linesOf(of, page);
-    constexpr int distance = 60;  // between a line and the text in it
+    constexpr int distance = 60;  // the distance between a border and the text in it
     for (std::size_t first = 0, end = 0; first < lines.size(); first = end) {
         const Paragraph& source = layout.source(lines[first].paragraph);
         const auto belongs = [&](const PlacedLine& each) {
@@ -385,7 +389,7 @@ PointedPlace DocumentPages::nearestPlace(DocumentPart of, int page, Point onPape
     return pointed;
 }
 
-// Whether this x belongs to the line: the whole width of the paper does, unless it stands in one cell among others.
+// Whether this x belongs to the line. Usually each x on the paper does, but cells of a table are side by side.
 bool DocumentPages::isAcross(const PlacedLine& line, DocumentPart of, int x) {
     const TableCell& cell = part(of).layout->source(line.paragraph).cell;
     if (!cell.row) return true;
@@ -405,7 +409,8 @@ std::optional<ShownPlace> DocumentPages::placeOnNextLine(DocumentPart of, const 
     if (now.paragraph < 0) return {};
     const PlacedLine* next = nullptr;
     for (const PlacedLine& each : of == DocumentPart::body ? lines_ : stacked_) {
-        const bool isSameLine = each.paragraph == now.paragraph && each.line == now.line;  // on other pages
+        // A line may continue on other pages.
+        const bool isSameLine = each.paragraph == now.paragraph && each.line == now.line;
         const bool isOnWay = by < 0 ? placeOf(each) < placeOf(now) : placeOf(each) > placeOf(now);
         const bool isNearer = !next || (by < 0 ? placeOf(each) >= placeOf(*next) : placeOf(each) < placeOf(*next));
         if (!isSameLine && isOnWay && isNearer && isAcross(each, of, x)) next = &each;

@@ -15,11 +15,11 @@
 class DocumentLayout;
 class ParagraphLayout;
 
-// In twips. Header and footer stand within the margins; the body has the room between them.
+// Lengths are in twips. Header, body and footer share the area within the margins.
 struct DocumentPaper {
     Size size = {11906, 16838};
-    Rect margins = {1134, 1134, 1134, 1134};  // how wide they are, not where
-    // Margins that leave nothing are taken as narrower.
+    Rect margins = {1134, 1134, 1134, 1134};  // the width of the margin on each side
+    // The size of the area within the margins. It is at least an inch wide and high.
     Size room() const {
         return {std::max(twipsPerInch, size.width - margins.left - margins.right),
                 std::max(twipsPerInch, size.height - margins.top - margins.bottom)};
@@ -27,53 +27,55 @@ struct DocumentPaper {
     friend bool operator==(const DocumentPaper&, const DocumentPaper&) = default;
 };
 
-// What is seen beside the text itself. On paper the marks are off.
+// What is shown in addition to the text. Nothing of this is printed.
 struct DocumentMarks {
     bool returns = false, tabs = false, spaces = false;
     bool pictureFrames = false;
     std::optional<Color> fieldBackground;
-    std::optional<Color> letterColor;  // of everything, in place of its own
+    std::optional<Color> letterColor;  // replaces the colours of all text
     friend bool operator==(const DocumentMarks&, const DocumentMarks&) = default;
 };
 
 struct DocumentFormat {
     DocumentPaper paper;
     bool hasHeaderAndFooter = true;
-    bool breaksLines = true;  // else lines end only with their paragraph, and the rest is cut off
+    bool breaksLines = true;  // if false, lines end only with their paragraph, and are cut off at the margin
     bool showsFieldNames = false;
-    DocumentPart edited = DocumentPart::body;  // an empty header or footer takes no room, unless somebody writes in it
+    // An empty header or footer takes no space, unless the user is editing it.
+    DocumentPart edited = DocumentPart::body;
     friend bool operator==(const DocumentFormat&, const DocumentFormat&) = default;
 };
 
-// A place in a document as people see it: between two letters, also those that a field shows.
+// A position between two characters that the user sees. They can also belong to the text of a field.
 struct ShownPlace {
-    DocumentPlace place;  // of the field, when it is within one
+    DocumentPlace place;  // the position of the field, if the characters belong to one
     bool isInField = false;
-    int inField = 0;  // characters of its text before the place
+    int inField = 0;  // how many characters of the field are before the position
     friend bool operator==(const ShownPlace&, const ShownPlace&) = default;
 };
 struct PointedPlace {
     DocumentPart part = DocumentPart::body;
     ShownPlace place;
-    bool isOnText = false;  // else the point is beside or below it, and this is the nearest place
+    bool isOnText = false;  // false if the point is beside or below the text, and `place` is only the nearest one
 };
-// On the paper of a page, in twips
+// An area on the paper of a page, in twips
 struct PaperArea {
     int page = 0;
     Rect area;
 };
 
-// Pages count from 0. Header and footer are on each, so whoever asks for places in them names the page.
+// The pages of a document, counted from 0. Header and footer are on each page, so functions for places in them need the
+// page.
 class DocumentPages {
 public:
     explicit DocumentPages(DocumentFields& fields);
     ~DocumentPages();
 
-    // Lays out what changed since the last time. The fields are asked again only with `fieldsChanged`.
+    // Lays out what has changed since the last call. The fields are evaluated again only if `fieldsChanged` is true.
     void layOut(const DocumentTexts& texts, const DocumentFormat& format, bool fieldsChanged = true);
 
     int count() const { return count_; }
-    int widestLine() const;  // more than the paper's room where lines don't break
+    int widestLine() const;  // returns the width in twips, which can exceed the paper if lines are not broken
     const DocumentFormat& format() const { return format_; }
 
     // Draws a page; `corner` is the upper left corner of its paper, in pixels of the device.
@@ -83,34 +85,36 @@ public:
     PaperArea caretAt(DocumentPart part, const ShownPlace& place, int page = 0);
     std::vector<Rect> areasOf(DocumentPart part, const ShownPlace& start, const ShownPlace& end, int page);
     PointedPlace placeAt(int page, Point onPaper);
-    PointedPlace nearestPlace(DocumentPart part, int page, Point onPaper);  // while the mouse selects within a part
-    Rect areaOf(DocumentPart part, int page);                               // on the paper
+    // For selecting with the mouse, which stays within a part.
+    PointedPlace nearestPlace(DocumentPart part, int page, Point onPaper);
+    Rect areaOf(DocumentPart part, int page);  // returns the area of the part on the paper
 
-    // The same distance from the margin, some lines above or below; nothing where no line is.
+    // Returns the place at x on the next line above or below, or std::nullopt if there is no such line.
     std::optional<ShownPlace> placeOnNextLine(DocumentPart part, const ShownPlace& place, int by, int x, int page);
-    // The place at the start or the end of the line that a caret stands in
     enum class LineEnd : std::uint8_t { start, end };
+    // Returns the first or last place on the line that contains `place`.
     ShownPlace endOfLine(DocumentPart part, const ShownPlace& place, LineEnd end);
 
 private:
     struct PlacedLine {
         int paragraph = 0, line = 0, page = 0;
-        int top = 0;             // of its paragraph, on the paper
-        int start = 0, end = 0;  // what is seen of its height: a field with many lines goes on on the next page
+        int top = 0;  // the top of the paragraph on the paper
+        // The visible part of its height. A field with many lines can continue on the next page.
+        int start = 0, end = 0;
     };
     struct Part {
         std::unique_ptr<DocumentLayout> layout;
         bool isShown = true;
     };
     struct PlacedRow {
-        int paragraph = 0, page = 0;  // its first one
-        int top = 0, bottom = 0;      // on this page
+        int paragraph = 0, page = 0;  // the first paragraph of the row, and its page
+        int top = 0, bottom = 0;      // the position of the row on this page
     };
-    // Where the next line goes
+    // The position of the next line
     struct Spot {
         int page = 0, top = 0;
-        Rect room;            // of the text on this page
-        bool isFirst = true;  // on its page
+        Rect room;            // the area for text on this page
+        bool isFirst = true;  // this page is still empty
     };
     struct Flow {
         DocumentPart part;
@@ -143,8 +147,8 @@ private:
     DocumentFormat format_;
     std::array<Part, 3> parts_;
     int count_ = 1;
-    std::vector<PlacedLine> lines_;        // of the body,
-    std::vector<std::size_t> pageStarts_;  // the first line of each page,
-    std::vector<PlacedLine> stacked_;      // and of the header or footer that was asked for last
+    std::vector<PlacedLine> lines_;        // the lines of the body
+    std::vector<std::size_t> pageStarts_;  // for each page, the index of its first line
+    std::vector<PlacedLine> stacked_;      // the lines of the header or footer that was used last
     std::vector<PlacedRow> rows_, stackedRows_;
 };

@@ -1,10 +1,10 @@
-// The document for people who hear it: one text, with what its fields show, and where the person is in it.
+// The document as one text for screen readers. It contains what the fields show, and the position of the caret.
 #include "platform/richtext/editor_state.h"
 #include "platform/richtext/layout.h"
 
 #include <algorithm>
 
-// Each part ends with a line of its own, and so does each paragraph.
+// Collects the text. Each paragraph ends with a line end.
 class ReadText {
 public:
     void add(DocumentPart part, const Document& document, const std::function<std::u16string(const Run&)>& shownBy) {
@@ -46,12 +46,13 @@ public:
     std::u16string text;
 
 private:
-    // Letters as they stand in the document, or what is read in place of one of them. Together they cover all of it.
+    // A piece of the text: characters of the document, or what is read instead of an object. The pieces cover all of
+    // it.
     struct Piece {
         DocumentPart part = DocumentPart::body;
         DocumentPlace place;
         bool isField = false;
-        int start = 0, length = 0;  // in the text that is read
+        int start = 0, length = 0;  // the position and length in the text that is read
     };
     void add(Piece piece, std::u16string_view shown) {
         piece.start = static_cast<int>(text.size());

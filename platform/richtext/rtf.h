@@ -1,11 +1,11 @@
-// Documents as RTF, the text format that every word processor reads and writes.
+// Reads and writes documents as RTF, the text format that every word processor knows.
 //
-// Fields are its merge fields: {\field{\*\fldinst MERGEFIELD name}{\fldrslt name}}. What the reader does not know it
-// skips; a file that is damaged or cut gives what could be read of it. Everything that a document can hold survives
-// writing and reading.
+// Fields are written as merge fields: {\field{\*\fldinst MERGEFIELD name}{\fldrslt name}}. The reader skips what it
+// does not know. If a file is damaged or cut off, it returns what it could read. Everything that a document can contain
+// survives writing and reading.
 //
-// Word processors know more than documents here. Frames and pictures beside the text get lines of their own at their
-// paragraph, and notes stand behind the text. What cannot be shown at all is told.
+// Word processors have more than our documents. Frames and pictures beside the text get lines of their own at their
+// paragraph, and notes are put after the text. ReadTexts::leftOut lists what cannot be shown at all.
 #pragma once
 
 #include "platform/richtext/document.h"
@@ -15,21 +15,24 @@
 bool isRtf(std::u16string_view text);
 bool isRtf(std::string_view file);
 
-// RTF or plain text, as it stands in a definition or on the clipboard.
+// The texts of a document that was read
 struct ReadTexts : DocumentTexts {
-    std::vector<Text> leftOut;  // "columns", "the field IF": what letters cannot have
+    std::vector<Text> leftOut;  // what our documents do not have, such as "columns" or "the field IF"
 };
+// Reads RTF or plain text, for example from a definition or the clipboard.
 ReadTexts readTexts(std::u16string_view text);
-Document readDocument(std::u16string_view text);  // its body
-ReadTexts readRtf(std::string_view file);         // as a file holds it: its letters may be bytes in a code page
-// The same from a file, plain text in any encoding; nothing when there is no such file, or no text in it.
+Document readDocument(std::u16string_view text);  // reads only the body
+// Reads the content of a file. Its characters may be bytes in a code page.
+ReadTexts readRtf(std::string_view file);
+// Reads a file with RTF, or with plain text in any encoding. Returns std::nullopt if there is no such file, or if it
+// contains something else.
 std::optional<ReadTexts> loadDocument(const std::string& path);
 
-// ASCII only. Beside the name of a field stands what it shows, for those who don't merge: its name, or what is told
-// here.
 using ShownFields = std::function<std::u16string(const Text& field)>;
+// Writes RTF, with ASCII characters only. Programs that do not merge fields show a text in place of each field: its
+// name, or the result of `shown`.
 std::string writeRtf(const Document& document, const ShownFields& shown = {});
 
-// Bitmaps stand in RTF without the head that their files have.
+// Bitmaps in RTF lack the header that bitmap files have. withBitmapHead() adds it.
 constexpr std::size_t bitmapHeadSize = 14;
 std::string withBitmapHead(std::string_view bitmap);

@@ -11,13 +11,13 @@
 
 namespace {
 
-constexpr int twipsPerPixel = 15;  // of pictures that tell only their pixels
+constexpr int twipsPerPixel = 15;  // used for pictures that only have a size in pixels
 constexpr std::size_t longestNumber = 12;
 constexpr int roomBeforeNotes = 240;
-constexpr double usualLine = 24;  // twips for each point of its letters
+constexpr double usualLine = 24;  // the height of a line in twips, for each point of the font size
 constexpr std::u16string_view textBesideShape = u"text beside pictures and frames";
 
-// The name in `MERGEFIELD name \* MERGEFORMAT`, which may stand in quotes
+// Returns the name in `MERGEFIELD name \* MERGEFORMAT`. It may be in quotes.
 std::optional<Text> mergedName(std::u16string_view instruction) {
     constexpr std::u16string_view word = u"mergefield";
     instruction = trimmed(instruction);
@@ -65,7 +65,7 @@ ReadTexts RtfReader::read() {
             ++at_;
             openGroup();
         } else if (unit == u'}') {
-            if (depth_ <= 1) break;  // the styles of the last paragraph end with the document
+            if (depth_ <= 1) break;  // do not close the last group, because the last paragraph needs its styles
             ++at_;
             closeGroup();
         } else {
@@ -181,7 +181,7 @@ void RtfReader::useWord(std::u16string_view word, Number number) {
         state_.destination = Destination::nothing;
 }
 
-// Raw bytes, in which no character means anything
+// Reads raw bytes, in which no character has a special meaning.
 void RtfReader::readBytes(int count) {
     const std::u16string_view bytes = source_.substr(at_, std::max(0, count));
     at_ += bytes.size();
@@ -219,7 +219,8 @@ void RtfReader::addText(std::u16string_view text) {
     switch (state_.destination) {
         case Destination::text: {
             if (!isSeen()) return;
-            // Headings without a number have its tab all the same, and numbers may have a blank in front.
+            // Remove spaces and the tab in front: numbers may begin with a space, and headings without a number have
+            // only the tab.
             if (state_.isNumber && flow_.paragraph.text.empty()) text = withoutLeading(withoutLeading(text), u'\t');
             std::u16string shown(text);
             std::erase_if(shown, [](char16_t unit) { return unit < u' ' && unit != u'\t' && unit != u'\n'; });
@@ -262,7 +263,7 @@ void RtfReader::useFont(int number) {
     state_.codePage = font.codePage;
 }
 
-// Only the type and its size: word processors write all else into each paragraph.
+// Uses the font and the size of a paragraph style. Word processors write everything else into each paragraph.
 void RtfReader::useStyle(int number) {
     constexpr int maxAbove = 32;
     std::optional<int> font, halfPoints;
@@ -370,13 +371,13 @@ void RtfReader::endRow() {
     state_.isInTable = false;
 }
 
-// Also where a file ends before its last row does
+// Ends a table row, even if the file ends before the row does.
 void RtfReader::closeRow() {
     std::vector<std::vector<ParagraphRef>> cells = std::exchange(flow_.row.cells, {});
     if (!cells.empty() && cells.back().empty()) cells.pop_back();
     if (cells.empty()) return;
     const OpenRow& read = flow_.row;
-    while (read.look.cells.size() < std::min(cells.size(), maxCells)) {  // nobody said how wide they are
+    while (read.look.cells.size() < std::min(cells.size(), maxCells)) {  // the file has no width for these cells
         const int left = read.look.cells.empty() ? read.left : read.look.cells.back().right;
         addCell(std::min(left + twipsPerInch, longest));
     }
@@ -436,7 +437,7 @@ void RtfReader::addPicture() {
     placeBeside({std::make_shared<Paragraph>(std::move(paragraph))}, shape_);
 }
 
-// Of fields that mean nothing here the result was read as text.
+// Ends a field. If we do not know its kind, its result was read as text already.
 void RtfReader::endField() {
     const OpenField field = std::move(fields_.back());
     fields_.pop_back();
@@ -453,10 +454,10 @@ void RtfReader::endField() {
         leaveOut(u"the field " + std::u16string(word));
 }
 
-// Parts of their own
+// Headers, footers, notes and frames
 
 void RtfReader::startPart(OpenPart::Kind kind) {
-    constexpr std::size_t most = 64;  // within each other
+    constexpr std::size_t most = 64;  // the maximum nesting of parts
     const bool isTaken = isSeen() && parts_.size() < most;
     state_.destination = isTaken ? Destination::text : Destination::nothing;
     if (!isTaken) return;
@@ -476,7 +477,7 @@ void RtfReader::endPart() {
     if (paragraphs.empty()) return;
     if (part.kind == OpenPart::frame && part.place.isColored) leaveOut(u"coloured frames");
     if (part.kind == OpenPart::frame) return placeBeside(std::move(paragraphs), part.place);
-    if (part.kind == OpenPart::note) {  // behind the text, where all notes stand
+    if (part.kind == OpenPart::note) {  // all notes are put after the text
         std::ranges::move(paragraphs, std::back_inserter(notes_));
         return;
     }
@@ -489,8 +490,9 @@ void RtfReader::endPart() {
         leaveOut(isHeader ? u"another header in a later section" : u"another footer in a later section");
 }
 
-// A letter has the same ones on all its pages. Most have one page, so those of the first are taken, also where it has
-// none. A file may keep some that no page has.
+// Our documents have the same header and footer on all pages. If the first page has its own, these are used, even if
+// they are empty, because most documents have only one page. Without hasFirstPage_, no page shows them, although a file
+// may contain them.
 void RtfReader::useFirstPage() {
     if (!hasFirstPage_) return;
     for (const DocumentPart part : {DocumentPart::header, DocumentPart::footer}) {
@@ -521,7 +523,8 @@ void RtfReader::useProperty() {
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }
 
-// Where a word processor shows the next paragraph beside the last frame or picture, people would look for it there.
+// Called at the end of a paragraph. Notes that text cannot be beside a frame or picture, if a word processor would show
+// the paragraph there.
 void RtfReader::passShape() {
     if (!flow_.shape || !flow_.shape->isFromParagraph) return;
     ShapePlace& shape = *flow_.shape;
@@ -535,7 +538,7 @@ void RtfReader::passShape() {
     if (isBeside || shape.bottom <= 0) flow_.shape.reset();
 }
 
-// A text has no room beside its lines: what stood there gets lines of its own, at the paragraph that it belongs to.
+// Adds a frame or picture that is beside the text. It gets lines of its own at the paragraph to which it belongs.
 void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePlace& place) {
     const std::optional<ShapePlace> last = std::exchange(flow_.shape, place);
     const bool isAtSameHeight =
@@ -555,7 +558,7 @@ void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePla
 
 void RtfReader::leaveOut(std::u16string_view what) {
     const auto isSame = [&](const Text& other) { return other == what; };
-    const bool isTold = isSeen() && state_.destination != Destination::styles;  // a style may be for other texts
+    const bool isTold = isSeen() && state_.destination != Destination::styles;  // a style may belong to other texts
     if (isTold && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
 }
 void RtfReader::skip(std::u16string_view what) {

@@ -1,4 +1,4 @@
-// The reader of RTF: what it keeps on its way through a text. Only its own files look here.
+// The RTF reader, with everything that it has to remember. Only its own source files include this header.
 #pragma once
 
 #include "platform/richtext/rtf.h"
@@ -6,11 +6,11 @@
 #include <algorithm>
 #include <unordered_map>
 
-// Limits against files that are nested or styled beyond all sense: what lies deeper than this shares the style around
-// it, and more tabs than any paper has room for are left out.
+// Limits for files with absurdly many groups or styles. Groups that are nested deeper share the style of the group
+// around them. Further tabs and cells are left out.
 constexpr std::size_t deepest = 4096, maxTabs = 64, maxCells = 64;
-constexpr int longest = 31680;        // twips: 22 inches, more than any paper
-constexpr int cannotBeRead = 0xFFFD;  // in place of a character that would mean something else
+constexpr int longest = 31680;        // 22 inches in twips, which is more than any paper
+constexpr int cannotBeRead = 0xFFFD;  // replaces characters that have a special meaning in documents
 
 enum class Destination : std::uint8_t {
     text,
@@ -26,83 +26,85 @@ enum class Destination : std::uint8_t {
     value
 };
 
-// What the end of a group restores
+// What is restored at the end of a group
 struct RtfGroup {
     CharacterStyle letters = {.points = 12};
     ParagraphStyle paragraph;
     TabStop::Kind nextTab = TabStop::Kind::left;
     Destination destination = Destination::text;
-    int codePage = 0;         // of the font; 0 is that of the document
-    int unicodeReplaced = 1;  // characters behind \u, for those who don't know it
+    int codePage = 0;         // the code page of the font; 0 for the code page of the document
+    int unicodeReplaced = 1;  // how many characters after \u are for readers that do not know it; we skip them
     bool isInTable = false;
-    bool isNumber = false;                     // of a list, which looks like the text behind it
-    bool isHidden = false, isDeleted = false;  // what is deleted was recorded as a change
+    bool isNumber = false;                     // The text is the number of a list item, and gets the style of the item.
+    bool isHidden = false, isDeleted = false;  // isDeleted means that a recorded change has deleted the text
 };
 
 struct FontEntry {
     std::u16string name;
-    Text face;  // the same, once it was used
+    Text face;  // the name without spaces, set when the font is first used
     int codePage = 0;
 };
 
-// What paragraphs of a style have where they say nothing else
+// The font and size for paragraphs of a style, unless they have their own.
 struct StyleEntry {
     int number = 0, basedOn = -1;
-    std::optional<int> font, halfPoints;  // else those of the style that it is based on
+    std::optional<int> font, halfPoints;  // if these are not set, `basedOn` has them
 };
 
 struct PictureData {
     std::string file;
-    int half = -1;  // the first digit of a byte
+    int half = -1;  // the first hexadecimal digit of a byte, until the second one is read
     int width = 0, height = 0, pixelsAcross = 0, pixelsDown = 0, scaleAcross = 100, scaleDown = 100;
     bool lacksHead = false;
-    std::u16string_view format = {};  // of those that may not be known here
+    std::u16string_view format = {};  // only set for formats that we may be unable to show
 };
 
-// A row of a table. What it looks like may stand before its cells or behind them.
+// A table row that is being read. Its format can be before its cells or after them.
 struct OpenRow {
-    std::vector<std::vector<ParagraphRef>> cells;  // that were read, and the one that is being read
+    std::vector<std::vector<ParagraphRef>> cells;  // the paragraphs of each finished cell, and of the current one
     int left = 0;
     TableRow look;
-    std::vector<bool> isMerged;  // each with the cell before it
-    Rect padding, nextPadding;   // of all cells, and of the next one
+    std::vector<bool> isMerged;  // for each cell: whether it is merged with the previous cell
+    Rect padding, nextPadding;   // the padding of all cells, and of the next cell
     Borders nextBorders;
     bool isNextMerged = false;
 };
 
-// Where a frame, a picture or a drawing stands beside the lines of text
+// The position of a frame, picture or drawing that is beside the text
 struct ShapePlace {
     int left = 0, top = 0, right = 0, bottom = 0;
-    bool isFromPaper = false, isFromParagraph = true;  // across; and down
-    bool isAlone = false;                              // between the lines
+    // Whether `left` counts from the edge of the paper, and `top` from the paragraph.
+    bool isFromPaper = false, isFromParagraph = true;
+    bool isAlone = false;  // no text is beside the shape
     bool isColored = false, isShown = false;
 };
 
-// Paragraphs that follow each other. Header, notes and frames have some of their own, in the middle of others.
+// A sequence of paragraphs. Headers, notes and frames have their own sequences, although they are in the middle of
+// other text.
 struct Flow {
     std::vector<ParagraphRef> paragraphs;
     Paragraph paragraph;
-    std::vector<ParagraphRef> behind;  // of frames that stand below it
-    std::optional<ShapePlace> shape;   // the last one, as far as the next paragraph may stand beside it
+    std::vector<ParagraphRef> behind;  // paragraphs of frames that are below the current paragraph
+    std::optional<ShapePlace> shape;   // the last frame or picture, as long as the next paragraph may be beside it
     OpenRow row;
     bool startsPage = false;
-    std::optional<bool> startedPage;  // before a new section, which may go on where the last one ended
+    std::optional<bool> startedPage;  // `startsPage` before a new section, which may continue on the same page
 };
 
 struct OpenPart {
     enum Kind : std::uint8_t { header, footer, firstHeader, firstFooter, note, frame } kind;
-    std::size_t depth = 0;  // of its group
+    std::size_t depth = 0;  // the nesting depth of its group
     Flow around;
     ShapePlace place;
 };
 
 struct OpenField {
-    std::size_t depth = 0;  // of its group
+    std::size_t depth = 0;  // the nesting depth of its group
     std::u16string instruction;
-    std::optional<CharacterStyle> letters;  // of its result
+    std::optional<CharacterStyle> letters;  // the character style of its result
 };
 
-// Whether the result of a field comes from the report, and not from the file.
+// Whether the engine computes the result of a field, and does not take it from the file.
 bool isMadeAnew(std::u16string_view instruction);
 
 class RtfReader {
@@ -115,7 +117,7 @@ private:
     using Use = void (*)(RtfReader& reader, Number number);
     static const std::unordered_map<std::u16string_view, Use>& words();
 
-    // The notation
+    // Read the syntax.
     void readControl();
     void readSymbol(char16_t symbol);
     Number readNumber();
@@ -124,7 +126,7 @@ private:
     void closeGroup();
     void readBytes(int count);
 
-    // Text, to wherever it goes now
+    // Add text to the current destination.
     void addCharacters(std::u16string_view characters);
     void addText(std::u16string_view text);
     void flushBytes();
@@ -135,12 +137,12 @@ private:
     void useStyle(int number);
     void startBorder(Borders* of, int Rect::*side = nullptr);
     void setBorder(int width);
-    std::optional<Color> colorOf(Number number) const;  // 0 is that of the paper
+    std::optional<Color> colorOf(Number number) const;  // returns std::nullopt for 0, the colour of the paper
     void addTab(int place, TabStop::Kind kind);
     void endParagraph();
-    std::vector<ParagraphRef>& paragraphs();  // where the next one goes
+    std::vector<ParagraphRef>& paragraphs();  // the list to which the next paragraph is added
     void addCell(int right);
-    void pad(int Rect::*side, int width);  // all cells
+    void pad(int Rect::*side, int width);  // sets the padding of all cells
     void endCell();
     void endRow();
     void closeRow();
@@ -152,7 +154,7 @@ private:
     void addPicture();
     void endField();
 
-    // Parts of their own
+    // Read headers, footers, notes and frames.
     void startPart(OpenPart::Kind kind);
     void endPart();
     void useFirstPage();
@@ -162,27 +164,27 @@ private:
     void passShape();
     int textWidth() const { return paperWidth_ - leftMargin_ - rightMargin_; }
     void addNoteNumber();
-    void leaveOut(std::u16string_view what);  // tells that this cannot be shown
-    void skip(std::u16string_view what);      // the same, with all that it holds
+    void leaveOut(std::u16string_view what);  // adds something to ReadTexts::leftOut
+    void skip(std::u16string_view what);      // works like leaveOut(), and skips all content of the thing
 
     std::u16string_view source_;
-    const bool isBytes_;  // each unit is a byte in the code page of the document
+    const bool isBytes_;  // each unit of source_ is a byte in the code page of the document
     std::size_t at_ = 0;
 
     RtfGroup state_;
     std::vector<RtfGroup> groups_;
     std::size_t depth_ = 0;
-    bool isIgnorable_ = false;  // the next word begins something that may be skipped
+    bool isIgnorable_ = false;  // the group with the next word can be skipped if the word is unknown
     int toReplace_ = 0;
-    std::string bytes_;  // of characters, which may need several
+    std::string bytes_;  // bytes of text in a code page; a character may need several
 
     std::unordered_map<int, FontEntry> fonts_;
     int font_ = 0, defaultFont_ = 0, documentCodePage_ = 1252;
     std::unordered_map<int, StyleEntry> styles_;
-    StyleEntry style_;  // that is being read
+    StyleEntry style_;  // the style that is being read
     std::vector<Color> colors_;
-    Borders* borders_ = nullptr;       // that are being read: within the state, or null
-    int Rect::*borderSide_ = nullptr;  // null: all sides
+    Borders* borders_ = nullptr;       // the borders that are being read, or null
+    int Rect::*borderSide_ = nullptr;  // the side of the border that is being read; null for all sides
     unsigned red_ = 0, green_ = 0, blue_ = 0;
     PictureData picture_;
     std::vector<OpenField> fields_;
@@ -190,11 +192,11 @@ private:
     Flow flow_;
     std::vector<OpenPart> parts_;
     ShapePlace shape_;
-    std::u16string property_, value_;  // of a shape
+    std::u16string property_, value_;  // the name and value of a property of a shape
     int leftMargin_ = 1800, rightMargin_ = 1800, paperWidth_ = 12240;
     int noteCount_ = 0, sectionCount_ = 0;
-    bool isFirstAcross_ = false;  // the first section
-    bool hasFirstPage_ = false;   // with a header and a footer of its own
+    bool isFirstAcross_ = false;  // whether the first section has landscape pages
+    bool hasFirstPage_ = false;   // whether the first page has its own header and footer
     std::vector<ParagraphRef> notes_;
     ReadTexts read_;
     DocumentTexts first_;  // header and footer of the first page

@@ -1,4 +1,4 @@
-// Everything that is known of RTF, by its words.
+// All control words of RTF that the reader knows, and what they do.
 #include "platform/richtext/rtf_reader.h"
 
 namespace {
@@ -85,7 +85,7 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"green", [](Reader& r, Number n) { r.green_ = unsigned(n.value_or(0)) & 0xFF; }},
         {u"blue", [](Reader& r, Number n) { r.blue_ = unsigned(n.value_or(0)) & 0xFF; }},
 
-        // Letters
+        // Character styles
         {u"plain",
          [](Reader& r, Number) {
              r.state_.isHidden = false;
@@ -167,7 +167,7 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"lndscpsxn",
          [](Reader& r, Number) {
              if (r.sectionCount_ == 0) r.isFirstAcross_ = true;
-             else if (!r.isFirstAcross_) r.leaveOut(u"pages that lie across");
+             else if (!r.isFirstAcross_) r.leaveOut(u"landscape pages");
          }},
         {u"tqr", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::right; }},
         {u"tqc", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::center; }},

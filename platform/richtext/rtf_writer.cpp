@@ -42,7 +42,7 @@ private:
     void writeField(const Text& name);
     void writePicture(const DocumentPicture& picture);
 
-    // Where something stands in a table; what is new goes to its end.
+    // Returns the index of an item in a table. If the item is new, it is added at the end.
     template <class Item>
     static int numberOf(std::vector<Item>& table, const Item& item) {
         const auto found = std::ranges::find(table, item);
@@ -55,7 +55,7 @@ private:
     std::string body_;
     std::vector<Text> fonts_;
     std::vector<Color> colors_;
-    std::optional<CharacterStyle> letters_;  // written last
+    std::optional<CharacterStyle> letters_;  // the style that was written last
 };
 
 void RtfWriter::writeStyle(const ParagraphStyle& style, bool isInTable) {
@@ -110,7 +110,8 @@ void RtfWriter::writeLetters(const CharacterStyle& style) {
     body_ += ' ';
 }
 
-// Raised letters stand in a group of their own. Behind others some word processors drop the rest of the paragraph.
+// Writes something in a style. Superscript gets a group of its own, because otherwise some word processors drop the
+// rest of the paragraph.
 void RtfWriter::writeIn(const CharacterStyle& style, const std::function<void()>& what) {
     const bool isRaised = style.script == Script::above;
     const std::optional<CharacterStyle> before = letters_;
@@ -197,7 +198,7 @@ void RtfWriter::writeRow(const TableRow& row) {
                                                                                {"clpadfb3", "clpadb", &Rect::bottom}};
         for (const auto& [unit, word, side] : sides) {
             if (cell.padding.*side == 0) continue;
-            (body_ += '\\') += unit;  // twips
+            (body_ += '\\') += unit;  // the padding is in twips
             appendWord(body_, word, cell.padding.*side);
         }
         writeBorders(cell.borders, "cl");
@@ -206,9 +207,9 @@ void RtfWriter::writeRow(const TableRow& row) {
     body_ += '\n';
 }
 
-// Every cell of a row is written, also one that has no paragraph.
+// Writes paragraphs and tables. Cells without a paragraph are written, too.
 void RtfWriter::writeParagraphs(const std::vector<ParagraphRef>& paragraphs) {
-    int cells = 0;  // of this row that were written
+    int cells = 0;  // how many cells of the row were written
     const auto writeCellsUpTo = [&](int number) {
         for (; cells < number; ++cells) body_ += "\\pard\\intbl\\cell\n";
     };

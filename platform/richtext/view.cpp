@@ -1,4 +1,4 @@
-// What is seen of a document: pages one below the other, the selection and the caret.
+// The view of a document: pages one below the other, the selection and the caret.
 #include "platform/richtext/editor_state.h"
 #include "platform/richtext/layout.h"
 #include "platform/windows/control_base.h"
@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr int edge = 8;       // beside a text without its margins, in pixels
-constexpr int sheetGap = 12;  // between the sheets of the preview
+constexpr int edge = 8;       // the space around the text if its margins are not shown, in pixels
+constexpr int sheetGap = 12;  // the space between the sheets of the preview
 
 }  // namespace
 
@@ -32,7 +32,7 @@ Rect DocumentEditor::State::room() const {
     return area;
 }
 
-// Places of pages, in pixels of the whole content
+// The positions of pages, in pixels of the whole content
 
 Size DocumentEditor::State::pageSize() const {
     const Size twips = isPreview ? paper.size : paper.room();
@@ -55,7 +55,7 @@ Size DocumentEditor::State::contentSize() const {
     return {width, last.bottom + around};
 }
 
-// Between the window and the paper
+// Convert positions between the window and the paper
 
 int DocumentEditor::State::pageAt(Point client) const {
     const int y = client.y - room().top + scrolled.y, height = pageArea(1).top - pageArea(0).top;
@@ -99,12 +99,13 @@ void DocumentEditor::State::scrollTo(Point to) {
     invalidate(window);
 }
 
-// Only bars that the window has from its maker
+// Updates the scroll bars for which the window has a style.
 void DocumentEditor::State::updateBars() {
     const auto show = [&](ScrollDirection direction, int most, int page, int position) {
         setScrollBar(window, direction, {0, most - 1, page, position, most > page});
     };
-    const std::uint32_t style = styleOf(window);  // one bar may take the room that makes the other one necessary
+    // Showing one scroll bar makes the visible area smaller, so the other scroll bar may become necessary.
+    const std::uint32_t style = styleOf(window);
     if (style & styleVerticalScroll) show(ScrollDirection::vertical, contentSize().height, room().height(), scrolled.y);
     if (style & styleHorizontalScroll)
         show(ScrollDirection::horizontal, contentSize().width, room().width(), scrolled.x);

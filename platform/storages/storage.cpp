@@ -88,6 +88,19 @@ std::shared_ptr<Storage> Storage::createStorage(std::u16string_view name) {
     return element ? element->storage = std::make_shared<Storage>(format_, depth_ + 1) : nullptr;
 }
 
+void Storage::remove(std::u16string_view name) {
+    const auto found = places_.find(keyOf(name));
+    if (found == places_.end()) return;
+    const std::size_t removed = found->second;
+    places_.erase(found);
+    elements_.erase(elements_.begin() + static_cast<std::ptrdiff_t>(removed));
+    for (auto& [key, place] : places_) place -= place > removed;
+    std::unordered_map<std::size_t, BytesInFile> waiting;
+    for (auto& [place, bytes] : waiting_)
+        if (place != removed) waiting.emplace(place - (place > removed), std::move(bytes));
+    waiting_ = std::move(waiting);
+}
+
 std::shared_ptr<Stream> Storage::stream(std::u16string_view name) const {
     const Element* const element = find(name);
     if (!element) return nullptr;

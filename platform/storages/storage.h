@@ -47,6 +47,8 @@ public:
     std::shared_ptr<Stream> stream(std::u16string_view name) const;
     std::shared_ptr<Storage> storage(std::u16string_view name) const;
 
+    void remove(std::u16string_view name);  // a stream or a storage, if there is one of this name
+
     bool copyTo(Storage& target) const;  // everything in it; false when the target cannot have all of it
 
     StorageFormat format() const { return format_; }

@@ -10,7 +10,8 @@
 
 namespace {
 
-// The rules for texts of one kind, set to a text until the next one is asked about. Making one takes long.
+// Finds the boundaries of one kind, such as those of characters. Opening the rules takes long, so one object is used
+// for all texts. of() sets it to a text, which invalidates the previous result.
 class Boundaries {
 public:
     Boundaries(UBreakIteratorType type, const char* locale) {
@@ -35,12 +36,12 @@ Boundaries& characters() {
     return boundaries;
 }
 
-// Two neighbours that are characters of their own in every text
+// Whether there is a character boundary between these two units in every text.
 constexpr bool standAlone(char16_t before, char16_t behind) {
     return before < 0x300 && behind < 0x300 && before != u'\r';
 }
 
-// Scripts that put blanks between words, with their signs
+// Whether the unit belongs to a script that has spaces between words, or is a symbol used with such scripts.
 constexpr bool putsBlanks(char16_t unit) {
     return (unit < 0x0E00 && unit != softHyphen) || (unit >= 0x10A0 && unit < 0x1100) ||
            (unit >= 0x1E00 && unit < 0x2600 && unit != 0x200B) || (unit >= 0x2C00 && unit < 0x2E80) ||
@@ -95,7 +96,7 @@ int startOfTyped(std::u16string_view text, int place) {
 std::vector<std::size_t> breaksWithoutBlanks(std::u16string_view paragraph) {
     std::vector<std::size_t> places;
     if (std::ranges::all_of(paragraph, putsBlanks)) return places;
-    static thread_local Boundaries lines(UBRK_LINE, "en@lb=strict");  // no line begins with a small kana
+    static thread_local Boundaries lines(UBRK_LINE, "en@lb=strict");  // with "strict", no line begins with a small kana
     UBreakIterator* const rules = lines.of(paragraph);
     if (!rules) return places;
     for (int place = ubrk_next(rules); place != UBRK_DONE; place = ubrk_next(rules)) {

@@ -1,20 +1,24 @@
-// Where a text can be taken apart: between characters as people see them, and between lines.
+// Positions at which a text can be divided: between characters as people see them, and between lines.
 #pragma once
 
 #include <string_view>
 #include <vector>
 
-// A character as people see it may take several units: a letter with its marks, a flag, a family, both signs of a line
-// end. Nothing stops within one. These answer where the one ends that begins at a place or goes through it, and where
-// the one begins that ends there or goes through it.
+// A character as people see it can have several units: a letter with its accents, a flag, a family emoji, or a line end
+// of CR and LF. The caret never stops within one.
+//
+// endOfCharacter() returns the end of the character that begins at this position or contains it, startOfCharacter() the
+// start of the character that ends there or contains it.
 int endOfCharacter(std::u16string_view text, int place);
 int startOfCharacter(std::u16string_view text, int place);
 
-// What the key that deletes backwards takes: in scripts whose marks are typed one by one, only the last one.
+// Returns where the text begins that Backspace deletes. That is a whole character, but in scripts whose marks are typed
+// one by one only the last mark.
 int startOfTyped(std::u16string_view text, int place);
 
-// Where lines may begin besides behind blanks: between words of scripts that write none between them, between emoji,
-// and behind soft hyphens. In their order. Words of all other scripts never break.
+// Returns where lines can begin, apart from positions after spaces: between words of scripts that have no spaces
+// between words, between emoji, and after soft hyphens. The positions are in ascending order. Words of all other
+// scripts are never broken.
 std::vector<std::size_t> breaksWithoutBlanks(std::u16string_view paragraph);
 
-constexpr char16_t softHyphen = 0x00AD;  // seen where a line breaks behind it
+constexpr char16_t softHyphen = 0x00AD;  // visible only if a line breaks after it

@@ -11,7 +11,7 @@ std::string desktopLanguage(const char* category) {
         const char* value = std::getenv(variable);
         if (!value || !*value) continue;
         std::string name = value;
-        const std::size_t at = name.find('@');  // "sr_RS@latin" has other letters than "sr_RS"
+        const std::size_t at = name.find('@');  // "sr_RS@latin" has another alphabet than "sr_RS"
         const std::string script = at != name.npos && name.substr(at) == "@latin" ? "_Latn" : "";
         name = name.substr(0, name.find_first_of(".@"));
         if (name == "C" || name == "POSIX") return {};
@@ -25,7 +25,7 @@ std::string codePageOf(const std::string& language) {
     icu::Locale locale = icu::Locale::createCanonical(language.c_str());
     locale.addLikelySubtags(failed);
     if (language.empty() || U_FAILURE(failed)) return "windows-1252";
-    // Most scripts have one code page; the Latin letters are spread over several.
+    // Most scripts have one code page. For the Latin script it depends on the language.
     static constexpr struct {
         std::string_view scriptOrLanguage, codePage;
     } codePages[] = {

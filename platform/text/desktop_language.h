@@ -1,11 +1,12 @@
-// The language of the desktop, and the 8-bit texts that programs exchange there.
+// The language of the desktop, and the encoding in which programs exchange 8-bit texts there.
 #pragma once
 
 #include <string>
 
-// As the environment names it for a category such as "LC_TIME": "de_DE". Nothing without one, and for C and POSIX.
+// Returns the language that the environment sets for a category such as "LC_TIME", for example "de_DE". Empty if none
+// is set, or if it is C or POSIX.
 std::string desktopLanguage(const char* category);
 
-// The code page in which other programs of such a desktop read and write texts of single bytes: "windows-1251" for
-// "ru_RU". Western Europe's when the language is not known.
+// Returns the code page in which programs on a desktop with this language read and write 8-bit texts, for example
+// "windows-1251" for "ru_RU". If the language is unknown, it is the code page of Western Europe.
 std::string codePageOf(const std::string& language);

@@ -12,7 +12,8 @@
 
 namespace {
 
-// Also halves of characters in scripts that run from right to left, and marks that turn the direction
+// Whether the unit may belong to text from right to left: a letter, half of a surrogate pair, or an invisible character
+// that changes the direction.
 constexpr bool mayRunLeft(char16_t unit) {
     return (unit >= 0x0590 && unit < 0x0900) || (unit >= 0xFB1D && unit < 0xFE00) ||
            (unit >= 0xFE70 && unit < 0xFEFF) || unit == 0x200F || (unit >= 0x202A && unit <= 0x202E) ||
@@ -29,8 +30,8 @@ bool hasLetters(std::u16string_view text) {
     return false;
 }
 
-// A sign before a number belongs to it, as a currency does. By itself it would be a hyphen, which stands between a word
-// and a number.
+// Replaces each sign before a number with a currency symbol, only to compute the direction. Unicode's rules keep a
+// currency symbol beside its number, but take "-" for a hyphen between a word and a number.
 std::u16string withSignsOfNumbers(std::u16string_view text) {
     constexpr char16_t currency = u'$', minus = 0x2212;
     std::u16string read(text);

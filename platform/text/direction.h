@@ -1,24 +1,24 @@
-// In which direction the parts of a text run.
+// Finds out which parts of a text run from left to right, and which from right to left.
 #pragma once
 
 #include <cstdint>
 #include <string_view>
 #include <vector>
 
-// Every character has a level: even ones run from left to right, odd ones from right to left, and what has a higher
-// level lies within what has a lower one.
+// Every character has an embedding level, as in Unicode. Even levels run from left to right, odd ones from right to
+// left. Text with a higher level is embedded in text with a lower one.
 struct TextDirection {
-    bool isRightToLeft = false;        // the paragraph as a whole
-    std::vector<std::uint8_t> levels;  // none: everything runs from left to right
+    bool isRightToLeft = false;        // whether the paragraph as a whole runs from right to left
+    std::vector<std::uint8_t> levels;  // one level for each UTF-16 unit; empty if all text runs from left to right
 
-    bool hasRightToLeft() const;  // any part
+    bool hasRightToLeft() const;  // whether any part of the text runs from right to left
     friend bool operator==(const TextDirection&, const TextDirection&) = default;
 };
 
 enum class ReadingOrder : std::uint8_t { ofFirstLetter, leftToRight, rightToLeft };
 
-// A paragraph runs as its first letter does, or as the caller says. One without any letter is
-// a number, a date or the like, which has the same order everywhere.
+// Computes the direction of each part of a paragraph. The paragraph as a whole runs in the given order, or in that of
+// its first letter. But without any letters it is a number, a date or the like, and always runs from left to right.
 TextDirection directionOf(std::u16string_view paragraph, ReadingOrder order);
 inline TextDirection directionOf(std::u16string_view paragraph, bool rightToLeft = false) {
     return directionOf(paragraph, rightToLeft ? ReadingOrder::rightToLeft : ReadingOrder::ofFirstLetter);
@@ -29,7 +29,8 @@ struct DirectedPart {
     std::size_t first, end;
     bool isRightToLeft;
 };
-// Those of the line from one character of a paragraph to another, from left to right. Blanks at the end of the line
-// stand where the text goes on.
+// Returns the parts of a line as they are shown, from left to right. The line is the part of the paragraph between
+// `first` and `end`. Spaces at its end are put where the paragraph would continue: on the left if it runs from right to
+// left.
 std::vector<DirectedPart> partsOfLine(std::u16string_view paragraph, const TextDirection& direction, std::size_t first,
                                       std::size_t end);

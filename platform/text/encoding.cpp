@@ -23,7 +23,7 @@ struct Close {
 };
 using Converter = std::unique_ptr<UConverter, Close>;
 
-// What the encoding lacks is written as "?" and noted in the flag that the context points to.
+// Called by the converter for a character that the encoding lacks. Writes "?" and sets the flag `complete` to false.
 void writeQuestionMark(const void* complete, UConverterFromUnicodeArgs* arguments, const UChar*, std::int32_t, UChar32,
                        UConverterCallbackReason reason, UErrorCode* error) {
     if (reason > UCNV_IRREGULAR) return;
@@ -34,6 +34,7 @@ void writeQuestionMark(const void* complete, UConverterFromUnicodeArgs* argument
     ucnv_cbFromUWriteUChars(arguments, &start, mark + 1, 0, error);
 }
 
+// Called by the converter for bytes that are invalid in the encoding. Writes U+FFFD and sets `complete` to false.
 void writeNoCharacter(const void* complete, UConverterToUnicodeArgs* arguments, const char*, std::int32_t,
                       UConverterCallbackReason reason, UErrorCode* error) {
     if (reason > UCNV_IRREGULAR) return;
@@ -66,7 +67,8 @@ std::string encoded(UConverter* converter, std::u16string_view text) {
     return bytes;
 }
 
-// The converter remembers a character whose bytes go on in the next call.
+// Decodes bytes and appends the text. If the last character is incomplete and more bytes will follow, the converter
+// keeps its bytes for the next call.
 void appendDecoded(std::u16string& to, UConverter* converter, std::string_view bytes, bool isLast) {
     const char *at = bytes.data(), *end = at + bytes.size();
     UErrorCode error = U_BUFFER_OVERFLOW_ERROR;
@@ -102,7 +104,8 @@ std::string nameOf(Encoding encoding) {
     return {};
 }
 
-// Opening a converter costs more than converting a short text, and byte functions run for every row.
+// A converter that stays open for the next text. Opening one takes longer than converting a short text, and functions
+// on bytes convert a text for every row.
 struct KeptConverter {
     std::string name;
     bool complete = true;
@@ -131,7 +134,7 @@ bool isAllAscii(const Units& units) {
     return lengthOfAscii(units) == units.size();
 }
 
-// Whether the bytes are UTF-8, apart from a character that the end cuts off.
+// Whether the bytes are valid UTF-8. The last character may be incomplete.
 bool isUtf8(std::string_view bytes) {
     bool complete = true;
     const Converter converter = openConverter("UTF-8", complete);
@@ -140,6 +143,7 @@ bool isUtf8(std::string_view bytes) {
     return complete;
 }
 
+// Byte-order marks
 struct Mark {
     std::string_view bytes;
     Encoding encoding;
@@ -150,7 +154,7 @@ constexpr Mark marks[] = {
     {"\xFE\xFF", Encoding::utf16BigEndian},
 };
 
-// Texts in Latin letters have a zero in every unit; no 8-bit text has any.
+// Recognizes UTF-16 without a byte-order mark. In UTF-16, each Latin letter has a zero byte; 8-bit texts have none.
 std::optional<Encoding> encodingByZeros(std::string_view bytes) {
     std::size_t zeros[2] = {0, 0};
     for (std::size_t i = 0; i < bytes.size(); ++i) zeros[i & 1] += bytes[i] == '\0';
@@ -179,7 +183,7 @@ std::string_view withoutCutCharacter(std::string_view utf8) {
 bool setCodePage(std::string_view name) {
     bool complete = true;
     const Converter converter = openConverter(std::string(name), complete);
-    // Everybody relies on ASCII characters being the same single bytes in it.
+    // The engine relies on ASCII characters being the same single bytes in every code page.
     if (name.empty() || !converter || encoded(converter.get(), u"Az~") != "Az~") return false;
     const std::lock_guard lock(theCodePage().mutex);
     theCodePage().name = name;
@@ -202,7 +206,7 @@ EncodedText encodeText(std::u16string_view text, Encoding encoding) {
     const bool isByteWise = encoding == Encoding::codePage || encoding == Encoding::utf8;
     if (isByteWise && isAllAscii(text)) return {std::string(text.begin(), text.end())};
     if (encoding == Encoding::utf16LittleEndian && std::ranges::none_of(text, isSurrogate)) {
-        const auto bytes = std::as_bytes(std::span(text));  // as they lie in memory
+        const auto bytes = std::as_bytes(std::span(text));  // The units are little-endian in memory, too.
         return {std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size())};
     }
     KeptConverter& kept = converterFor(encoding);
@@ -214,7 +218,7 @@ std::string encodeWithin(std::size_t maxBytes, std::u16string_view text) {
     std::string bytes = encodeText(text).bytes;
     if (bytes.size() <= maxBytes) return bytes;
     bytes.resize(maxBytes);
-    if (!decodeText(bytes).complete) bytes.pop_back();  // half a character of two bytes
+    if (!decodeText(bytes).complete) bytes.pop_back();  // the first byte of a character that has two
     return bytes;
 }
 
@@ -255,10 +259,10 @@ std::u16string decodeCodePage(std::string_view bytes, int number) {
 struct TextFile::State {
     std::unique_ptr<std::FILE, Close> file;
     std::string piece;
-    std::string held;  // read, but not converted yet
+    std::string held;  // bytes that were read, but not converted yet
     bool isStart = true;
     bool complete = true;
-    Converter converter;  // none as long as all bytes were ASCII: then they do not tell the encoding
+    Converter converter;  // null while the encoding is unknown, because all bytes so far were ASCII
 
     void decideAtStart(std::string_view& bytes) {
         for (const Mark& mark : marks) {
@@ -278,7 +282,7 @@ struct TextFile::State {
             appendFromUtf8(text, bytes.substr(0, ascii));
             bytes.remove_prefix(ascii);
             if (bytes.empty()) return;
-            // Perhaps the start of one UTF-8 character: the next piece tells.
+            // These bytes may be the beginning of a UTF-8 character. The next piece will show it.
             if (bytes.size() < 4 && !isLast) {
                 held = bytes;
                 return;

@@ -1,8 +1,8 @@
-// Texts as bytes: the 8-bit code page of the engine, and text files in whatever encoding they come.
+// Converts texts to bytes and back: in the 8-bit code page of the engine, and in the encodings of text files.
 //
-// There is one code page for everything that speaks of single bytes: functions of the expression language that count
-// bytes, exported "ANSI" files, dBASE fields, text files without a sign of their encoding. It follows the language of
-// the desktop until setCodePage names another.
+// The engine has one code page for all 8-bit texts: functions of the expression language that count bytes, exported
+// "ANSI" files, dBASE fields, and text files that don't show their encoding. It follows the language of the desktop
+// unless setCodePage() changes it.
 #pragma once
 
 #include <cstdint>
@@ -11,35 +11,37 @@
 #include <string>
 #include <string_view>
 
-bool setCodePage(std::string_view name);  // false: no such code page, and the old one stays
+bool setCodePage(std::string_view name);  // Returns false if there is no such code page; the old one is kept.
 std::string codePage();
-int codePageNumber();  // 1252 for "windows-1252", 0 for one without a number
+int codePageNumber();  // 1252 for "windows-1252", 0 if the name has no number
 
 enum class Encoding : std::uint8_t { codePage, utf8, utf16LittleEndian, utf16BigEndian };
 
 struct EncodedText {
     std::string bytes;
-    bool complete = true;  // false: a character that the encoding lacks became "?"
+    bool complete = true;  // false if characters are missing in the encoding and became "?"
 };
 struct DecodedText {
     std::u16string text;
-    bool complete = true;  // false: bytes that mean nothing in the encoding became U+FFFD
+    bool complete = true;  // false if bytes are invalid in the encoding and became U+FFFD
 };
-EncodedText encodeText(std::u16string_view text, Encoding encoding = Encoding::codePage);  // without a byte-order mark
+// The result has no byte-order mark.
+EncodedText encodeText(std::u16string_view text, Encoding encoding = Encoding::codePage);
 DecodedText decodeText(std::string_view bytes, Encoding encoding = Encoding::codePage);
-std::string_view withoutCutCharacter(std::string_view utf8);  // where the bytes end within the last one
-// In the code page, and not more bytes: the characters that have no room are left out.
+std::string_view withoutCutCharacter(std::string_view utf8);  // drops the last character if its bytes are incomplete
+// Encodes a text in the code page, with at most `maxBytes` bytes. Characters at the end that do not fit are dropped.
 std::string encodeWithin(std::size_t maxBytes, std::u16string_view text);
-// By the number that documents name a code page with; an unknown one is the engine's.
+// Decodes bytes of the code page with this number, such as 1252. Some documents name their code page by it. If the
+// number is unknown, the code page of the engine is used.
 std::u16string decodeCodePage(std::string_view bytes, int number);
 
-// The same in any encoding by its name, for XML: a character that it lacks is written as &#228; there. Nothing when
-// there is no such encoding.
+// Encodes a text for XML, in an encoding given by its name. Characters that are missing in the encoding become
+// references such as &#228;. Returns std::nullopt if there is no such encoding.
 std::optional<std::string> encodeXmlText(std::u16string_view text, const std::string& encoding);
 
-// Reads a text file piece by piece, so that a file larger than memory does no harm. A byte-order mark decides the
-// encoding and is left out; without one it is UTF-16 when every second byte is zero, UTF-8 when the bytes allow it,
-// else the code page.
+// Reads a text file in pieces, so that the file can be larger than memory. A byte-order mark decides the encoding, and
+// is left out of the text. Without one, the file is UTF-16 if it has many zero bytes, all of them at odd or all at even
+// offsets. Otherwise it is UTF-8 if the bytes are valid as such, or else in the code page.
 class TextFile {
 public:
     explicit TextFile(const std::string& path);
@@ -48,7 +50,7 @@ public:
     bool isOpen() const;
 
     enum class Outcome : std::uint8_t { more, end, failed };
-    Outcome read(std::u16string& text);  // appends the next piece; a failure leaves what was read before
+    Outcome read(std::u16string& text);  // Appends the next piece. If reading fails, `text` stays as it is.
 
 private:
     struct State;

@@ -1,5 +1,6 @@
-// Lists as people type them: elements with blanks or commas between them. One in single quotes keeps its own. A quote
-// within a word, or before 's-Hertogenbosch, is an apostrophe.
+// Splits a list that the user has typed. Its elements are separated by spaces or commas, and an element in single
+// quotes can contain both. A quote is an apostrophe if it is within a word or has no closing quote, as in
+// 's-Hertogenbosch.
 #pragma once
 
 #include <cstdint>

@@ -14,7 +14,7 @@ struct Pattern::Machine {
 
 namespace {
 
-// Writes a pattern in the notation of the matching library, so that only the signs listed in the header have a meaning.
+// Translates a pattern into a regular expression of RE2. Characters that are not special in our patterns are escaped.
 class Translation {
 public:
     explicit Translation(std::u16string_view pattern) : pattern_(pattern) {}
@@ -41,7 +41,7 @@ private:
         return true;
     }
 
-    // One character or set with its repetition
+    // Translates one character or set, with its repetition.
     void translatePart() {
         if (accept(u'.')) {
             result_ += '.';
@@ -73,7 +73,7 @@ private:
         result_ += ']';
     }
 
-    // The next character as one that stands for itself
+    // Takes the next character, and escapes it so that it stands for itself.
     std::string takeCharacter() {
         accept(u'\\');
         if (atEnd()) {

@@ -1,7 +1,7 @@
-// Patterns that a text is tested against (the function MATCH).
+// Patterns for the function MATCH, which tests whether a text contains a match.
 //
-// A pattern is found anywhere in the text unless it is tied to an end. These characters have a meaning, all others,
-// also parentheses, braces and "|", stand for themselves:
+// A pattern matches anywhere in the text, unless "^" or "$" binds it to the start or the end. The characters below have
+// a special meaning. All others stand for themselves, even parentheses, braces and "|":
 //
 //     ^        at the start of the pattern: the start of the text
 //     $        at the end of the pattern: the end of the text
@@ -10,7 +10,7 @@
 //     *  +  ?  the character, "." or set before it: any number of times, at least once, at most once
 //     \        before a character: the character itself
 //
-// Case counts. Testing takes time linear in the length of the text, whatever the pattern.
+// Patterns are case-sensitive. Testing takes time linear in the length of the text, whatever the pattern.
 #pragma once
 
 #include <cstddef>
@@ -20,11 +20,12 @@
 
 class Pattern {
 public:
-    // Computed patterns can be of any length, and preparing one of millions of characters would take minutes.
+    // The maximum length of a pattern. Expressions can compute longer ones, but preparing millions of characters would
+    // take minutes.
     static constexpr std::size_t longest = 32000;
 
-    // Nothing when it is no pattern: a set without end, a repetition of nothing, a "\" with nothing behind it; or when
-    // it is too long.
+    // Returns std::nullopt if the pattern is too long or invalid: a set that is not closed, a repetition without
+    // anything to repeat, or a "\" at the end.
     static std::optional<Pattern> prepare(std::u16string_view pattern);
 
     bool isIn(std::u16string_view text) const;

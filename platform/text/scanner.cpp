@@ -7,7 +7,7 @@ namespace {
 bool startsWord(char16_t unit) { return isLetter(unit) || unit == u'_' || unit == u'$'; }
 bool isInWord(char16_t unit) { return isInName(unit) || unit == u'.'; }
 
-// Reads one token from the text; `at` moves behind it.
+// Reads the first token at or after an offset.
 class Reader {
 public:
     Reader(std::u16string_view source, std::size_t at) : source_(source), at_(at) {}
@@ -56,7 +56,8 @@ private:
         return TokenKind::columnNumber;
     }
 
-    // "0" in a shape is a digit. Answers the offset behind it, 0 when the text has another shape.
+    // Returns the offset after a text of this shape, or 0 if the text has another one. "0" in the shape means any
+    // digit.
     std::size_t behindShape(std::size_t at, std::u16string_view shape) const {
         for (const char16_t wanted : shape) {
             if (wanted == u'0' ? !isDigit(unit(at)) : unit(at) != wanted) return 0;
@@ -222,7 +223,7 @@ std::u16string_view Scanner::takeRest() {
 void appendEscaped(std::u16string& to, std::u16string_view text, std::u16string_view special) {
     to.reserve(to.size() + text.size());
     for (const char16_t unit : text) {
-        if (unit == u'\0') {  // whoever reads the text would take it for the end
+        if (unit == u'\0') {  // a zero character would end the text for code that reads it as a C string
             to += u"~000";
             continue;
         }

@@ -1,5 +1,5 @@
-// The scanner for everything that people write for the engine: definitions, expressions, Describe and Modify texts, the
-// rows of "data(". There are no other token rules anywhere.
+// The scanner for everything that people write for the engine: definitions, expressions, Describe and Modify texts, and
+// the rows in "data(". All of these have the same tokens:
 //
 //     word          salary, emp.salary.original, header.2, checkbox.3d, obj_$1: starts with a letter, "_" or "$" and
 //                   goes on with letters, digits, "_", "$" and "."
@@ -9,12 +9,12 @@
 //     columnNumber  #2 (its text is "2")
 //     date          2003-01-31
 //     time          10:20:30, with a fraction 10:20:30:250000 or 10:20:30.25
-//     datetime      both with one blank between. The three go by their shape: 2003-02-30 is a date token, and whoever
-//                   converts it finds out
+//     datetime      a date and a time with one space between. Only the form of these three is checked: 2003-02-30 is a
+//                   date token, and the code that converts it has to reject it
 //     comparison    <= <> >= are one punctuation token; every other character is a token of its own
 //
-// Texts of any size cost linear time, and a token costs no memory unless a string holds escapes. The source is
-// borrowed: it must live as long as the scanner and the texts of its tokens.
+// Scanning takes linear time. A token allocates no memory, unless it is a string with escapes. The source is borrowed:
+// it must live as long as the scanner and the texts of its tokens.
 //
 //     Scanner scanner(u"color=\"255\" band=detail");
 //     const auto name = scanner.take(TokenKind::word);
@@ -35,12 +35,12 @@ enum class TokenKind : std::uint8_t {
     integer,
     real,
     string,
-    unclosedString,  // a quote without its partner, with all that follows; no parser takes it
+    unclosedString,  // an opening quote without a closing one, and all text after it; always a syntax error
     columnNumber,
     date,
     time,
     datetime,
-    punctuation,  // all but the next three
+    punctuation,  // comparisons, and all characters without a kind of their own
     period,
     open,   // (
     close,  // )
@@ -50,9 +50,10 @@ struct Token {
     TokenKind kind = TokenKind::end;
     std::size_t start = 0;  // offsets into the source; a string includes its quotes
     std::size_t end = 0;
-    std::size_t previousEnd = 0;  // of the token before
-    std::u16string_view content;  // a string without quotes and escapes, a column number without "#"
-    Text resolved;                // holds the content where escapes made it differ from the source
+    std::size_t previousEnd = 0;  // the end of the previous token
+    // The text of the token: a string without quotes and escapes, a column number without "#".
+    std::u16string_view content;
+    Text resolved;  // the content of a string with escapes, because the source has another text
 
     Text text() const { return resolved.given() ? resolved : Text(content); }
     bool is(char16_t punctuation) const {
@@ -69,29 +70,33 @@ class Scanner {
 public:
     explicit Scanner(std::u16string_view source) : source_(source) {}
 
-    // The token that comes next. At the end of the text that is TokenKind::end, again and again.
+    // Returns the next token without taking it. At the end of the text this is TokenKind::end, however often it is
+    // called.
     const Token& peek();
+    // Takes the next token.
     Token next();
 
-    // The next token if it is of this kind, else nothing, and it stays the next one.
+    // Takes the next token if it is of this kind. Otherwise returns std::nullopt, and the token stays the next one.
     std::optional<Token> take(TokenKind kind);
-    std::optional<Token> takeNumber();  // integer or real
+    std::optional<Token> takeNumber();  // takes an integer or a real number
 
-    // The same for tokens whose text is known.
+    // Take the next token if it has this kind or text. Return whether it was taken.
     bool accept(TokenKind kind);
-    bool accept(char16_t punctuation);            // also "(", ")" and "."
-    bool acceptWord(std::string_view lowerCase);  // in any case
+    bool accept(char16_t punctuation);            // also works for "(", ")" and "."
+    bool acceptWord(std::string_view lowerCase);  // ignores the case of the source
 
-    // Makes a token the next one again, with everything that was read after it; line and column go back too.
+    // Makes a token the next one again. Everything after it is read again, too, and place() returns to its earlier
+    // value.
     void putBack(const Token& token);
 
     bool atEnd() { return peek().kind == TokenKind::end; }
 
-    // Behind the last token read, without the blanks that follow: the offset, the line and column (from 1) that error
-    // messages name, and the unread text. takeRest reads on to the end and answers what is left without leading blanks.
+    // The position after the last token that was taken, before any white space: as an offset, as a line and column for
+    // error messages (from 1), and as the text from there on.
     std::size_t position() const { return position_; }
     TextPlace place() const;
     std::u16string_view rest() const { return source_.substr(position_); }
+    // Skips everything up to the end, and returns it without leading white space.
     std::u16string_view takeRest();
 
     std::u16string_view source() const { return source_; }
@@ -99,11 +104,11 @@ public:
 private:
     std::u16string_view source_;
     std::size_t position_ = 0;
-    Token ahead_;  // the token behind position_, once someone asked for it
+    Token ahead_;  // The token after position_. Valid if looked_ is true.
     bool looked_ = false;
 };
 
-// Writes a text so that the scanner reads it back from between quotes: "~" goes before each of the special characters;
-// a line feed among them becomes ~n, a carriage return ~r, a TAB ~t. Without them all that must be escaped between
-// double quotes is.
+// Appends a text with escapes, so that the scanner reads the original text when it finds the result between quotes. "~"
+// is put before each of the special characters; but among these, a line feed becomes ~n, a carriage return ~r, and a
+// TAB ~t. The default is what has to be escaped between double quotes.
 void appendEscaped(std::u16string& to, std::u16string_view text, std::u16string_view special = u"\"\\~");

@@ -23,7 +23,8 @@ Text::Block* Text::allocate(std::size_t room, MemoryPool* pool) {
     return new (memory) Block{pooled ? oneUse | inPool : oneUse, static_cast<std::uint32_t>(room)};
 }
 
-// Keeps memory that is a little too large; a copy costs more than a few units.
+// Sets the length of a text that was written. Slightly too much memory is kept, because a copy would cost more than the
+// few unused units.
 void Text::finish(std::size_t room, std::size_t size) {
     characters(block_)[size] = 0;
     block_->length = static_cast<std::uint32_t>(size);

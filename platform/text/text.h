@@ -1,9 +1,10 @@
 // Texts of the engine: UTF-16, immutable, shared.
 //
-// Copying a Text raises a count; the characters are never copied and never change. The count is not atomic: a Text,
-// like the instance that holds it, belongs to one thread at a time. Text constants are u"..." literals.
+// Copying a Text only increments a reference count; the characters are never copied and never change. The count is not
+// atomic: a Text, like the instance that holds it, belongs to one thread at a time. Text constants are u"..." literals.
 //
-// A Text that was never given is told apart from one without characters by given(); comparisons see only characters.
+// A Text without a value (null) is not the same as an empty one: given() returns false for it. But comparisons only see
+// the characters, so for them both are equal.
 #pragma once
 
 #include <cstddef>
@@ -21,7 +22,8 @@ public:
     Text(std::u16string_view characters);
     Text(const char16_t* characters) : Text(characters ? Text(std::u16string_view(characters)) : Text()) {}
 
-    Text(std::u16string_view characters, MemoryPool& pool);  // beside other texts that come and go with it
+    // Allocates the text in a pool, for texts that are freed together.
+    Text(std::u16string_view characters, MemoryPool& pool);
 
     Text(const Text& other) noexcept : block_(other.block_) {
         if (block_) block_->uses += oneUse;
@@ -35,7 +37,8 @@ public:
         if (block_ && (block_->uses -= oneUse) < oneUse) release(block_);
     }
 
-    // Made without a copy: `write` gets memory for `room` units, writes the characters and answers how many they are.
+    // Creates a text in place: `write` gets memory for `room` units, writes the characters, and returns how many units
+    // it wrote.
     template <class Write>
     static Text written(std::size_t room, Write&& write) {
         Text text;
@@ -44,7 +47,7 @@ public:
         return text;
     }
 
-    // Ends many texts at once: faster when they came from one pool.
+    // Clears many texts at once, which is faster if they are in the same pool.
     static void destroy(std::span<Text> texts) noexcept;
 
     bool given() const { return block_ != nullptr; }
@@ -55,7 +58,8 @@ public:
     std::u16string_view view() const { return {c_str(), size()}; }
     operator std::u16string_view() const { return view(); }
 
-    // The same characters in the same memory: a quick test that may miss equal texts.
+    // Whether both texts use the same memory. This is a quick test for equality, but equal texts can be in different
+    // memory.
     bool sharesWith(const Text& other) const { return block_ == other.block_; }
 
     friend bool operator==(const Text& a, const Text& b) { return a.block_ == b.block_ || a.view() == b.view(); }
@@ -64,7 +68,7 @@ public:
 
 private:
     struct Block {
-        std::uint32_t uses;  // in steps of oneUse; the lowest bit tells that the block lies in a pool
+        std::uint32_t uses;  // the reference count in steps of oneUse; the lowest bit is set if the block is in a pool
         std::uint32_t length;
     };
     static constexpr std::uint32_t oneUse = 2, inPool = 1;

@@ -1,4 +1,4 @@
-// What people can type into a field.
+// Rules for the text that the user can type into a field.
 #pragma once
 
 #include <string>
@@ -6,11 +6,13 @@
 
 struct TypingRules {
     bool upperCase = false, lowerCase = false;
-    bool hasLines = true;  // else only the first line of what is pasted goes in
-    int limit = 0;         // characters; 0 for any number
+    // The field can have several lines. Otherwise only the first line of a pasted text is inserted.
+    bool hasLines = true;
+    int limit = 0;  // the maximum length in UTF-16 units; 0 for no limit
     friend bool operator==(const TypingRules&, const TypingRules&) = default;
 };
 
-// As much of a text as fits beside so many characters that stay.
+// Returns as much of `added` as the rules allow, in upper or lower case if they demand it. `staying` is the length of
+// the text that remains in the field beside it.
 std::u16string typeable(std::u16string_view added, const TypingRules& rules, std::size_t staying);
-std::u16string_view firstLineOf(std::u16string_view text);  // that holds something
+std::u16string_view firstLineOf(std::u16string_view text);  // the first line that is not empty

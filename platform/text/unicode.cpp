@@ -12,7 +12,7 @@ namespace {
 
 constexpr bool isAscii(char16_t unit) { return unit < 0x80; }
 
-// Some counterparts lie beyond the 16 bits of a code unit; those characters keep their case.
+// The other case of some characters is above U+FFFF and does not fit into one unit. They keep their case.
 char16_t oneUnit(UChar32 mapped, char16_t unit) { return mapped <= 0xFFFF ? static_cast<char16_t>(mapped) : unit; }
 
 inline char16_t lower(char16_t unit) {
@@ -48,7 +48,8 @@ int compareLower(std::u16string_view a, Other b) {
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
-// Eight characters at a time, which makes ASCII texts several times faster than one by one.
+// The next two functions convert eight characters at a time, which makes ASCII texts several times faster. They return
+// false if one of the characters is not ASCII.
 using EightBytes = std::uint8_t __attribute__((vector_size(8)));
 using EightUnits = std::uint16_t __attribute__((vector_size(16)));
 
@@ -76,10 +77,11 @@ bool narrowEight(const char16_t* from, char* to) {
 
 constexpr char32_t noCharacter = 0xFFFD;
 
-// The bytes that may follow a lead byte; they exclude overlong forms, surrogates and what lies beyond U+10FFFF.
+// How many bytes follow a lead byte of UTF-8, and the range of the first of them. These ranges exclude overlong forms,
+// surrogates, and anything above U+10FFFF.
 struct Sequence {
     int following;
-    std::uint8_t lowest = 0x80, highest = 0xBF;  // of the second byte
+    std::uint8_t lowest = 0x80, highest = 0xBF;
 };
 
 Sequence sequenceOf(std::uint8_t lead) {
@@ -93,7 +95,8 @@ Sequence sequenceOf(std::uint8_t lead) {
     return {0};
 }
 
-// Reads a character that is not ASCII. A broken one takes only the bytes that could have begun it.
+// Reads a character that is not ASCII. If its sequence is invalid, returns noCharacter and stops before the first byte
+// that cannot continue it.
 char32_t readCharacter(const std::uint8_t*& at, const std::uint8_t* end) {
     const std::uint8_t lead = *at++;
     Sequence sequence = sequenceOf(lead);
@@ -210,7 +213,7 @@ std::size_t convertUtf8(std::string_view utf8, char16_t* to) {
     while (at != end) {
         const auto* const first = at;
         for (; end - at >= 8 && widenEight(at, to); at += 8) to += 8;
-        // What is left goes in one step too, together with some characters that were converted already.
+        // Convert the last characters in one step, too, by including some that were converted already.
         const std::ptrdiff_t left = end - at;
         if (at != first && left < 8 && widenEight(end - 8, to + left - 8)) return to + left - start;
         for (; at != end && *at < 0x80; ++at) *to++ = *at;
@@ -238,6 +241,6 @@ std::string toUtf8(std::u16string_view text) {
 void appendToUtf8(std::string& to, std::u16string_view text) {
     const std::size_t old = to.size();
     const std::size_t beyond = std::count_if(text.begin(), text.end(), [](char16_t unit) { return !isAscii(unit); });
-    to.resize(old + text.size() + 2 * beyond);  // three bytes a unit at most
+    to.resize(old + text.size() + 2 * beyond);  // a unit takes at most three bytes
     to.resize(old + writeUtf8(text, to.data() + old));
 }

@@ -3,9 +3,9 @@
 // Changing the case never changes the length: every code unit has one counterpart in the other case, so offsets into a
 // text stay valid ("ß" has no capital here).
 //
-// Names (columns, objects, attributes, keywords) are equal when they differ only by case. A table keyed by names is
-// std::unordered_map<Text, T, NameHash, SameName>; it can be searched by a string_view. The order in which people
-// expect to see texts is another matter: platform/values/collation.h.
+// Names (columns, objects, attributes, keywords) are equal if they differ only by case. A table keyed by names is
+// std::unordered_map<Text, T, NameHash, SameName>; it can be searched by a string_view. To sort texts as people expect
+// it, use platform/values/collation.h instead.
 #pragma once
 
 #include "platform/text/text.h"
@@ -19,20 +19,21 @@
 bool isLetter(char16_t unit);
 constexpr bool isDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
 inline bool isInName(char16_t unit) { return isLetter(unit) || isDigit(unit) || unit == u'_' || unit == u'$'; }
-bool isWhiteSpace(char16_t unit);  // blanks, TAB, line ends, the blanks of other scripts, a byte-order mark
+bool isWhiteSpace(char16_t unit);  // spaces of all scripts, TAB, line ends, a byte-order mark
 
 char16_t lowerCase(char16_t unit);
 char16_t upperCase(char16_t unit);
-Text lowerCase(const Text& text);  // shares the characters when there is nothing to change
+Text lowerCase(const Text& text);  // shares the characters if there is nothing to change
 Text upperCase(const Text& text);
 void makeLowerCase(std::span<char16_t> text);
 void makeUpperCase(std::span<char16_t> text);
 
-// Names, ignoring case
+// Compare names, ignoring case.
 bool sameName(std::u16string_view a, std::u16string_view b);
-int compareNames(std::u16string_view a, std::u16string_view b);  // -1, 0, 1 by the units of the lower-case names
+// Compares the units of the lower-case names, and returns -1, 0 or 1.
+int compareNames(std::u16string_view a, std::u16string_view b);
 
-// The same against a word of the program, which has ASCII characters only and is written in lower case.
+// Compare a text with a word in the code, ignoring the case of the text. The word must be ASCII and in lower case.
 bool isWord(std::u16string_view text, std::string_view word);
 int compareWord(std::u16string_view text, std::string_view word);
 
@@ -55,11 +56,11 @@ std::size_t numberOf(char16_t unit, std::u16string_view text);
 
 void appendNumber(std::u16string& to, std::int64_t number);
 
-// UTF-8. What is no character (a broken sequence, half a surrogate pair) becomes U+FFFD.
+// Conversion from and to UTF-8. Invalid sequences and single surrogates become U+FFFD.
 Text fromUtf8(std::string_view utf8);
 std::string toUtf8(std::u16string_view text);
 void appendFromUtf8(std::u16string& to, std::string_view utf8);
 void appendToUtf8(std::string& to, std::u16string_view text);
 
-// For storage of one's own: `to` has room for utf8.size() units; returns how many were written.
+// Writes into memory of the caller. `to` must have room for utf8.size() units. Returns how many were written.
 std::size_t convertUtf8(std::string_view utf8, char16_t* to);

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int maxPlaces = 22;  // of which a double holds the power of ten exactly
+constexpr int maxPlaces = 22;  // 10^22 is the largest power of ten that a double holds exactly
 constexpr std::array<double, maxPlaces + 1> powersOfTen = [] {
     std::array<double, maxPlaces + 1> powers{1};
     for (int i = 1; i <= maxPlaces; ++i) powers[i] = powers[i - 1] * 10;
@@ -20,11 +20,13 @@ double powerOfTen(int exponent) {
     return exponent <= maxPlaces ? powersOfTen[static_cast<std::size_t>(exponent)] : std::pow(10.0, exponent);
 }
 
-// Beyond them the powers below, or the products with them, would not be exact.
+// The range of amounts that scaleOf() supports. Outside it, the power of ten or its product with the amount would not
+// be exact.
 constexpr double minSize = 1e-8, mostSize = 9e13;
-constexpr int minExponent = -27;  // of two, below the least size
+constexpr int minExponent = -27;  // 2^-27 is the largest power of two below minSize
 
-// How many places the 15th digit of an amount lies behind the point, by its power of two. Cents always count.
+// The number of decimal places up to the 15th digit of an amount, by the binary exponent of the amount. At least 2,
+// because cents always count.
 constexpr std::array<std::uint8_t, 74> placesOfLast = [] {
     std::array<std::uint8_t, 74> all{};
     double size = 1;
@@ -37,7 +39,8 @@ constexpr std::array<std::uint8_t, 74> placesOfLast = [] {
     return all;
 }();
 
-// The power of ten that makes its last digit the one before the point; 0 where there is none.
+// Returns the power of ten that moves the last reliable digit of an amount of this size to the place before the point.
+// Returns 0 if the size is out of range.
 double scaleOf(double size) {
     if (!(size >= minSize && size < mostSize)) return 0;
     const int exponent = static_cast<int>(std::bit_cast<std::uint64_t>(size) >> 52) - 1023;
@@ -46,7 +49,7 @@ double scaleOf(double size) {
     return powersOfTen[places - isNextDigit];
 }
 
-// An amount in units of its last place: 12.5 is 1250 cents.
+// An amount counted in units of its last place. With 2 places, 12.5 is 1250 units.
 class Units {
 public:
     Units(double amount, double places)
@@ -58,13 +61,14 @@ public:
           whole_(std::floor(count_)),
           part_(count_ - whole_ + (places_ < 0 ? 0 : std::fma(amount_, power_, -count_))) {}
 
-    // Nothing to cut off: so large that it has no such places, or no number.
+    // Whether there is nothing to round, because the amount is so large that it has no such places, or because it is
+    // infinite or not a number.
     bool areAll() const { return !(count_ < 0x1p52); }
     double whole() const { return whole_; }
     double part() const { return part_; }
 
-    // Doubles beside a whole or half unit mean it: a few steps of a computation led there. A hundredth beside it is
-    // meant, as long as doubles lie that close.
+    // Whether the fraction of a unit is equal to `part`, except for the error of a few calculations. A difference of a
+    // hundredth is not an error, unless doubles of this size are less precise.
     bool isNear(double part) const {
         const double leftOver = std::min(count_ * 0x1p-50, std::max(0.005, count_ * 0x1p-53));
         return std::abs(part_ - part) < leftOver;
@@ -90,7 +94,7 @@ private:
 
 double remainderOf(double size, double left) {
     const double scale = left == std::trunc(left) ? 0 : scaleOf(size);
-    return scale > 0 ? std::round(left * scale) / scale + 0.0 : left;  // never -0
+    return scale > 0 ? std::round(left * scale) / scale + 0.0 : left;  // adding 0.0 turns -0 into 0
 }
 
 double keyOfAmount(double amount) {

@@ -1,28 +1,31 @@
-// Amounts as people reckon them, though they are doubles.
+// Calculates with amounts that are stored as doubles, and gives the results that people expect from decimal numbers.
 //
-// A double is good for 15 digits. What differs behind them is left over from binary fractions, and not meant: 0.1 + 0.2
-// is 0.3, and 10.15 - 5.05 - 5.10 is nothing. So amounts of up to 15 digits come out as with exact decimals. Cents
-// always count, and whole numbers are exact.
+// A double has 15 reliable decimal digits. Differences after them come from binary fractions and are ignored: 0.1 + 0.2
+// is 0.3, and 10.15 - 5.05 - 5.10 is 0. So amounts of up to 15 digits have the same results as exact decimals. Cents
+// are never ignored, even in larger amounts, and whole numbers are exact.
 #pragma once
 
 #include <algorithm>
 #include <cmath>
 #include <optional>
 
-// Less than the 15th digit of either, and several times what a few steps of a computation lose.
+// The smallest difference between two amounts that is more than a rounding error. It is below the 15th digit of the
+// larger amount, but several times the error of a few calculations.
 inline double leftOverIn(double a, double b) { return std::min(std::max(std::abs(a), std::abs(b)) * 0x1p-50, 0.005); }
 
-// Next to nothing equals nothing, though it is more.
+// Amounts closer to 0 than 1e-15 are equal to 0 here. But areOtherAmounts() still tells them from 0, so 1e-20 is more
+// than 0.
 inline bool areEqualAmounts(double a, double b) {
     return a == b || std::abs(a - b) < std::max(leftOverIn(a, b), 1e-15);
 }
 inline bool areOtherAmounts(double a, double b) { return a != b && !(std::abs(a - b) < leftOverIn(a, b)); }
 
-// The one that stands for all amounts which are the same to people. Unlike equality it keeps an order, so whoever sorts
-// amounts that were computed, or makes groups of them, compares these.
+// Returns the same number for all amounts that are equal to people. To sort or group computed amounts, compare these
+// numbers: areEqualAmounts() gives no order, because a can equal b, and b can equal c, while a is less than c.
 double keyOfAmount(double amount);
 
-// What is left of amounts that cancelled out, without what lies behind the 15th digit of their size.
+// Rounds what is left after amounts of this size have cancelled each other out. Digits after the 15th one of `size` are
+// rounding errors.
 double remainderOf(double size, double left);
 
 inline double sumOfAmounts(double a, double b) {
@@ -30,11 +33,12 @@ inline double sumOfAmounts(double a, double b) {
     return std::abs(sum) < size / 2 ? remainderOf(size, sum) : sum;
 }
 
-// What an amount of up to 15 digits has more than its double; nothing for one that has more digits.
+// Returns the difference between an amount of up to 15 digits and the double that stores it, or std::nullopt if the
+// amount has more digits.
 std::optional<double> lostInDouble(double amount);
 
-// Many amounts, with what each addition loses carried along, and what their doubles had lost before. In whatever order
-// and pieces they come, the total is the number that is nearest to it.
+// Adds up many amounts, and keeps account of the rounding errors of the additions and of the doubles themselves. So the
+// total is the double nearest to the exact sum, in whatever order and groups the amounts are added.
 class AmountTotal {
 public:
     void add(double amount) {
@@ -63,12 +67,13 @@ private:
     }
 
     double sum_ = 0, lost_ = 0;
-    double size_ = 0;  // of all that have more digits, so that what they leave over is known
+    // The sum of all amounts with more than 15 digits, without their signs; value() rounds to the 15th digit of it.
+    double size_ = 0;
 };
 
-// To so many places; below 0 they lie before the point.
-double roundedAmount(double amount, double places);  // halves away from zero
+// Round an amount to a number of decimal places. If `places` is negative, digits before the point are rounded, too.
+double roundedAmount(double amount, double places);  // rounds halves away from zero
 double truncatedAmount(double amount, double places);
 double floorOfAmount(double amount);
 double ceilingOfAmount(double amount);
-double remainderOfDivision(double amount, double divisor);  // with the sign of the amount
+double remainderOfDivision(double amount, double divisor);  // the remainder has the sign of `amount`

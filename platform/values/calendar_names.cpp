@@ -22,7 +22,7 @@ CalendarNames namesIn(const std::string& locale) {
         std::int32_t count = 0;
         const icu::UnicodeString* found = symbols.getMonths(count, DateFormatSymbols::FORMAT, width);
         for (int i = 0; i < 12 && i < count; ++i) names.months[length][i] = text(found[i]);
-        found = symbols.getWeekdays(count, DateFormatSymbols::FORMAT, width);  // the first one is empty
+        found = symbols.getWeekdays(count, DateFormatSymbols::FORMAT, width);  // the element at index 0 is empty
         for (int i = 0; i < 7 && i + 1 < count; ++i) names.weekdays[length][i] = text(found[i + 1]);
     }
     const std::unique_ptr<icu::Calendar> calendar(icu::Calendar::createInstance(icu::Locale(locale.c_str()), error));

@@ -5,9 +5,9 @@
 
 struct CalendarNames {
     std::string locale;
-    std::u16string months[2][12], weekdays[2][7];  // whole and abbreviated; Sunday is the first day
-    int firstWeekday = 0;                          // where weeks begin; 0 is Sunday
+    std::u16string months[2][12], weekdays[2][7];  // full names [0] and abbreviations [1]; weekdays begin with Sunday
+    int firstWeekday = 0;                          // the first day of the week; 0 is Sunday
 };
 
-// They stay valid until the end of the program.
+// Returns the names for a locale. They stay valid until the program ends.
 const CalendarNames& calendarNames(const std::string& locale);

@@ -23,12 +23,13 @@ using Characters = std::unique_ptr<USet, Close>;
 
 constexpr int asciiSize = 128;
 
-// ASCII texts need no collator: each character has a rank, which a letter shares with its other case, and case decides
-// when all ranks are equal. The ranks are asked of the collator itself, so both give the same order. Characters that
-// the order ignores have no rank, and languages in which "ch" or "aa" is one letter have no ranks at all.
+// The order of ASCII texts, which are compared without the collator. Each character has a rank. A letter has the same
+// rank as its other case, and case decides if all ranks are equal. The ranks are computed from the collator, so both
+// give the same order. Characters that the order ignores have no rank. There is no AsciiOrder for languages in which
+// "ch" or "aa" is one letter.
 struct AsciiOrder {
     std::array<std::uint8_t, asciiSize> rank{};
-    int lowerAgainstUpper = -1;
+    int lowerAgainstUpper = -1;  // the result of comparing "a" with "A"
 };
 
 struct Order {
@@ -36,7 +37,8 @@ struct Order {
     std::optional<AsciiOrder> ascii;
 };
 
-// The library counts in int; no two texts of people differ only behind this.
+// Returns the part of a text that is compared. The lengths of ICU are of type int, and no two real texts differ only
+// after this length.
 std::u16string_view orderedPart(std::u16string_view text) { return text.substr(0, 0x0FFFFFFF); }
 
 int compareByCollator(const UCollator* collator, std::u16string_view a, std::u16string_view b) {
@@ -72,7 +74,7 @@ bool joinsAsciiCharacters(const UCollator* collator) {
     return false;
 }
 
-// Nothing when ranks cannot give the collator's order.
+// Returns std::nullopt if ranks cannot reproduce the order of the collator.
 std::optional<AsciiOrder> asciiOrderOf(const UCollator* exact) {
     if (joinsAsciiCharacters(exact)) return std::nullopt;
     UErrorCode error = U_ZERO_ERROR;
@@ -109,7 +111,7 @@ std::unique_ptr<Order> openOrder(const std::string& locale) {
     return order;
 }
 
-// Null for a language that nobody knows.
+// Returns null if the language is unknown.
 std::unique_ptr<Order> orderOf(const std::string& locale) {
     const bool isKnown = locale.empty() || *uloc_getISO3Language(locale.c_str()) != '\0';
     return isKnown ? openOrder(locale) : nullptr;
@@ -125,7 +127,8 @@ std::unique_ptr<Order>& theOrder() {
 
 constexpr int undecided = 2;
 
-// A difference counts only when no accent can follow it, that is when the next characters are ASCII too.
+// Compares two texts by rank, or returns `undecided` if the collator has to do it. A difference is only certain if an
+// ASCII character or the end of the text follows, because an accent could change it.
 int compareAscii(const AsciiOrder& order, std::u16string_view a, std::u16string_view b) {
     const auto rankAt = [&](std::u16string_view text, std::size_t i) {
         return text[i] < asciiSize ? order.rank[text[i]] : 0;

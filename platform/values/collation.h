@@ -8,12 +8,12 @@
 #include <string>
 #include <string_view>
 
-// Another one, for tests: a language or a locale such as "sv" or "de_AT"; an empty text is the common order that suits
-// most languages. False: not known, and the old order stays.
+// Changes the order, for tests. The locale is a language or more, such as "sv" or "de_AT"; an empty text selects the
+// common order that suits most languages. Returns false and keeps the old order if the locale is unknown.
 bool setTextOrder(std::string_view locale);
 
-int compareTexts(std::u16string_view a, std::u16string_view b);  // -1, 0 or 1
+int compareTexts(std::u16string_view a, std::u16string_view b);  // returns -1, 0 or 1
 
-// Appends bytes whose order (as by memcmp) is that of compareTexts. Made once per row, they pay when most texts go
-// beyond ASCII; ASCII texts are compared faster than their keys are made.
+// Appends bytes that memcmp() puts into the same order as compareTexts() does the texts. Such keys are worth their time
+// if many texts are to be sorted and most are not ASCII. ASCII texts are compared faster than their keys are made.
 void appendSortKey(std::string& to, std::u16string_view text);

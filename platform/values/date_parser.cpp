@@ -1,4 +1,5 @@
-// Dates and times from texts. A text is cut into numbers, words and marks; what they mean follows from their order.
+// Reads dates and times from texts. A text is divided into numbers, words and marks, which are separators such as "."
+// and "/". Their order shows what they mean.
 #include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_reader.h"
@@ -26,7 +27,8 @@ bool beginsWith(std::u16string_view name, std::u16string_view word) {
     return sameName(name.substr(0, word.size()), word);
 }
 
-// A name may be cut, but not below three letters; short names like "5月" must be whole.
+// Returns the index of the name that begins with the word, or -1. A name may be abbreviated to three letters. A shorter
+// word, such as "5月", has to be the whole name.
 template <class NameOf>
 int findName(std::u16string_view word, int count, NameOf nameOf) {
     for (int i = 0; i < count; ++i) {
@@ -60,13 +62,13 @@ struct Piece {
     }
 };
 
-// The part of a date between its marks.
+// A number or the name of a month in a date.
 struct DatePart {
     int value = 0;
-    int digits = 0;  // none for a month that was named
+    int digits = 0;  // how many digits the number has; 0 for the name of a month
 };
 
-// Where year, month and day stand among the three parts.
+// The indexes of year, month and day in a date of three parts.
 struct PartOrder {
     int year, month, day;
 };
@@ -76,7 +78,7 @@ constexpr PartOrder placesOf(DateOrder order) {
                                               : PartOrder{0, 1, 2};
 }
 
-// Reads what a text says, one part behind the other.
+// Reads the parts of a text from left to right.
 class DateReader {
 public:
     DateReader(std::u16string_view text, DateTimeMode mode, bool guesses, const DateHints& hints)
@@ -92,10 +94,13 @@ public:
     bool atEnd() const { return piece_.kind == Piece::end; }
     std::optional<VX_DATETIME> readDate();
     std::optional<VX_DATETIME> readTime();
-    void skipJoint();  // between date and time
+    void skipJoint();  // skips the "T" or the marks between date and time
     int timeParts() const { return timeParts_; }
-    bool hasWholeDate() const { return hasWholeDate_; }  // in numbers, be there such a day or not
-    bool hasHourIn(int year) const {                     // 26.2.2719-05 is rather at 19:05
+    // Whether the text has a whole date in numbers, even if there is no such day.
+    bool hasWholeDate() const { return hasWholeDate_; }
+    // Whether a number after the date is rather its hour, because the year is unusual: 26.2.2719-05 was probably 19:05
+    // on 26 February 2027.
+    bool hasHourIn(int year) const {
         const bool isHourAlone = piece_.kind == Piece::number && piece_.text.size() <= 2 && rest_.empty();
         return hints_.yearDigits > 0 && isHourAlone && !isUsualYear(year);
     }
@@ -109,8 +114,9 @@ private:
     void takeDateMark();
     bool takePart(DatePart& part);
     bool takeYearBeforeTime(DatePart& part);
-    bool isBeforeColon() const { return rest_.starts_with(u':'); }  // and ends with an hour
-    bool showsYearInFront() const {                                 // where nobody here expects it
+    bool isBeforeColon() const { return rest_.starts_with(u':'); }  // whether the number being read ends with an hour
+    // Whether the field shows the year first, with four digits, although the region does not.
+    bool showsYearInFront() const {
         return hints_.yearDigits == wholeYearDigits && order_ == DateOrder::yearMonthDay && order_ != region_.dateOrder;
     }
     bool fits(const Parts& parts, DateOrder order) const;
@@ -136,8 +142,8 @@ private:
     std::u16string_view rest_;
     Piece piece_;
     const DateTimeMode mode_;
-    const bool completes_;  // a day and a month
-    const bool isTyped_;    // by somebody who leaves out marks and begins with what is usual
+    const bool completes_;  // adds the present year to a day and a month
+    const bool isTyped_;    // The user typed the text, and may leave out marks or use the order of the region.
     bool hasOtherMarks_ = false, hasPoints_ = false, hasWholeDate_ = false;
     int timeParts_ = 0;
 };
@@ -194,9 +200,12 @@ bool DateReader::takePart(DatePart& part) {
     return true;
 }
 
-// Nobody needs a blank before the time where the places of a mask tell them apart: 24.12.260930. Without one hours and
-// minutes have all their digits, and the year is whole or as the field shows it. So it is in 24.12.20269:30, but
-// 24.12.2010:30 may be in 2010, 26-12-108:30 on the first, and in 24.5.22607:30 an old digit is left.
+// Takes the year from a number that also contains the start of the time, as in 24.12.260930. In a field that shows
+// both, no space is necessary between them. Hours and minutes must have all of their digits, and the year has four
+// digits or as many as the field shows.
+//
+// Before a colon, the number ends with the hour: 24.12.20269:30 is at 9:30. Unclear texts are refused: 24.12.2010:30
+// may be in 2010, 26-12-108:30 may be on the first, and 24.5.22607:30 has a digit of the old year.
 bool DateReader::takeYearBeforeTime(DatePart& part) {
     constexpr int hoursAndMinutes = 4;
     const int all = piece_.kind == Piece::number ? static_cast<int>(piece_.text.size()) : 0;
@@ -212,8 +221,8 @@ bool DateReader::takeYearBeforeTime(DatePart& part) {
     return true;
 }
 
-// Whether the numbers can be a date in this order. 31.4.25 is one: that there is no such day makes no other order
-// right.
+// Whether the numbers can be a date in this order. 31.4.25 can be day, month and year: there is no such day, but that
+// does not make another order right.
 bool DateReader::fits(const Parts& parts, DateOrder order) const {
     constexpr int months = 12, maxDays = 31;
     const PartOrder places = placesOf(order);
@@ -222,7 +231,9 @@ bool DateReader::fits(const Parts& parts, DateOrder order) const {
            (year.digits <= 2 || year.digits == wholeYearDigits);
 }
 
-// 4 is what is left of 47, and 20 of 2024. And 2425 is a new year behind the old one, as 1925 may be behind 2019.
+// Whether this is a complete new year in a date that the user has corrected. It is not if digits of the old year are
+// left over: the 4 of 47, or the 20 of 2024. Nor is it if the new year was typed after the old one: 2425 where the
+// field showed 24, and probably 1925 where it showed 19.
 bool DateReader::isCorrectedYear(const DatePart& year) const {
     constexpr int century = 100;
     const int before = hints_.before->year + 1900, front = before / century;
@@ -232,7 +243,7 @@ bool DateReader::isCorrectedYear(const DatePart& year) const {
     return year.digits >= wholeYearDigits && (hints_.yearDigits == wholeYearDigits || isNear);
 }
 
-// In a field that shows two digits of the year the old ones may be left beside the new: 2526.
+// Whether a field that shows two digits of the year has both the old year and the new one, as in 2526.
 bool DateReader::holdsOldYear(const DatePart& year) const {
     constexpr int century = 100;
     const int old = (hints_.before->year + 1900) % century;
@@ -245,13 +256,14 @@ std::optional<DateOrder> DateReader::firstThatFits(const Parts& parts, std::init
     return found == orders.end() ? std::nullopt : std::optional(*found);
 }
 
-// As in the order of the field: 12-12-12 is clear in each.
+// Whether the numbers are the same day in this order as in that of the field. 12-12-12 is the same in every order.
 bool DateReader::isSameDay(const Parts& parts, DateOrder order) const {
     const auto shown = dateFrom(parts, order_), other = dateFrom(parts, order);
     return shown && other && compareDates(*shown, *other) == 0;
 }
 
-// With points the day stands in front, but not for everybody where the month does: 12.3.1980 in a field that shows
+// Whether the text may begin with the day or with the month. A date with points usually begins with the day. But if the
+// region writes the month first, some people write it first with points, too: 12.3.1980 in a field that shows
 // 1980-03-12.
 bool DateReader::mayBeginWithEither(const Parts& parts) const {
     constexpr int months = 12;
@@ -259,7 +271,7 @@ bool DateReader::mayBeginWithEither(const Parts& parts) const {
            parts[0].value <= months && parts[1].value <= months && parts[0].value != parts[1].value;
 }
 
-// What three numbers mean. Nothing where that can't be told.
+// Returns the order of year, month and day in three numbers, or std::nullopt if it is not clear.
 std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
     if (!isTyped_) return order_;
     if (hints_.isCorrection) return firstThatFits(parts, {order_});
@@ -269,7 +281,8 @@ std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
                     other = isMonthFirst ? DateOrder::dayMonthYear : DateOrder::monthDayYear;
     if (!showsYearInFront()) return firstThatFits(parts, {order_, here, usual, other});
     if (mayBeginWithEither(parts)) return std::nullopt;
-    const auto otherwise = firstThatFits(parts, {usual, other});  // 07-04-25 in a field that shows 2025-07-04
+    // The year is last, as in 07-04-25 in a field that shows 2025-07-04.
+    const auto otherwise = firstThatFits(parts, {usual, other});
     if (hasOtherMarks_ || isUsualYear(parts[2].value)) return otherwise;
     return otherwise && !isSameDay(parts, *otherwise) ? std::nullopt : firstThatFits(parts, {order_});
 }
@@ -279,9 +292,9 @@ std::optional<VX_DATETIME> DateReader::dateFrom(const Parts& parts, DateOrder or
     const DatePart year = parts[places.year], month = parts[places.month], day = parts[places.day];
     const bool fits = year.digits > 0 && year.digits != 3 && month.digits <= 2 && day.digits > 0 && day.digits <= 2;
     const VX_DATETIME* const before = hints_.before && hasDate(*hints_.before) ? hints_.before : nullptr;
-    constexpr int lastYear = 9999 - 1900;  // of those with four digits
+    constexpr int lastYear = 9999 - 1900;  // the last year with four digits
     const bool mayBeLong = order == DateOrder::yearMonthDay && (!before || before->year > lastYear);
-    if (!fits || (year.digits > wholeYearDigits && !mayBeLong)) return std::nullopt;  // 5/18/20266
+    if (!fits || (year.digits > wholeYearDigits && !mayBeLong)) return std::nullopt;  // 5/18/20266 has a digit too many
     if (before && (holdsOldYear(year) || (hints_.isCorrection && !isCorrectedYear(year)))) return std::nullopt;
     const int whole = year.digits < 3 ? wholeYear(year.value, month.value, day.value, before) : year.value;
     return makeDate(whole, month.value, day.value);
@@ -293,7 +306,7 @@ std::optional<VX_DATETIME> DateReader::readDate() {
         takeMark(u".");
         takeMark(u",");
     }
-    constexpr std::size_t minDigits = 6;  // of a date without marks
+    constexpr std::size_t minDigits = 6;  // a date without marks has at least this many digits
     if (piece_.kind == Piece::number && piece_.text.size() >= minDigits) return isTyped_ ? readDigits() : std::nullopt;
     Parts parts;
     int count = 0;
@@ -320,21 +333,24 @@ std::optional<VX_DATETIME> DateReader::dayOfThisYear(const Parts& parts) const {
     return makeDate(currentDateTime().year + 1900, month.value, day.value);
 }
 
-// Nothing but digits: 013107, 20070131, or either with the time behind it.
+// Reads a date without marks: 013107, 20070131, or one of them directly followed by the time.
 std::optional<VX_DATETIME> DateReader::readDigits() {
     const std::u16string_view digits = piece_.text, date = digits.substr(0, lengthOfDate(digits));
     hasWholeDate_ = true;
     date.size() < digits.size() ? piece_.text.remove_prefix(date.size()) : take();
     const int number = Piece{Piece::number, date}.value();
     const bool mayEndWithMonth = date.size() == 6 && isUsualYear(number / 100) && number % 100 <= 12;
-    if (mayEndWithMonth && takeMark(u"./-")) return std::nullopt;  // 200601-23 is rather a day in 2006
+    if (mayEndWithMonth && takeMark(u"./-")) return std::nullopt;  // 200601-23 was probably 2006-01-23
     const auto order = orderOfDigits(date);
     return order ? dateFrom(cut(date, *order), *order) : std::nullopt;
 }
 
-// How many digits are the date when a time may follow at once. Nobody types seconds, so it has the whole year when
-// hours and minutes follow. 1708200910 is in 2020 where the field shows two digits of the year, and unclear elsewhere.
-// Of 7 digits a zero was rather left out, and of 9 one is too many; but 171020269:05 ends with an hour.
+// Returns how many of the digits belong to the date. The time may follow directly.
+//
+// - 12 digits are a date with the whole year, and then hours and minutes, because nobody types seconds.
+// - 1708200910 is 17 August 2020, 09:10, if the field shows two digits of the year. Otherwise it is not clear.
+// - 7 or 9 digits have no time. In 7 digits a zero is probably missing, and in 9 one is too many. But before a colon
+// they end with an hour, as in 171020269:05.
 std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
     constexpr std::size_t pairs = 6, withWholeYear = 8, hoursAndMinutes = 4;
     const bool isSlip = !isBeforeColon() && (digits.size() == pairs + 1 || digits.size() == withWholeYear + 1);
@@ -351,8 +367,9 @@ std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
     return isShort && (!isWhole || hints_.yearDigits == 2) ? pairs : digits.size();
 }
 
-// Without marks there is less to go by: six digits are only read as the field and the region write dates, and eight
-// where that gives a year of these two centuries, which never happens twice.
+// Returns the order of year, month and day in a number without marks, or std::nullopt if it is not clear. Six digits
+// must have the order of the field or of the region. In eight digits, the year must be a usual one (isUsualYear()),
+// which is the case in one order at most.
 std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) const {
     constexpr std::size_t pairs = 6, withWholeYear = 8;
     const DateOrder here = region_.dateOrder;
@@ -367,7 +384,7 @@ std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) c
     for (const DateOrder order :
          {order_, here, DateOrder::yearMonthDay, DateOrder::dayMonthYear, DateOrder::monthDayYear}) {
         const bool isUsual = order == here || order == DateOrder::yearMonthDay;
-        if (!isUsual && hints_.yearDigits == 0) break;  // who reads a file sees nothing that looks wrong
+        if (!isUsual && hints_.yearDigits == 0) break;  // outside a field, the user would not notice a wrong guess
         const Parts parts = cut(digits, order);
         const int year = parts[placesOf(order).year].value;
         if (isUsualYear(year) && fits(parts, order)) return order;
@@ -390,10 +407,10 @@ void DateReader::skipJoint() {
     if (isWord(piece_.text, "t"))
         take();
     else
-        takeMark(hints_.needsYear ? u",./-" : u",");  // any mark of dates ends one in a mask
+        takeMark(hints_.needsYear ? u",./-" : u",");  // in a mask, any mark can follow the date
 }
 
-// Digits behind the second: half a second is 5, 50 or 500000.
+// Reads the digits after the seconds, and returns microseconds. Half a second is 5, 50 or 500000.
 int DateReader::readFraction() {
     int microseconds = 0;
     timeParts_ = 4;
@@ -403,7 +420,8 @@ int DateReader::readFraction() {
     return microseconds;
 }
 
-// 9, 930, 0930 and 093015, with am or pm behind them or not. Behind a date that shows no seconds 11945 is a slip.
+// Reads a time without marks: 9, 930, 0930 or 093015. After a date in a field that shows no seconds, 11945 is a typing
+// error.
 std::optional<VX_DATETIME> DateReader::readClockDigits(const Piece& digits) {
     if (mode_ == DateTimeMode::datetime && digits.text.size() == 5 && hints_.timeDigits == 4) return std::nullopt;
     const int value = digits.value();
@@ -428,7 +446,8 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     const Piece first = piece_;
     int parts[3] = {first.value(), 0, 0}, count = 1, fraction = 0;
     take();
-    const bool hasBlanks = piece_.kind == Piece::number;  // 8 30; but 16:53 23:27 are two times
+    // Whether spaces separate the numbers of this time: 8 30 is one time, but 16:53 23:27 are two times.
+    const bool hasBlanks = piece_.kind == Piece::number;
     while (count < 3 && takeTimeMark(hasBlanks)) {
         if (piece_.kind != Piece::number || piece_.text.size() > 2 || first.text.size() > 2) return std::nullopt;
         parts[count++] = piece_.value();
@@ -450,7 +469,7 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     return time;
 }
 
-// What follows a date, if anything may.
+// Adds the time that follows a date, if the mode allows one.
 std::optional<VX_DATETIME> withTimeBehind(const VX_DATETIME& date, DateReader& reader, DateTimeMode mode) {
     if (reader.atEnd()) return mode == DateTimeMode::datetime ? joinDateTime(date, *makeTime(0, 0, 0)) : date;
     if (mode == DateTimeMode::date) return std::nullopt;
@@ -460,7 +479,7 @@ std::optional<VX_DATETIME> withTimeBehind(const VX_DATETIME& date, DateReader& r
     return time && reader.atEnd() ? std::optional(joinDateTime(date, *time)) : std::nullopt;
 }
 
-// How this region writes dates, which may hold more than numbers and names of months: "5.03.25 г."
+// The date formats of the region. They can contain more than numbers and names of months, as in "5.03.25 г."
 const std::vector<PreparedFormat>& regionalFormats() {
     thread_local const RegionalSettings* region = nullptr;
     thread_local std::vector<PreparedFormat> formats;
@@ -525,11 +544,13 @@ std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, Date
     if (const auto value = readWhole(text, mode, true, hints)) return value;
     if (mode == DateTimeMode::datetime) return std::nullopt;
 
-    // Other programs write both parts where one is meant. A time of day is nothing to drop from a date, midnight is.
+    // Other programs write a date with a time even if only one of them is meant. So drop midnight from a date, but no
+    // other time.
     const auto both = readWhole(text, DateTimeMode::datetime, false, hints);
     if (!both) return std::nullopt;
     if (mode == DateTimeMode::time) {
-        const bool isDateAlone = readWhole(text, DateTimeMode::date, false, hints).has_value();  // 10 15 20
+        // 10 15 20 is a date, not a time.
+        const bool isDateAlone = readWhole(text, DateTimeMode::date, false, hints).has_value();
         return isDateAlone ? std::nullopt : std::optional(timeOf(*both));
     }
     return compareTimes(*both, *makeTime(0, 0, 0)) == 0 ? std::optional(dateOf(*both)) : std::nullopt;

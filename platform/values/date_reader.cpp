@@ -10,7 +10,7 @@ namespace {
 
 bool isUnseen(char16_t c) { return isWhiteSpace(c) || isDirectionMark(c); }
 
-// Nothing but what people leave out: "18.5" is read as "18.5."
+// Whether the rest of a format is only fixed text, which people may leave out: "18.5" is read as "18.5."
 bool isFixed(std::u16string_view codes) {
     for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at))
         if (codes[at] < u' ' && codes[at] != literalBegins) return false;
@@ -44,7 +44,7 @@ private:
     const VX_DATETIME* const before_;
     int year_ = 0, month_ = -1, day_ = 0;
     int hour_ = -1, minute_ = 0, second_ = 0, microsecond_ = 0;
-    int half_ = -1;  // of the day: 1 in the afternoon
+    int half_ = -1;  // 0 for am, 1 for pm, -1 if there is neither
     std::size_t yearDigits_ = 0;
 };
 
@@ -136,7 +136,7 @@ bool FormatReader::readHalfDay() {
     return true;
 }
 
-// The longest that fits: "tháng 1" is how "tháng 12" begins.
+// Takes the longest name that matches, because "tháng 12" begins with "tháng 1".
 template <class Names>
 bool FormatReader::readName(int& part, const Names& names) {
     std::size_t longest = 0;
@@ -169,7 +169,7 @@ std::optional<VX_DATETIME> FormatReader::date() const {
                                        : year_;
     const auto date = makeDate(year, month, day);
     if (date || day_ > 0) return date;
-    const auto first = makeDate(year, month, 1);  // a day that nobody sees or types: the last of a short month
+    const auto first = makeDate(year, month, 1);  // the format shows no day: take the last one of a short month
     return first ? addDays(*addMonths(*first, 1), -1) : std::nullopt;
 }
 

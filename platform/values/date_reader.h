@@ -7,12 +7,15 @@
 #include <optional>
 #include <string_view>
 
-// Blanks and marks of direction don't count, nor do zeros before a number. Takes what it read from the front of the
-// text. What the format does not say of a date is as before, or else the first day of a month or of this year. Nothing
-// for another text, no such day, or a format without an hour or any part of a date.
+// Reads a value from the front of the text, and removes what it has read. Spaces, invisible direction marks, and zeros
+// before a number are ignored. Parts of a date that the format does not contain are taken from `before`. Without it,
+// they are the present year, January, and the first day of the month.
+//
+// Returns std::nullopt if the text does not match the format, if there is no such day, or if the format contains
+// neither an hour nor any part of a date.
 std::optional<VX_DATETIME> readDateTime(std::u16string_view& text, std::u16string_view codes,
                                         const CalendarNames& names, const VX_DATETIME* before = nullptr);
 
-bool isUsualYear(int year);  // of these two centuries, or 9999, which says that there is no end
+bool isUsualYear(int year);  // 1900 to 2099, or 9999, which means "no end"
 
-bool isDirectionMark(char16_t c);  // which way texts run; nobody sees or types them
+bool isDirectionMark(char16_t c);  // an invisible character that sets the direction of a text

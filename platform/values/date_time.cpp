@@ -22,7 +22,8 @@ int daysInMonth(int year, int month) {
     return month == 2 && isLeapYear(year) ? 29 : days[month - 1];
 }
 
-// Days since 1 March of the year 0, so that the leap day is the last of its year. Good for any bytes.
+// Returns the number of days since 1 March of the year 0. Years are counted from March, so that the leap day is the
+// last one. Invalid values do no harm.
 std::int64_t dayNumber(const VX_DATETIME& date) {
     const std::int64_t year = date.year + 1900 - (date.month < 2);
     const int month = (date.month + 10) % 12;  // 0 is March
@@ -31,7 +32,7 @@ std::int64_t dayNumber(const VX_DATETIME& date) {
 }
 
 VX_DATETIME dateOfDayNumber(std::int64_t day) {
-    const std::int64_t era = day / 146097;  // 400 years
+    const std::int64_t era = day / 146097;  // the number of whole periods of 400 years
     const int dayOfEra = static_cast<int>(day % 146097);
     const int yearOfEra = (dayOfEra - dayOfEra / 1460 + dayOfEra / 36524 - dayOfEra / 146096) / 365;
     const int dayOfYear = dayOfEra - (yearOfEra * 365 + yearOfEra / 4 - yearOfEra / 100);
@@ -111,7 +112,7 @@ int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before) {
     const bool isOtherDay = before->month + 1 != month || before->day != day;
     if (isOtherDay || std::abs(away) == 50) return wholeYear(twoDigits);
     const int near = year + away + (away > 50 ? -100 : away < -50 ? 100 : 0);
-    constexpr int lastYear = 9999;  // that people can type
+    constexpr int lastYear = 9999;  // the last year that people can type
     return near > lastYear && year <= lastYear ? near - 100 : near;
 }
 
@@ -160,10 +161,12 @@ int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to) {
 int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to) { return secondOfDay(to) - secondOfDay(from); }
 
 int weekday(const VX_DATETIME& date) {
-    // The first days of the months against that of the year, when the leap day is the last of its year.
+    // The offset of the weekdays in each month. January and February are counted to the year before, so that the leap
+    // day is at its end.
     static constexpr unsigned char firstDays[] = {0, 3, 2, 5, 0, 3, 5, 1, 4, 6, 2, 4};
     const int month = date.month % 12;
-    const auto year = static_cast<unsigned>(date.year + 1900 + 32800 - (month < 2));  // 82 times 400 years
+    // Adding 82 times 400 years keeps the sum above zero. Weekdays repeat every 400 years.
+    const auto year = static_cast<unsigned>(date.year + 1900 + 32800 - (month < 2));
     return static_cast<int>((year + year / 4 - year / 100 + year / 400 + firstDays[month] + date.day) % 7);
 }
 
@@ -194,7 +197,7 @@ VX_DATETIME currentDateTime() {
             .day = static_cast<std::uint8_t>(local.tm_mday),
             .hour = static_cast<std::uint8_t>(local.tm_hour),
             .minute = static_cast<std::uint8_t>(local.tm_min),
-            .second = static_cast<std::uint8_t>(std::min(local.tm_sec, 59))};  // no leap seconds here
+            .second = static_cast<std::uint8_t>(std::min(local.tm_sec, 59))};  // leap seconds are not supported
 }
 
 void setClock(const VX_DATETIME* standingAt) {

@@ -1,7 +1,8 @@
 // Dates and times of day: make, compare, calculate, read and write.
 //
-// One record holds a date, a time, or both (orvex/values.h); a part that is not there is absent, not zero. Dates follow
-// the present calendar for all years from 1 to 32000, and every day made here exists: there is no 30 February.
+// A VX_DATETIME holds a date, a time, or both (orvex/values.h). A missing part is marked as absent, which is not the
+// same as zero. All years from 1 to 32000 follow the Gregorian calendar, and the functions below only make days that
+// exist: there is no 30 February.
 #pragma once
 
 #include "orvex/values.h"
@@ -21,72 +22,84 @@ inline bool isMidnight(const VX_DATETIME& value) {
     return value.hour == 0 && value.minute == 0 && value.second == 0 && value.microsecond == 0;
 }
 
-// Make. The year is the whole year, the month 1 to 12; nothing when there is no such day or time.
+// Make a date or a time. The year is the whole year, and the month is 1 to 12. Return std::nullopt if there is no such
+// day or time.
 std::optional<VX_DATETIME> makeDate(int year, int month, int day);
 std::optional<VX_DATETIME> makeTime(int hour, int minute, int second, int microsecond = 0);
-VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);  // the date of one, the time of the other
+// Returns the date of `date` with the time of `time`.
+VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
 int wholeYear(int twoDigits);  // 50 to 99 are in the 20th century, 0 to 49 in the 21st
-// Who corrects a date keeps its century, and moves its year only a little.
+// Returns the whole year of a date that replaces `before`. If the last two digits are unchanged, the year stays. If
+// only the year was changed, it is the one nearest to the old year.
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
-bool isValid(const VX_DATETIME& value);  // each part is absent or a real one; bytes from outside may be neither
+// Whether date and time are each absent or real. Bytes from outside may be neither.
+bool isValid(const VX_DATETIME& value);
 
-// Compare: -1, 0 or 1. An absent part comes first, two absent parts are equal.
+// Compare two values, and return -1, 0 or 1. An absent part is less than any other, and two absent parts are equal.
 int compareDates(const VX_DATETIME& a, const VX_DATETIME& b);
 int compareTimes(const VX_DATETIME& a, const VX_DATETIME& b);
-int compareDateTimes(const VX_DATETIME& a, const VX_DATETIME& b);  // dates, then times
+int compareDateTimes(const VX_DATETIME& a, const VX_DATETIME& b);  // compares the dates first, then the times
 
-// Calculate. The parts that are asked for must be there.
-std::optional<VX_DATETIME> addDays(const VX_DATETIME& value, std::int64_t days);      // nothing beyond the years above
-std::optional<VX_DATETIME> addMonths(const VX_DATETIME& value, std::int64_t months);  // a short month: its last day
+// Calculate with values. They must have the parts that the function uses. addDays() and addMonths() return std::nullopt
+// if the result is not in the years 1 to 32000. 31 January plus one month is the last day of February.
+std::optional<VX_DATETIME> addDays(const VX_DATETIME& value, std::int64_t days);
+std::optional<VX_DATETIME> addMonths(const VX_DATETIME& value, std::int64_t months);
 int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to);
-int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);  // of the times of day, without their fractions
-int weekday(const VX_DATETIME& date);                                // 0 is Sunday
+int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);  // ignores the dates and fractions of seconds
+int weekday(const VX_DATETIME& date);                                // returns 0 for Sunday
 
 // Names in the language of the regional settings. They stay valid until the end of the program.
 enum class NameLength : std::uint8_t { whole, abbreviated };
 std::u16string_view weekdayName(int weekday, NameLength length = NameLength::whole);
-int firstWeekday();                                                               // of a week in this country
-std::u16string_view monthName(int month, NameLength length = NameLength::whole);  // 0 is January
+// The first day of the week in this region; 0 is Sunday.
+int firstWeekday();
+std::u16string_view monthName(int month, NameLength length = NameLength::whole);  // `month` is 0 for January
 
-// The local date and time. A test sets the clock, which then stands still; null lets it run again.
+// The local date and time. setClock() stops the clock for a test; null starts it again.
 VX_DATETIME currentDateTime();
 void setClock(const VX_DATETIME* standingAt);
 
-// 2007-01-31 23:59:50:000000, 2007-01-31 or 23:59:50:000000
+// Returns 2007-01-31 23:59:50:000000, 2007-01-31 or 23:59:50:000000, depending on the mode.
 Text plainText(const VX_DATETIME& value, DateTimeMode mode);
 
-// What is known about a date beside its text: how the field writes dates in which somebody typed it, and what stood
-// there. Programs, definitions and files have no field.
+// What is known about a date apart from its text: how the field in which the user typed it shows dates, and what the
+// field contained before. Texts from programs, definitions and files have no field.
 struct DateHints {
-    std::optional<DateOrder> order = {};  // in which it shows day, month and year; none: the region's
-    int yearDigits = 0;                   // 2 or 4, as it shows the year; 0: there is no field
-    std::u16string marks = {};            // between the numbers of its dates, and of its times
+    // The order in which the field shows day, month and year; the region's if not set.
+    std::optional<DateOrder> order = {};
+    int yearDigits = 0;         // how many digits of the year the field shows, 2 or 4; 0 if there is no field
+    std::u16string marks = {};  // separators that the field puts between the numbers of a date
     std::u16string timeMarks = {};
-    int timeDigits = 0;                   // of the time behind the date, without a fraction; 0: it shows none
-    const VX_DATETIME* before = nullptr;  // what was there when somebody changed the text
-    bool isCorrection = false;            // of what stood there, see isCorrection()
-    bool needsYear = false;               // nothing completes a day and a month
+    // How many digits of the time the field shows after the date, without a fraction; 0 for none.
+    int timeDigits = 0;
+    const VX_DATETIME* before = nullptr;  // the old value, if the user has changed its text
+    bool isCorrection = false;            // the user has corrected the old text, see isCorrection()
+    // A day and a month alone are not a date; otherwise the present year may be added.
+    bool needsYear = false;
 };
 
-// Whether one number was changed in a text that holds several, or its end was deleted. Who does that means one part of
-// the date, and not another order of its numbers.
+// Whether the user has changed a single number in a text with several, or deleted the end of the text. Then the user
+// corrects that part of the date, and has not typed the numbers in another order.
 bool isCorrection(std::u16string_view before, std::u16string_view text);
 
-// Read what was typed or stored: the plain texts, other common forms with numbers or month names, times with or without
-// seconds, am and pm. The text must be what the mode asks for; a datetime without a time is at midnight. In a field,
-// numbers are a date in the order that fits them, and 013107 and 1430 need no separators; one that might be another day
-// as well is refused. Cases are in tests/platform/values/parsing_cases.h and tests/edit/typed_values.h.
+// Reads a date, a time, or both, as the mode requires. Accepts the texts of plainText() and other common forms: with
+// numbers or names of months, with or without seconds, with am or pm. A datetime without a time is at midnight.
+//
+// For a text from a field (see DateHints), the numbers are taken in the order that makes a date, and 013107 and 1430
+// need no separators. But a text that may also be another day is refused. Cases are in
+// tests/platform/values/parsing_cases.h and tests/edit/typed_values.h.
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});
 
-// The same for people who type without a field, and 31.1. is in this year.
+// Reads a text as if it was typed into a field, even if there is none. Also completes 31.1. with the present year, and
+// accepts a date with midnight if only a date is required.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});
 
-// Three numbers, or as many digits, that are no date with these hints, whatever stands behind them. Nothing else that
-// the text may be read as is what was meant.
+// Whether the text begins with a date in numbers that is not valid with these hints. Then refuse the text, and do not
+// try to read it in another way, because the user did not mean anything else.
 bool isRefusedDate(std::u16string_view text, const DateHints& hints);
 
-// How many parts of a time of day a text names, from the hour on.
+// Returns how many parts of a time the text contains: 1 for hours, 2 for hours and minutes, and so on.
 int timePartsIn(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});

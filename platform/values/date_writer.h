@@ -1,4 +1,4 @@
-// A date or time through the codes of a date format.
+// Writes dates and times in a display format.
 #pragma once
 
 #include "orvex/values.h"
@@ -7,7 +7,9 @@
 
 #include <string_view>
 
-// Without a time it is midnight. A time of day alone shows from the first code on that it can fill.
+// Writes a value as the codes of the format say (DateCode). A missing time is written as midnight. If the date is
+// missing, everything before the first code for a time is left out.
 void writeDateTime(TextOutput& text, std::u16string_view codes, const CalendarNames& names, const VX_DATETIME& value);
 
-void writeFixedText(TextOutput& text, std::u16string_view codes);  // and nothing else
+// Writes the fixed text of the format, and nothing else.
+void writeFixedText(TextOutput& text, std::u16string_view codes);

@@ -56,8 +56,8 @@ std::optional<Parts> rescale(Parts parts, int scale) {
     return parts;
 }
 
-// A text of digits, perhaps with a point and an exponent. It may have any length, so digits are taken one by one, and
-// none behind the one that decides about rounding.
+// Reads digits, perhaps with a point and an exponent. The text can be of any length, so digits are added one by one, up
+// to the one that decides about rounding.
 std::optional<Parts> readDigits(std::string_view text, int scale) {
     Parts parts;
     if (text.starts_with('-') || text.starts_with('+')) {
@@ -79,7 +79,7 @@ std::optional<Parts> readDigits(std::string_view text, int scale) {
     scale = std::clamp(scale, 0, maxDecimalScale);
 
     std::int64_t place =
-        static_cast<std::int64_t>(point) + exponent;  // of the next digit: 1 is the last before the point
+        static_cast<std::int64_t>(point) + exponent;  // place of the next digit: 1 for the last one before the point
     bool hasDigits = false;
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (i == point) continue;
@@ -154,8 +154,8 @@ int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b) {
     if (left.isNegative != right.isNegative) return left.isNegative ? -1 : 1;
     Digits x = left.digits, y = right.digits;
     if (left.scale != right.scale) {
-        // The whole numbers first, then the places behind the point: a common scale could need more digits than there
-        // are.
+        // Compare the whole numbers first, then the places after the point. With a common scale, the numbers could have
+        // too many digits.
         const Digits leftUnit = powersOfTen[left.scale], rightUnit = powersOfTen[right.scale];
         x = left.digits / leftUnit;
         y = right.digits / rightUnit;
@@ -171,7 +171,7 @@ int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b) {
 double toDouble(const VX_DECIMAL& value) {
     const Parts parts = unpack(value);
     if (parts.digits >= Digits{1} << 53) return nearest(value);
-    // Both are exact, so that their quotient is the nearest double.
+    // Both operands are exact, so the quotient is the nearest double.
     const double number = static_cast<double>(parts.digits) / static_cast<double>(powersOfTen[parts.scale]);
     return parts.isNegative ? -number : number;
 }
@@ -179,7 +179,7 @@ double toDouble(const VX_DECIMAL& value) {
 char* writeDecimal(char* to, const VX_DECIMAL& value) {
     const Parts parts = unpack(value);
     if (parts.isNegative) *to++ = '-';
-    // Two halves of 64 bits: dividing 128 bits digit by digit takes ten times as long.
+    // Divide the digits into two numbers of 64 bits, because dividing 128 bits for each digit takes ten times as long.
     constexpr int halfDigits = 18;
     const auto high = static_cast<std::uint64_t>(parts.digits / powersOfTen[halfDigits]);
     auto low = static_cast<std::uint64_t>(parts.digits % powersOfTen[halfDigits]);

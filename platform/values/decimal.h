@@ -1,7 +1,7 @@
-// Exact decimal numbers (VX_DECIMAL): 31 digits, up to 18 of them behind the point.
+// Exact decimal numbers (VX_DECIMAL): 31 digits, up to 18 of them after the point.
 //
-// The scale belongs to the column, so 2.50 and 2.5 are different records but equal numbers. More places than asked for
-// are rounded, halves away from zero.
+// The scale is the number of decimal places. It depends on the column, so 2.50 and 2.5 are stored differently, but they
+// are equal when compared. If a number has more places than the scale, it is rounded, with halves away from zero.
 #pragma once
 
 #include "orvex/values.h"
@@ -13,9 +13,9 @@
 #include <string_view>
 
 inline constexpr int maxDecimalScale = 18;
-inline constexpr int keepScale = -1;  // as many places as the text has
+inline constexpr int keepScale = -1;  // keeps all decimal places that the number has
 
-// Nothing when the number has too many digits or is none.
+// Return std::nullopt if the number has too many digits, or if the text is not a number.
 std::optional<VX_DECIMAL> parseDecimal(std::u16string_view text, int scale, NumberForm form);
 std::optional<VX_DECIMAL> parseDecimal(std::string_view neutral, int scale);
 std::optional<VX_DECIMAL> makeDecimal(double value, int scale);
@@ -24,11 +24,11 @@ std::optional<VX_DECIMAL> makeDecimal(std::int64_t value, int scale);
 std::optional<VX_DECIMAL> rescaled(const VX_DECIMAL& value, int scale);
 
 int scaleOf(const VX_DECIMAL& value);
-int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b);  // -1, 0 or 1
+int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b);  // returns -1, 0 or 1
 
 double toDouble(const VX_DECIMAL& value);
 
-// Neutral, with all places
+// Return or write a text with all decimal places, and a point as decimal character.
 Text plainText(const VX_DECIMAL& value);
-inline constexpr int longestDecimal = 40;
-char* writeDecimal(char* to, const VX_DECIMAL& value);  // at most so many characters; answers the end
+inline constexpr int longestDecimal = 40;               // the maximum length of a decimal as text
+char* writeDecimal(char* to, const VX_DECIMAL& value);  // returns the end of what was written

@@ -16,7 +16,8 @@
 
 namespace {
 
-// Characters go to their places until they are used up; the fixed text up to the next place still shows.
+// Writes the characters of a value into the places of the format. If there are too few, the text ends before the first
+// empty place.
 void writeText(std::u16string_view codes, std::u16string_view value, std::u16string& text) {
     std::size_t next = 0;
     for (const char16_t code : codes) {
@@ -36,7 +37,8 @@ void writeText(std::u16string_view codes, std::u16string_view value, std::u16str
     }
 }
 
-// A text that an edit mask would not take shows as it is: nothing of it is lost.
+// Whether the value fits into the places of an edit mask. One that does not fit is shown without the mask, so that
+// nothing of it is lost.
 bool fitsPlaces(std::u16string_view codes, std::u16string_view value) {
     std::size_t next = 0;
     for (const char16_t code : codes) {
@@ -54,7 +56,8 @@ std::u16string_view takeWhile(std::u16string_view& codes, Condition condition) {
     return taken;
 }
 
-// How many characters stand before a fixed text, of which the end may be missing. Nothing when there is another text.
+// Returns how many characters, at most `most`, precede the fixed text. At the end of `text`, a part of the fixed text
+// may be missing. Returns std::nullopt if there is another text.
 std::optional<std::size_t> lengthBefore(std::u16string_view fixed, std::u16string_view text, std::size_t most) {
     for (std::size_t length = most + 1; !fixed.empty() && length-- > 0;)
         if (text.substr(length).starts_with(fixed)) return length;
@@ -63,7 +66,7 @@ std::optional<std::size_t> lengthBefore(std::u16string_view fixed, std::u16strin
     return std::nullopt;
 }
 
-// What a format of another kind, or none, shows.
+// The format for values without a format, or with a format of another kind.
 const PreparedFormat& generalFormat(FormatKind kind) {
     struct Formats {
         const RegionalSettings* region = nullptr;
@@ -96,7 +99,8 @@ FormatColour writeNumber(const PreparedFormat& format, const NumberDigits& numbe
     return section->colour;
 }
 
-// Without the fixed text that the section puts around a number, and in its neutral form.
+// Removes the fixed text of the section from both sides of a number, and returns the number in neutral form. Returns
+// std::nullopt if there is no number.
 std::optional<std::u16string> numberWithin(const FormatSection& section, std::u16string_view text, NumberForm form) {
     const std::u16string_view codes = section.codes;
     const auto first = std::ranges::find_if(codes, isPlaceCode);
@@ -208,7 +212,7 @@ std::u16string DisplayFormat::readText(std::u16string_view text) const {
     return rest.empty() ? value : std::u16string(text);
 }
 
-// 12.- and 12,– are prices without cents, and nothing below zero.
+// Whether the text is a price without cents, such as 12.- or 12,–. Its dash is not a minus sign.
 static bool hasDashForCents(std::u16string_view text) {
     constexpr std::u16string_view dashes = u"-\u2012\u2013\u2014\u2212";
     for (std::size_t i = 2; i < text.size(); ++i)
@@ -221,7 +225,7 @@ std::optional<std::u16string> DisplayFormat::readNumber(std::u16string_view text
     const PreparedFormat& format = usable(prepared_, FormatKind::number);
     auto number = numberWithin(format.value, text, form);
     if (number || !format.belowZero) return number;
-    // Who took away one of two parentheses may have meant the sign.
+    // If the user deleted one of two parentheses, the number may have been meant to be above zero.
     const auto hasOne = [](std::u16string_view each) {
         return (each.find(u'(') == each.npos) != (each.find(u')') == each.npos);
     };
@@ -267,7 +271,7 @@ bool vxMakeEditDateFormat(DisplayFormat& format) {
 
 namespace {
 
-// Where the parts of a date stand in a format; behind its end when it does not show them.
+// The positions of day, month and year in a format. A part that the format does not show has a position after its end.
 struct DatePlaces {
     explicit DatePlaces(std::u16string_view codes)
         : day(first(codes, dayDigits, dayTwoDigits)),
@@ -282,7 +286,7 @@ struct DatePlaces {
     std::size_t day, month, year;
 };
 
-// Between two numbers, without words and blanks
+// Returns the separators in a part of a format, without words and spaces.
 std::u16string marksIn(std::u16string_view codes) {
     std::u16string marks;
     for (const char16_t c : codes)

@@ -1,17 +1,17 @@
-// Display formats: how a value looks. A format is prepared once and then used for many values.
+// Display formats: how a value is shown. A format is prepared once and then used for many values.
 //
-// Sections stand apart by ";": for numbers those above zero; below zero; zero; null, for the others values; null.
-// Without a section for them, numbers below zero take the first one with "-" before it, and null is an empty text. A
-// section may begin with its colour, [red] or [255]. "text" and \x stand for themselves, and so does every character
-// without a meaning.
+// A format can have several sections, separated by ";". For numbers, they are for values above zero; below zero; zero;
+// null. For other types, they are for values; null. Without a section of their own, numbers below zero use the first
+// one, with "-" in front, and null is shown as an empty text. A section can begin with its colour, [red] or [255]. Text
+// in quotes is shown as it is, and so are the character after "\" and every character without a special meaning.
 //
-//   numbers  0 a digit   # a digit where there is one   . , % e+ e-
+//   numbers  0 a digit   # a digit, if there is one   . , % e+ e-
 //   dates    d dd ddd dddd   m mm mmm mmmm   yy yyyy   h hh   m mm (minutes, beside an hour or a second)   s ss
 //            f to ffffff   am/pm a/p
-//   texts    @ the next character; the last one takes all that is left
+//   texts    @ the next character; the last @ takes the rest of the text
 //
-// [GENERAL], [SHORTDATE], [LONGDATE], [TIME] and [CURRENCY], in any letter case, stand for what the regional settings
-// say while the format is prepared. All cases are in tests/platform/values/format_cases.h.
+// [GENERAL], [SHORTDATE], [LONGDATE], [TIME] and [CURRENCY], in upper or lower case, are replaced by the formats in the
+// regional settings when the format is prepared. All cases are in tests/platform/values/format_cases.h.
 #pragma once
 
 #include "orvex/values.h"
@@ -25,7 +25,7 @@
 #include <string>
 #include <string_view>
 
-// By the codes of the column types; decimal, real, long and ulong are numbers.
+// The numbers are those of column types. `number` is also for decimal, real, long and ulong columns.
 enum class FormatKind : std::uint8_t { text = 1, number = 2, datetime = 3, date = 4, time = 5 };
 
 constexpr DateTimeMode partsOf(FormatKind kind) {
@@ -34,44 +34,50 @@ constexpr DateTimeMode partsOf(FormatKind kind) {
                                       : DateTimeMode::datetime;
 }
 
-// The colour that the section asks for, red in the low byte. Black is a colour too.
+// The colour of a section, with red in the low byte. std::nullopt means none, because 0 is black.
 using FormatColour = std::optional<std::uint32_t>;
 
 struct PreparedFormat;
 
 class DisplayFormat {
 public:
-    DisplayFormat() = default;  // every value in its general form
+    DisplayFormat() = default;  // the same as [GENERAL]
 
     static std::optional<DisplayFormat> prepare(std::u16string_view format, FormatKind kind);
 
-    // The look of a value behind an edit mask. For texts that is the language of edit_mask.h, for the others the same.
+    // Prepares the format in which a value with this edit mask is shown. Masks of texts are written as edit_mask.h
+    // says, all others as display formats.
     static std::optional<DisplayFormat> prepareMask(std::u16string_view mask, FormatKind kind);
 
-    // Each replaces what `text` held, and allocates only when its capacity is too small. A value is no part of `text`.
+    // Write a value into `text`, in place of its old content. Memory is allocated only if the capacity is too small.
+    // The value must not be a part of `text`. The result is the colour of the section.
     FormatColour formatNumber(double value, std::u16string& text) const;
     FormatColour formatDecimal(const VX_DECIMAL& value, std::u16string& text) const;
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;
     FormatColour formatNull(std::u16string& text) const;
-    bool keepsTexts() const;  // they are shown as they are, in no colour of their own
+    bool keepsTexts() const;  // whether texts are shown unchanged and without a colour
 
-    // What formatDateTime() gave, or a person made of it. The parts of a date that it does not show are those before,
-    // or the first of all. Nothing for any other text.
+    // Reads a text that formatDateTime() wrote, even if the user has changed it. Parts of a date that the format does
+    // not show are taken from `before`; without it, they are the present year, January and the first day. Returns
+    // std::nullopt for any other text.
     std::optional<VX_DATETIME> readDateTime(std::u16string_view text, const VX_DATETIME* before = nullptr) const;
 
-    // A text without what formatText() put around it. One that was typed without any of that stays as it is.
+    // Returns a text without the fixed text that formatText() has added. A text that was typed without it is returned
+    // unchanged.
     std::u16string readText(std::u16string_view text) const;
 
-    // The number in its neutral form.
+    // Reads a number with or without the fixed text of the format, and returns it in neutral form (number_text.h).
     std::optional<std::u16string> readNumber(std::u16string_view text, NumberForm form) const;
-    // The parts of a time of day that the format does not show stay while the others do, unless they were typed all the
-    // same: so many parts were, from the hour on.
+    // Returns the typed value, with the time of `before` if the user has changed none of the parts that the format
+    // shows. So seconds that are not shown are kept. But if the user typed them all the same, the typed time is
+    // returned. `typedParts` says how many parts of the time were typed, from the hour on.
     VX_DATETIME withHiddenTime(const VX_DATETIME& typed, int typedParts, const VX_DATETIME& before) const;
 
-    // What it says about a date that somebody types where it is shown. The order is missing without a day or a month.
+    // Returns the hints for reading a date that the user types into a field with this format. They have no order if the
+    // format lacks the day or the month.
     DateHints datesTyped() const;
-    bool showsWholeDate() const;  // day, month and year
+    bool showsWholeDate() const;  // whether the format shows day, month and year
 
     friend bool vxMakeEditDateFormat(DisplayFormat& format);
 
@@ -81,8 +87,8 @@ private:
     std::shared_ptr<const PreparedFormat> prepared_;
 };
 
-bool hasColours(std::u16string_view format);  // some section asks for one
+bool hasColours(std::u16string_view format);  // whether any section of the format has a colour
 
-// Rewrites a date format into the form in which people type: whole numbers of fixed length, years with four digits, 24
-// hours. Answers whether anything changed.
+// Changes a date format into one for typing: numbers of a fixed length, years with four digits, and hours up to 23.
+// Returns whether anything has changed.
 bool vxMakeEditDateFormat(DisplayFormat& format);

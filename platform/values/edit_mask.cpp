@@ -20,7 +20,8 @@ RulesPointer rulesOf(std::u16string_view mask, FormatKind kind) {
     return kind == FormatKind::number ? numberRules(mask) : dateRules(mask, kind);
 }
 
-// Whether the mask writes a value as it was typed, as far as that goes. Regions have several blanks and apostrophes.
+// Whether the mask shows what was typed, perhaps with more text after it. Different spaces and apostrophes between
+// thousands are equal.
 bool beginsLike(std::u16string_view shown, std::u16string_view typed) {
     return typed.size() <= shown.size() && std::equal(typed.begin(), typed.end(), shown.begin(), isThousandsSign);
 }
@@ -83,7 +84,8 @@ bool MaskEditor::goOnFrom(const MaskEditor& other) {
 void MaskEditor::selectAs(const MaskEditor& other) {
     const int last = lastPosition(), before = other.lastPosition();
     if (before > 0 && std::abs(other.anchor_ - other.caret_) == before) return enter();
-    // A number that got other digits has as many behind the caret; in another mask the same ones stand before it.
+    // If a number now has more or fewer digits, keep the distance of the caret from the end. With another mask, keep
+    // its distance from the start.
     const int by = mask_ == other.mask_ ? last - before : 0;
     anchor_ = std::clamp(other.anchor_ + by, 0, last);
     caret_ = std::clamp(other.caret_ + by, 0, last);
@@ -157,12 +159,13 @@ Text MaskEditor::value() const {
     return Text(kind_ == FormatKind::number ? regionalNumber(*value) : *value);
 }
 
-// Who marks all of a number means its sign as well, and sees that.
+// Whether the user has selected a whole number. The selection then includes its sign and the fixed text around it.
 bool MaskEditor::marksNumber() const { return kind_ == FormatKind::number && !typed_.plain && coversAll(); }
 
 int MaskEditor::selectionStart() const { return marksNumber() ? 0 : places_[std::min(anchor_, caret_)]; }
 
-// Fixed text behind the last selected character doesn't belong to it. A choice is one position, however long its text.
+// Returns the end of the selection. Fixed text after the last selected character is not part of it. A choice has only
+// one position, however long its text is.
 int MaskEditor::selectionEnd() const {
     const int end = std::max(anchor_, caret_);
     if (marksNumber()) return static_cast<int>(text_.size());
@@ -170,8 +173,8 @@ int MaskEditor::selectionEnd() const {
     return std::max(places_[end - 1] + 1, selectionStart());
 }
 
-// The sign and the fixed text around a value belong to it. Places behind its end are still empty, and don't, however
-// far the mouse was drawn.
+// Returns the text to copy. If the whole value is selected, it includes the sign and the fixed text around the value.
+// Empty places at the end are never copied, even if the user has selected them with the mouse.
 std::u16string MaskEditor::selectedText() const {
     const int last = lastReached();
     const bool coversAll = this->coversAll() && last > 0, isFull = last == 0 || last == lastPosition();
@@ -194,7 +197,8 @@ void MaskEditor::enter() {
     caret_ = lastPosition();
 }
 
-// Empty places are filled one behind the other. In a number all that are seen hold a digit.
+// Returns the last position that the caret can reach. Places are filled one after another, so the caret cannot pass an
+// empty one at the end. A number has no empty places.
 int MaskEditor::lastReached() const {
     return typed_.plain || kind_ == FormatKind::number ? lastPosition()
                                                        : std::min(rules_->end(typed_.masked), lastPosition());
@@ -251,7 +255,8 @@ MaskAnswer MaskEditor::backspace() {
     return MaskAnswer::done;
 }
 
-// Where a digit leaves its place, the caret waits there for another one, and the next press deletes the one behind it.
+// Deletes the selection or the character after the caret. If the place of a deleted digit stays, the caret stays before
+// it, so that another digit can be typed there. Pressing the key again then deletes the next digit.
 MaskAnswer MaskEditor::erase() {
     if (anchor_ != caret_) return eraseRange(std::min(anchor_, caret_), std::max(anchor_, caret_));
     const int from = caret_, at = std::max(from, erasedTo_), places = lastPosition();
@@ -259,13 +264,14 @@ MaskAnswer MaskEditor::erase() {
     const std::u16string before = text_;
     const bool wasPlain = typed_.plain.has_value();
     const MaskAnswer answer = eraseRange(at, at + 1);
-    if (answer == MaskAnswer::refused || wasPlain != typed_.plain.has_value()) return answer;  // the mask is back
+    // Keep the caret if the text fits the mask again.
+    if (answer == MaskAnswer::refused || wasPlain != typed_.plain.has_value()) return answer;
     anchor_ = caret_ = std::min(from, lastPosition());
     const char16_t there = lastPosition() == places ? text_[places_[at]] : char16_t{};
     if ((isDigit(there) && kind_ == FormatKind::number) || there == shownForEmpty)
         erasedTo_ = at + 1;
     else if (text_ == before)
-        anchor_ = caret_ = at + 1;  // the point stays
+        anchor_ = caret_ = at + 1;  // a point cannot be deleted: skip it
     return answer;
 }
 
@@ -277,7 +283,8 @@ MaskAnswer MaskEditor::eraseRange(int from, int to) {
     return MaskAnswer::done;
 }
 
-// A whole value replaces the old one, whatever its form; anything else is typed.
+// Pastes a text. If the field is empty or completely selected, the text is read as a whole value, in whatever form it
+// is. Otherwise it is typed character by character.
 MaskAnswer MaskEditor::paste(std::u16string_view text) {
     if (options_.readOnly || text.empty()) return MaskAnswer::refused;
     if (isNull() || coversAll() || hasChoices()) {
@@ -355,7 +362,8 @@ void MaskEditor::undo() {
 
 void MaskEditor::changeMasked(std::u16string masked, int caret) { change({.masked = std::move(masked)}, caret); }
 
-// What was corrected may be one that has its places, though the marks in it stand elsewhere: (212) 5551234.
+// Tries to type a corrected plain text into the mask. It may fit although its marks are at other positions, as in (212)
+// 5551234.
 bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int& caret) const {
     if (kind_ == FormatKind::number || typed_.isValue) return false;
     std::u16string typed = typed_.masked;
@@ -370,8 +378,8 @@ bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int&
     return true;
 }
 
-// The mask is back without the key that had no place in it, and as soon as it writes the same as was typed: 1,5 may
-// have become 1,500.
+// Changes the plain text. The mask is used again if the character that did not fit was deleted, or if the mask now
+// shows the same text: 1,5 may have become 1,500.
 void MaskEditor::changePlain(std::u16string plain, int caret) {
     std::u16string masked = typed_.masked;
     if (plain == typed_.withoutKey && !typed_.isValue) return changeMasked(std::move(masked), typed_.caret);
@@ -389,7 +397,7 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
     change(std::move(typed), caret);
 }
 
-// Undoing takes back everything since the value was set.
+// Stores what was typed. undo() restores the state before the first change since the value was set.
 void MaskEditor::change(Typed typed, int caret) {
     erasedTo_ = -1;
     hasMoved_ = false;

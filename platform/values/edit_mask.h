@@ -1,22 +1,26 @@
-// Typing through an edit mask: what a masked edit does, without a window.
+// The text in a field with an edit mask, and how keys change it. Works without a window.
 //
 // Masks of numbers and dates are display formats (display_format.h). A text mask has a place for each character:
 //
-//   # a digit   A a letter, made upper case   a a letter, made lower case   * any character   \x x itself
+//     # a digit   A a letter, made upper case   a a letter, made lower case   * any character   \x x itself
 //
-// Everything else is fixed text: the caret skips it, and the value doesn't hold it. A date is typed in numbers of fixed
-// length; any mark ends one before, and takes away what stood there: 2. over 18 is the second. A number takes as many
-// digits before the point as the mask has places for; a mask that begins with a single place, like #,##0.00, takes any
-// number of them. All cases are in tests/platform/values/mask_cases.h.
+// All other characters are fixed text: the caret skips them, and they are not part of the value.
 //
-// No key is lost. One that has no place in the mask stays where it was typed, and until it is deleted the field holds a
-// plain text, which is read as a whole: 5/18/1996 is that day also where the mask shows two digits of the year. Digits
-// of a date without marks are read as they were typed, whatever places they fell into: 20110324 is in 2011 everywhere.
-// Only marks and blanks that a mask of texts has no use for are passed over, since 212-555-1234 means the same without
-// them. In such a mask the characters behind the caret make room for a new one and close up behind a deleted one, as
-// they do in any text.
+// A date consists of numbers with a fixed length. A mark, such as "." or "/", ends a number early and deletes the rest
+// of the old one: "2." typed over 18 is the second day of the month. A number can have as many digits before the point
+// as the mask has places. If the mask begins with a single place, as #,##0.00 does, there can be any number of digits.
+// All cases are in tests/platform/values/mask_cases.h.
 //
-// The object is a plain value: a copy keeps the state, and assigning it back restores it.
+// No key is lost. A character that does not fit the mask stays where it was typed. Until it is deleted, the field
+// contains a plain text, which is read as a whole: 5/18/1996 is that day even if the mask shows two digits of the year.
+// The digits of a date without marks are read as they were typed, whichever places they have filled: 20110324 is in
+// 2011 with every mask.
+//
+// Masks of texts ignore marks and spaces that do not fit, because 212-555-1234 means the same without them. In such a
+// mask, the characters after the caret move to make space for a new one, and move back after a deletion, as in any
+// text.
+//
+// A MaskEditor is a plain value: a copy saves the state, and assigning the copy restores it.
 #pragma once
 
 #include "orvex/values.h"
@@ -39,15 +43,16 @@ struct MaskOptions {
     bool skipWhenFull = false;
     bool readOnly = false;
     double spinIncrement = 1;
-    std::u16string spinRange;         // "1~12", "2007-01-01~2007-12-31"; an end may be missing
-    std::vector<MaskChoice> choices;  // with a code table: the values to step through, and the only ones there are
+    std::u16string spinRange;  // such as "1~12" or "2007-01-01~2007-12-31"; either end may be missing
+    // The values of a code table. If there are any, the user can only choose one of them.
+    std::vector<MaskChoice> choices;
 };
 
 enum class MaskAnswer : std::uint8_t {
-    refused,  // nothing happened: beep
+    refused,  // the key has changed nothing, and the window should beep
     done,
-    full,  // the last place was filled: the focus should go on
-    back,  // there is nothing left to delete: the focus should go back
+    full,  // the last place was filled: the next field should get the focus
+    back,  // there is nothing left to delete: the previous field should get the focus
 };
 
 enum class MaskMove : std::uint8_t { left, right, home, end };
@@ -56,73 +61,79 @@ class MaskRules;
 
 class MaskEditor {
 public:
-    MaskEditor();  // any text
+    MaskEditor();  // without a mask: accepts any text
 
-    // False for a mask that makes no sense: the old one stays. What was typed is put into the new one.
+    // Sets another mask, and puts the typed text into it. Returns false and keeps the old mask if the new one is
+    // invalid.
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
-    // What was typed into another one, be it complete or not. Behind another mask a whole value is here already, so it
-    // only gives its caret and selection. False when half a value has no place here.
+    // Continues with what the user has typed into another editor, even if it is incomplete. If the masks differ, a
+    // complete value must have been set here already, and only the caret and the selection are taken. Returns false if
+    // an incomplete value does not fit this mask.
     bool goOnFrom(const MaskEditor& other);
-    void selectAs(const MaskEditor& other);  // as far as the text reaches
+    void selectAs(const MaskEditor& other);  // takes the selection, as far as the text is long enough
 
-    // The value. Setting it forgets all changes. One of another kind than the mask's is converted, and a text that does
-    // not fit is shown as it is.
+    // Set the value, and forget all changes. A value of another type is converted to that of the mask. A text that does
+    // not fit a text mask is shown as it is.
     void setNull();
     void setText(std::u16string_view value);
     void setNumber(double value);
     void setDecimal(const VX_DECIMAL& value);
     void setDateTime(const VX_DATETIME& value);
-    void showWhole(std::u16string_view text);  // which may be no value
+    void showWhole(std::u16string_view text);  // shows any text, even if it is not a value
 
-    bool isNull() const;      // nothing was typed
-    bool isComplete() const;  // null, or a value of the mask's kind: not so for half a date or 30 February
+    bool isNull() const;      // whether the field is empty
+    bool isComplete() const;  // whether the value is null or valid; false for half a date or 30 February
     std::optional<double> number() const;
     std::optional<VX_DECIMAL> decimal(int scale) const;
     std::optional<VX_DATETIME> dateTime() const;
 
-    // As a text that the checks for typed values read: what was typed without the fixed text, a regional number, a
-    // plain date. What is not complete comes as it is shown, to be refused. Not given() for null.
+    // Returns the value as a text for the code that checks typed values: a text without the fixed text of the mask, a
+    // number in regional form, or a date in the form of plainText(). An incomplete value is returned as it is shown, so
+    // that it will be refused. Null is a Text that is not given().
     Text value() const;
 
-    // What the window shows, and the selection in it, as offsets in text(). The caret stands at one end of the
-    // selection and never inside fixed text. An end below 0 is that of the text.
+    // What the window shows, and the selection as offsets in text(). The caret is at one end of the selection, and
+    // never inside fixed text. For select(), an offset below 0 is the end of the text.
     const std::u16string& text() const { return text_; }
     int selectionStart() const;
     int selectionEnd() const;
     int caret() const { return places_[caret_]; }
     void select(int start, int end);
-    void enter();                         // the field got the focus: everything is selected
-    std::u16string selectedText() const;  // for other fields and programs
+    void enter();                         // selects everything; call it when the field gets the focus
+    std::u16string selectedText() const;  // the text to copy
 
-    // Keys. Each acts on the selection, if there is one.
+    // Handle keys. If there is a selection, they change or replace it.
     MaskAnswer type(char16_t character);
     MaskAnswer backspace();
     MaskAnswer erase();
     MaskAnswer paste(std::u16string_view text);
-    void correct(std::u16string_view text);  // what somebody made of the whole text where nothing helps her to type
+    // Replaces the whole text with one that the user has edited without the help of the mask, as in a document.
+    void correct(std::u16string_view text);
     bool hasChoices() const { return !options_.choices.empty(); }
-    MaskAnswer choose(std::u16string_view word);  // the next one that begins with it
+    MaskAnswer choose(std::u16string_view word);  // selects the next choice that begins with this word
     void move(MaskMove where, bool selecting = false);
 
-    // Up and down by so many increments, inside the range; a date moves in the part where the caret stands.
+    // Changes the value by this number of increments, within the range. In a date, the part at the caret changes.
     MaskAnswer spin(int steps);
 
-    // One step back, and whether there is one: that is how the window tells that the value was changed.
+    // There is one step to undo. The window also uses canUndo() to find out whether the value was changed.
     bool canUndo() const { return canUndo_; }
     void undo();
-    bool canRedo() const { return canUndo_ && isUndone_; }  // by undoing once more
+    bool canRedo() const { return canUndo_ && isUndone_; }  // a second undo() restores the change
     void forgetUndo() { canUndo_ = false; }
 
 private:
-    // In the way of the mask's rules, or as a plain text since a key had no place among them
+    // What the user has typed: in the form of the mask's rules, or as a plain text after a character did not fit the
+    // mask.
     struct Typed {
         std::u16string masked;
-        int caret = 0;  // in it, when the key came
+        int caret = 0;  // the caret in `masked` when that character was typed
         std::optional<std::u16string> plain;
-        std::u16string withoutKey;  // plain as this, the mask is back
-        std::u16string corrected;   // what was plain before somebody changed more than its end
-        bool isValue = false;       // that does not fit
+        // `plain` without that character. If the user restores this text, the mask is used again.
+        std::u16string withoutKey;
+        std::u16string corrected;  // `plain` before the user changed more than its end
+        bool isValue = false;      // `plain` is a stored value that does not fit the mask
 
         bool operator==(const Typed&) const = default;
     };
@@ -137,22 +148,24 @@ private:
     bool readPlain(std::u16string& masked) const;
     void useRules(const Text& value);
     MaskAnswer eraseRange(int from, int to);
-    void insertFreely(std::u16string_view text);  // where any text may stand
+    void insertFreely(std::u16string_view text);  // inserts into plain texts, and into fields without a mask
     void changeMasked(std::u16string masked, int caret);
     void changePlain(std::u16string plain, int caret);
     bool typeAnew(std::u16string_view text, std::u16string& masked, int& caret) const;
     void change(Typed typed, int caret);
     void refresh();
 
-    std::shared_ptr<const MaskRules> maskRules_, rules_;  // the mask's, and those in force: there may be choices
+    // The rules of the mask, and the rules in use. They differ if the field has choices.
+    std::shared_ptr<const MaskRules> maskRules_, rules_;
     std::u16string mask_;
     FormatKind kind_ = FormatKind::text;
     MaskOptions options_;
     Typed typed_, typedBefore_;
     std::u16string text_;
-    std::vector<int> places_;     // where in text_ each position of the caret lies
-    int anchor_ = 0, caret_ = 0;  // positions
-    int erasedTo_ = -1;           // the one behind what was deleted last, while the caret stays before it
-    bool hasMoved_ = false;       // the caret, by a key, since something was typed
+    std::vector<int> places_;     // the offset in text_ of each caret position
+    int anchor_ = 0, caret_ = 0;  // indexes in places_
+    // The position after the last deleted character, if the caret stayed before it. Otherwise -1.
+    int erasedTo_ = -1;
+    bool hasMoved_ = false;  // the user has moved the caret with a key since the last change
     bool canUndo_ = false, isUndone_ = false;
 };

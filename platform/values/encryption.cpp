@@ -38,7 +38,7 @@ std::u16string encrypted(std::u16string_view key, std::u16string_view text) {
     crypto_secretbox_easy(box.data() + nonceSize, bytesOf(text), size, box.data(), secretOf(key).data());
     std::string written(sodium_base64_encoded_len(box.size(), letters), '\0');
     sodium_bin2base64(written.data(), written.size(), box.data(), box.size(), letters);
-    return {written.begin(), written.end() - 1};  // without its zero
+    return {written.begin(), written.end() - 1};  // drops the terminating zero
 }
 
 std::optional<std::u16string> decrypted(std::u16string_view key, std::u16string_view encrypted) {

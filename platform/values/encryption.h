@@ -1,16 +1,16 @@
-// Texts that travel through other hands and have to come back as they were.
+// Protects texts that are sent to other computers and come back, for example in web pages.
 #pragma once
 
 #include <optional>
 #include <string>
 #include <string_view>
 
-// A sum that only whoever knows the key can make for a text: 64 hexadecimal digits.
+// Returns a signature of the text, as 64 hexadecimal digits. Only somebody who knows the key can make it.
 std::u16string signatureOf(std::u16string_view key, std::u16string_view text);
 
-// The same text, unreadable for whoever does not know the key: letters, digits, - and _. Each time they are others.
+// Encrypts a text. The result has only letters, digits, "-" and "_", and is different each time.
 std::u16string encrypted(std::u16string_view key, std::u16string_view text);
-// nothing: another key
+// Returns std::nullopt if the text was encrypted with another key, or changed since.
 std::optional<std::u16string> decrypted(std::u16string_view key, std::u16string_view encrypted);
 
-std::u16string newKey();  // that nobody can guess
+std::u16string newKey();  // a random key

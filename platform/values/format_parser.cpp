@@ -1,4 +1,4 @@
-// From the text of a display format to its sections.
+// Parses display formats and edit masks.
 #include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 #include "platform/values/prepared_format.h"
@@ -10,7 +10,8 @@ using namespace std::string_view_literals;
 
 namespace {
 
-constexpr char16_t timeMark = 0xFDEF;  // becomes timeOfDayFollows; the code itself could be a character of the format
+// Stands for timeOfDayFollows until the format is parsed. Before that, the code itself could be fixed text.
+constexpr char16_t timeMark = 0xFDEF;
 
 constexpr struct {
     std::string_view name;
@@ -24,7 +25,8 @@ bool isPlace(std::u16string_view text, std::size_t at) {
     return at < text.size() && (text[at] == u'0' || text[at] == u'#');
 }
 
-// The length of a quoted or escaped piece, with its marks; 0 when none begins here, or it has no end.
+// Returns the length of a quoted text or an escaped character, with its quotes or "\". Returns 0 if none begins here,
+// or if it is not closed.
 std::size_t literalLength(std::u16string_view text, std::size_t at) {
     if (text[at] == u'\\') return at + 1 < text.size() ? 2 : 0;
     if (text[at] != u'"') return 0;
@@ -38,7 +40,7 @@ std::u16string_view contentOf(std::u16string_view literal) {
     return literal[0] == u'"' ? literal.substr(1, literal.size() - 2) : literal.substr(1);
 }
 
-// The sections between the ";", or none when a literal has no end.
+// Returns the sections between the ";", or none if a quoted text is not closed.
 std::vector<std::u16string_view> sectionsOf(std::u16string_view format) {
     std::vector<std::u16string_view> sections;
     std::size_t start = 0;
@@ -95,7 +97,7 @@ private:
     const RegionalSettings& region_;
     bool belowZero_;
     FormatSection section_;
-    enum class Part { whole, decimals, end } part_ = Part::whole;  // of a number
+    enum class Part { whole, decimals, end } part_ = Part::whole;  // the part of a number that is being parsed
     char16_t lastDateCode_ = 0;
 };
 
@@ -208,7 +210,7 @@ bool SectionParser::addPlace(bool isZero) {
     }
 }
 
-// The length of e+ or e- with the places behind it; 0 when none begins here.
+// Parses e+ or e- with the places after it. Returns their length, or 0 if there is no exponent here.
 std::size_t SectionParser::parseExponent(std::u16string_view text, std::size_t at) {
     const bool begins = lowerCase(text[at]) == u'e' && isPlace(text, at + 2) &&
                         (text[at + 1] == u'+' || text[at + 1] == u'-') &&
@@ -245,8 +247,8 @@ void SectionParser::parseDate(std::u16string_view text) {
         if (codes[at] == hourDigits || codes[at] == hourTwoDigits) section_.codes[at] += hour12Digits - hourDigits;
 }
 
-// Characters that would be codes stand between two marks. The marks themselves can't be written, and are no characters
-// to show.
+// Adds a character of fixed text. One that could be taken for a code is put between literalBegins and literalEnds.
+// These two characters themselves are never shown.
 void SectionParser::addDateCharacter(char16_t c) {
     if (c == timeMark)
         section_.codes += timeOfDayFollows;
@@ -269,7 +271,7 @@ bool secondsFollow(std::u16string_view text, std::size_t at) {
     return false;
 }
 
-// The length of the letters that make one code, 0 when there is none here.
+// Parses the letters that make one code, such as "yyyy". Returns their number, or 0 if there is no code here.
 std::size_t SectionParser::parseDateLetters(std::u16string_view text, std::size_t at) {
     const char16_t letter = lowerCase(text[at]);
     if (letter == u'a') {
@@ -357,7 +359,7 @@ std::optional<PreparedFormat> parseIn(const RegionalSettings& region, std::u16st
         else
             (i == 1 ? prepared.belowZero : prepared.zero) = std::move(section);
     }
-    // [CURRENCY] brings its own look of numbers below zero.
+    // [CURRENCY] has a format of its own for numbers below zero.
     if (isNumber && sections.size() == 1) {
         auto belowZero = parse(sections[0], true);
         if (belowZero && belowZero->codes != prepared.value.codes) prepared.belowZero = std::move(belowZero);
@@ -368,11 +370,12 @@ std::optional<PreparedFormat> parseIn(const RegionalSettings& region, std::u16st
 }  // namespace
 
 std::optional<PreparedFormat> parseFormat(std::u16string_view format, FormatKind kind) {
-    constexpr std::size_t longest = 32000;  // a computed one can be of any length, and is read for each row
+    // An expression can compute longer formats, which would be parsed for each row.
+    constexpr std::size_t longest = 32000;
     if (format.size() > longest || holdsCodes(format)) return std::nullopt;
     if (format.empty()) format = u"[GENERAL]";
     if (auto prepared = parseIn(regionalSettings(), format, kind)) return prepared;
-    // The fault may lie in what a regional setting says.
+    // The error may be in the regional settings, so try the default ones.
     return parseIn(RegionalSettings(), format, kind);
 }
 
@@ -402,7 +405,7 @@ std::optional<PreparedFormat> parseMask(std::u16string_view mask, FormatKind kin
         }
         prepared.value.codes += code;
     }
-    // Nobody could type into fixed text alone.
+    // A mask needs a place to type into, not only fixed text.
     return holdsCodes(prepared.value.codes) ? std::optional(std::move(prepared)) : std::nullopt;
 }
 
@@ -423,7 +426,7 @@ char16_t editingForm(char16_t code) {
         {hour12TwoDigits, hourTwoDigits},
         {minuteTwoDigits, minuteTwoDigits},
         {secondTwoDigits, secondTwoDigits},
-        {aPLarge, u' '},  // the hours say it
+        {aPLarge, u' '},  // not needed, because hours count up to 23
     };
     for (const auto& [last, form] : forms)
         if (code <= last) return form;

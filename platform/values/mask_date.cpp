@@ -1,4 +1,4 @@
-// Masks of dates and times: numbers of fixed length, each typed over the one before.
+// Edit masks of dates and times. They consist of numbers with a fixed length, and typed digits replace the old ones.
 #include "platform/memory/bytes.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_reader.h"
@@ -18,7 +18,7 @@ struct DateNumbers {
     int year, month, day, hour, minute, second, microsecond;
 };
 
-// What can be typed, by the code of the format.
+// The numbers that can be typed, by their codes in the format.
 struct FieldKind {
     char16_t code;
     int DateNumbers::*part;
@@ -46,7 +46,7 @@ int valueOfDigits(std::u16string_view digits) {
     return value;
 }
 
-// None where something else stands between them than marks.
+// Returns the numbers in a text. Returns none if it contains anything but digits and marks.
 std::vector<std::u16string> numbersIn(std::u16string_view text) {
     std::vector<std::u16string> numbers;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -62,7 +62,7 @@ bool hasOnlyMarksOf(std::u16string_view form, std::u16string_view text) {
     return std::ranges::all_of(text, [&](char16_t c) { return !isMark(c) || c == u' ' || form.find(c) != form.npos; });
 }
 
-constexpr int firstYear = 1900, lastYear = 9999;  // which has no more digits than can be typed
+constexpr int firstYear = 1900, lastYear = 9999;  // 9999 is the last year that can be typed with four digits
 DateNumbers numbersOf(const VX_DATETIME& value) {
     return {value.year + firstYear,
             value.month + 1,
@@ -80,7 +80,7 @@ VX_DATETIME now(DateTimeMode mode) {
     return mode == DateTimeMode::date ? dateOf(now) : mode == DateTimeMode::time ? timeOf(now) : now;
 }
 
-// A time of day alone does not pass midnight.
+// Returns std::nullopt if a time without a date would pass midnight.
 std::optional<VX_DATETIME> addSeconds(const VX_DATETIME& value, std::int64_t seconds) {
     constexpr std::int64_t day = 86400;
     seconds += value.hour * 3600 + value.minute * 60 + value.second;
@@ -110,23 +110,27 @@ std::optional<VX_DATETIME> stepped(const VX_DATETIME& value, char16_t code, std:
     }
 }
 
-// What a mask knows beside its places: the value as it was before, for all that it does not show, and the keys since
-// somebody put the caret where they began.
+// What is stored with the digits of a mask: the old value, because the mask may not show all of it, and where the keys
+// were typed since the user last placed the caret.
 struct Typing {
     VX_DATETIME before = absent;
-    std::int32_t start = 0, caret = 0;  // where the keys began, and where the caret is since
-    std::int32_t number = 0;            // where the last number among them began
-    std::int32_t paddedTo = 0;          // behind a digit of it that got a zero before it; 0: none did
-    std::int32_t isBehindMark = 0;      // it is, within the date or within the time
+    // The position at which the first key was typed, and the caret after the last one.
+    std::int32_t start = 0, caret = 0;
+    std::int32_t number = 0;  // the position at which the last typed number begins
+    // The position after a digit of the last number that got a zero in front, as in 05. 0 if there is none.
+    std::int32_t paddedTo = 0;
+    // 1 if the last number follows a mark that separates it from another part of the date, or of the time.
+    std::int32_t isBehindMark = 0;
 };
 
 std::u16string_view lastNumber(std::u16string_view keys) {
     return keys.substr(keys.find_last_not_of(u"0123456789") + 1);
 }
 
-constexpr std::u16string_view dateMarks = u"./-";  // behind which no time begins
+constexpr std::u16string_view dateMarks = u"./-";  // marks that do not end a date before its time
 
-// A date without marks has so many digits at least. In a mask they fall into places that may not be theirs.
+// The least number of digits in a date without marks. In a mask, such digits may fill places that are meant for other
+// numbers.
 constexpr std::size_t minDigits = 6;
 std::size_t digitsInFront(std::u16string_view keys) {
     return static_cast<std::size_t>(std::ranges::find_if_not(keys, isDigit) - keys.begin());
@@ -134,7 +138,8 @@ std::size_t digitsInFront(std::u16string_view keys) {
 
 bool mayBeginYear(std::u16string_view digits) { return digits.starts_with(u"19") || digits.starts_with(u"20"); }
 
-// Behind the places stand a Typing and its keys.
+// The rules for masks of dates and times. The typed text has the digits in their places, then a Typing, then the typed
+// keys.
 class DateMask : public MaskRules {
 public:
     DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat format);
@@ -164,7 +169,7 @@ public:
 private:
     static constexpr std::size_t typingLength = sizeof(Typing) / sizeof(char16_t);
     static constexpr std::size_t centuryLength = 2;
-    using FieldDigits = std::vector<std::u16string>;  // of each field
+    using FieldDigits = std::vector<std::u16string>;  // the digits of each field
 
     bool isWanted(const FieldKind& kind) const;
     void addField(const FieldKind& kind, int length);
@@ -180,12 +185,12 @@ private:
     void keep(const Typing& typing, std::u16string_view keys, std::u16string& typed) const;
     bool isTypedAnew(const std::u16string& typed) const;
 
-    // A text that holds a whole date
+    // Read a text that contains a whole date.
     std::optional<VX_DATETIME> readAsTyped(std::u16string_view text, const std::u16string& typed,
                                            DateHints field) const;
     VX_DATETIME withHiddenTime(const VX_DATETIME& value, std::u16string_view text, const VX_DATETIME& before) const;
 
-    // Numbers, each for its part
+    // Read numbers, one for each field.
     FieldDigits cut(const std::u16string& digits) const;
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
@@ -197,7 +202,7 @@ private:
     std::optional<VX_DATETIME> timeFrom(const FieldDigits& digits, const VX_DATETIME& before) const;
     void keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) const;
 
-    // While somebody types
+    // Used while the user types.
     bool beginsWithWholeYear() const { return fields_[0].isYear() && fields_[0].length == 4; }
     bool endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark = 0) const;
     bool isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
@@ -210,12 +215,12 @@ private:
     void completeField(const Field& field, std::u16string& typed) const;
     bool typeDigit(const Field& field, std::u16string& typed, int& caret, char16_t digit) const;
 
-    std::u16string pattern_;  // fixed text, and digitPlace
+    std::u16string pattern_;  // fixed text, with digitPlace for each digit
     std::vector<Field> fields_;
-    int length_ = 0;  // of all places
+    int length_ = 0;  // the number of digits in all fields
     DateTimeMode mode_;
     DisplayFormat format_;
-    DateHints hints_;  // their order is missing where only a part of a date is shown
+    DateHints hints_;  // the hints have no order if the mask shows only a part of a date
 };
 
 DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat format)
@@ -229,7 +234,8 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat for
         const auto found = std::find_if(std::begin(fieldKinds), std::end(fieldKinds),
                                         [&](const FieldKind& field) { return field.code == code; });
         if (found != std::end(fieldKinds)) {
-            // Nobody types the name of the day when the date says it. What is left out takes the text behind it along.
+            // The name of the weekday is left out if the mask has the day as a number, because it follows from the
+            // date. Whatever is left out takes the fixed text after it along.
             const bool isDayName = codes[at] == dayName || codes[at] == dayShortName;
             skipsFixedText = (isDayName && hasDay) || !isWanted(*found);
             if (!skipsFixedText) addField(*found, code == fraction ? codes[at + 1] : found->length);
@@ -239,12 +245,12 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat for
     }
     while (!pattern_.empty() && pattern_.back() == u' ') pattern_.pop_back();
     hints_.order = order();
-    hints_.timeMarks = u":.,-/ ";  // any mark ends a number here, so 8.30 is a time as well
+    hints_.timeMarks = u":.,-/ ";  // in a mask, any mark ends a number, so 8.30 is a time, too
     if (mode_ == DateTimeMode::date) hints_.timeDigits = 0;
     hints_.needsYear = true;
 }
 
-// Each part once, and none that the value cannot have.
+// Whether the mask needs a field of this kind. It has each part only once, and only parts that the value can have.
 bool DateMask::isWanted(const FieldKind& kind) const {
     const bool isDate = kind.code <= yearFourDigits;
     if (mode_ == (isDate ? DateTimeMode::time : DateTimeMode::date)) return false;
@@ -320,13 +326,13 @@ void DateMask::keep(const Typing& typing, std::u16string_view keys, std::u16stri
     typed += keys;
 }
 
-// Nothing is left of what stood there.
+// Whether nothing is left of the old value.
 bool DateMask::isTypedAnew(const std::u16string& typed) const {
     const int end = this->end(typed);
     return end == 0 || (typingIn(typed).start == 0 && !keysAt(typed, end).empty());
 }
 
-// Who takes back the last key has typed the others.
+// Deletes digits. If the user takes back only the last key, those before it still count as typed.
 int DateMask::erase(std::u16string& typed, int from, int to) const {
     const Typing typing = typingAt(typed, to);
     const std::u16string keys = typing.start == 0 && from > 0 ? keysAt(typed, to) : std::u16string();
@@ -354,7 +360,7 @@ bool DateMask::put(std::u16string_view text, std::u16string& typed) const {
     return value.has_value();
 }
 
-// Each number is taken to where it stands here.
+// Moves each number to its position in this mask. Returns false if this mask lacks one of them.
 bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, std::u16string& typed, int& caret) const {
     const auto* const mask = dynamic_cast<const DateMask*>(&other);
     if (!mask) return false;
@@ -376,7 +382,8 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
     return true;
 }
 
-// A date that was typed over another one without marks is the one that its places show, or none.
+// Returns the value, or std::nullopt if it is not valid or not clear. Digits without marks are first read in the order
+// in which they were typed. If an old value is left after them, the result must be the date that the mask shows.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
@@ -385,7 +392,7 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
-    if (endsInPart(typed, typing))  // 31.12.9999 where the mask shows a short year and a time
+    if (endsInPart(typed, typing))  // as in 31.12.9999, if the mask shows two digits of the year and a time
         return hints_.order && isTypedAnew(typed) ? readAsTyped(keys, typed, hints_) : std::nullopt;
     FieldDigits digits;
     for (const Field& field : fields_) digits.push_back(digitsIn(field, typed));
@@ -394,18 +401,20 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
     return isOther ? std::nullopt : shown;
 }
 
-// The mask put zeros before single digits, and 5312026 became 05/31/2026. 201129 may be 2011-02-09, but was rather
-// meant otherwise. Nobody types seconds, so a time is whole without them.
+// Whether the user meant the date that the mask shows, although the typed digits alone are not a date. The mask has put
+// zeros before single digits, so 5312026 became 05/31/2026, which is right. But 201129, which became 2011-02-09, was
+// probably meant as another date. A time is complete without seconds, because nobody types them.
 bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) const {
     const int end = this->end(typed);
     const Field& next = fieldAt(end);
     const bool isWhole = end == length_ || (end == next.first && !next.isDate() && next.kind->code != minuteTwoDigits);
     const std::size_t digits = digitsInFront(keys);
-    const bool lacksOneZero = beginsWithWholeYear() && digits == minDigits + 1;  // 2007727, and the year is clear
+    // As in 2007727, where the year is clear.
+    const bool lacksOneZero = beginsWithWholeYear() && digits == minDigits + 1;
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
-        const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // 851223 9:00
+        const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // such as 851223 9:00
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
     const bool isShort = digits == minDigits || digits == minDigits + hints_.timeDigits;
@@ -413,14 +422,14 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     return !isUnclear && mayBeginYear(digitsIn(*fieldOf(&DateNumbers::year), typed));
 }
 
-// 166052035 is rather 16 May 2035 than 16 June 2005, 20:35.
+// Whether a digit was probably typed twice: 166052035 is rather 16 May 2035 than 16 June 2005, 20:35.
 bool DateMask::mayHoldSlip(std::u16string_view keys, const std::u16string& typed) const {
     for (std::size_t i = 1; i < keys.size(); ++i)
         if (keys[i] == keys[i - 1] && readAsTyped(std::u16string(keys).erase(i, 1), typed, hints_)) return true;
     return false;
 }
 
-// Nothing for half a date, and for one that does not exist. A time may end early.
+// Returns std::nullopt if the date is incomplete or does not exist. The end of the time may be missing.
 std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const std::u16string& typed) const {
     if (mode_ == DateTimeMode::date) return dateFrom(digits, typed);
     const auto time = timeFrom(digits, typingIn(typed).before);
@@ -442,7 +451,7 @@ std::optional<VX_DATETIME> DateMask::dateFrom(const FieldDigits& digits, const s
     return parseDateTime(text, DateTimeMode::date, hints);
 }
 
-// What the mask does not show stays as it was.
+// Reads a date of which the mask shows only a part. The rest stays as it was.
 std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, const std::u16string& typed) const {
     const VX_DATETIME before = typingIn(typed).before;
     DateNumbers numbers = {.year = currentDateTime().year + firstYear, .month = 1, .day = 1};
@@ -454,7 +463,8 @@ std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, c
         if (fields_[i].isYear()) yearDigits = digits[i].size();
         numbers.*fields_[i].kind->part = valueOfDigits(digits[i]);
     }
-    if (yearDigits == 1 && hasDate(before) && !isTypedAnew(typed)) return std::nullopt;  // 4 is what is left of 47
+    // A single digit is what is left of the old year, such as the 4 of 47.
+    if (yearDigits == 1 && hasDate(before) && !isTypedAnew(typed)) return std::nullopt;
     if (yearDigits <= 2) numbers.year = wholeYear(numbers.year, numbers.month, numbers.day, &before);
     constexpr int shortestMonth = 28;
     auto date = makeDate(numbers.year, numbers.month, numbers.day);
@@ -469,14 +479,15 @@ std::optional<VX_DATETIME> DateMask::timeFrom(const FieldDigits& digits, const V
     for (std::size_t i = 0; i < fields_.size(); ++i) {
         if (fields_[i].isDate()) continue;
         std::u16string typed = digits[i];
-        if (fields_[i].kind->code == fraction) typed.resize(6, u'0');  // its digits count from the left
+        if (fields_[i].kind->code == fraction) typed.resize(6, u'0');  // the digits of a fraction count from the left
         numbers.*fields_[i].kind->part = valueOfDigits(typed);
     }
     if (hasTime(before)) keepHiddenTime(numbers, was);
     return makeTime(numbers.hour, numbers.minute, numbers.second, numbers.microsecond);
 }
 
-// Seconds that nobody sees belong to the minute that was there; another one begins with none.
+// Keeps the parts of the time that the mask does not show, such as seconds. But if a part before them was changed, they
+// become 0.
 void DateMask::keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) const {
     constexpr int DateNumbers::*parts[] = {&DateNumbers::hour, &DateNumbers::minute, &DateNumbers::second,
                                            &DateNumbers::microsecond};
@@ -489,7 +500,7 @@ void DateMask::keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) c
     }
 }
 
-// Digits without marks between them are as long as their fields. A year may have its century where the mask shows none.
+// Divides digits without marks into the fields of the mask. The year may have four digits even if the mask shows two.
 DateMask::FieldDigits DateMask::cut(const std::u16string& digits) const {
     const Field* const year = fieldOf(&DateNumbers::year);
     const bool hasCentury = year && year->length == 2 && digits.size() == length_ + centuryLength;
@@ -504,7 +515,7 @@ DateMask::FieldDigits DateMask::cut(const std::u16string& digits) const {
     return cut;
 }
 
-// Nothing where there are words, or numbers that are no parts of this mask.
+// Returns the digits for each field, or std::nullopt if the text contains words, or numbers that do not fit.
 std::optional<DateMask::FieldDigits> DateMask::digitsIn(std::u16string_view text) const {
     FieldDigits digits = numbersIn(text);
     if (digits.size() == 1) digits = cut(digits[0]);
@@ -530,7 +541,7 @@ std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const
     field.before = &before;
     const auto value = parseDateTimeLeniently(text, mode_, field);
     if (!value || value->year + firstYear > lastYear) return std::nullopt;
-    // In 08242026 the mask took the end of the year for an hour, but the time that stood there is still meant.
+    // In 08242026, the mask took the end of the year for an hour. But the user did not mean to change the time.
     const bool isInTime = typing.start == 0 && typing.caret > 0 && !fieldAt(typing.caret - 1).isDate();
     if (isOver && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
         return joinDateTime(*value, before);
@@ -543,7 +554,8 @@ VX_DATETIME DateMask::withHiddenTime(const VX_DATETIME& value, std::u16string_vi
     return format_.withHiddenTime(value, timePartsIn(text, mode_, hints_), before);
 }
 
-// Names of months, am and pm say for themselves what they are.
+// Reads a whole text. If the mask shows only a part of a date, names of months and am or pm are accepted, too, because
+// their meaning is clear.
 bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     std::optional<VX_DATETIME> value;
     if (hints_.order)
@@ -556,7 +568,8 @@ bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     return value.has_value();
 }
 
-// In the order of the mask, unless the marks between the numbers are those of this region and not of the mask.
+// Reads the numbers in the order of the mask. But if the marks between them are those of the region and not of the
+// mask, the order is that of the region.
 bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
     const bool isRegional = !hasOnlyMarksOf(pattern_, text) && hasOnlyMarksOf(regionalSettings().shortDate, text);
     if (!hints_.order && read(text, typed)) return true;
@@ -583,15 +596,15 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     if (isDigit(character)) {
         const int before = caret;
         if (caret == length_) return MaskAnswer::refused;
-        // Behind a mark another number begins, of which nothing stands there yet.
+        // After a mark, the digit begins another number, so delete the rest of the old one.
         if (!keys.empty() && !isDigit(keys.back())) forgetRest(typed);
         if (!typeDigit(fieldAt(caret), typed, caret, character)) return MaskAnswer::refused;
         if (caret - before > 1) typing.paddedTo = caret;
     } else if (caret == 0) {
         return MaskAnswer::done;
     } else {
-        // A mark ends the number before it, as it was typed: 2. over 18 is the second. Where the caret has passed it
-        // already there is nothing left to do.
+        // A mark ends the number before it as it was typed, and deletes the rest of the old one: "2." typed over 18 is
+        // the second day of the month. If the caret has already passed the number, there is nothing to do.
         if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
             std::u16string ended = typed;
             if (typing.start <= field.first) forgetRest(ended);
@@ -608,20 +621,22 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     return isDigit(character) && caret == length_ ? MaskAnswer::full : MaskAnswer::done;
 }
 
-// Digits that ran on into the next number without a mark may leave it in part: 20266 is no six o'clock, 1965 no 19 June
-// 5 and 188:42 no 18:08. But 311. ends with a month, and 20269: with an hour. Without a mark it is 0.
+// Whether digits were typed without a mark into the next number, and filled only a part of it. Then the numbers are not
+// those that the mask shows: 20266 does not end with six o'clock, 1965 is not 19 June 5, and 188:42 is not 18:08. But
+// 311. does end with a month, and 20269: with an hour. `mark` is the mark that is being typed, or 0.
 bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark) const {
     const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
     const bool hasRest = mark == 0 && typing.caret < last.end() && typed[typing.caret] != emptyPlace;
-    // Who corrects a part of what stood there sees the rest. Nobody means a year like 0219 that a month ran into.
+    // If the user corrects a part of the old value, the rest of it is visible and therefore meant. But nobody means a
+    // year like 0219, into which the digits of a month were typed.
     if (&first == &last || (hasRest ? typing.start > 0 && !last.isYear() : !isSingle)) return false;
     if (last.isYear()) return !hasRest || (last.length == 4 && !mayBeginYear(digitsIn(last, typed)));
     if (last.isDate()) return false;
     return first.isDate() ? mark == 0 || mark == u' ' : mark != 0 || typing.isBehindMark;
 }
 
-// Whether a key shows that the digits before it are no numbers of this mask, though they found their places.
+// Whether this key shows that the digits before it were meant for other places than those that they have filled.
 bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                            char16_t character) const {
     if (typing.caret == 0) return false;
@@ -632,17 +647,19 @@ bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, st
 bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys) const {
     const Field& last = fieldAt(typing.caret - 1);
     const std::u16string_view number = lastNumber(keys);
-    if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;  // 12:7 and a 5
+    // An example is a 5 after 12:7.
+    if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;
     if (!last.isDate() || typing.caret < last.end()) return false;
     if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
-    // 18.5.20 and a 2, or 2609 and a 3
+    // A 2 after 18.5.20, or a 3 after 2609.
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
                          : number.size() == 2 && mayBeginYear(number);
 }
 
-// Behind 17.10.07. and 1710.07. comes the time. But a 2 behind 117.10. begins the year, and in 28.7.2517.31 the hour is
-// before the mark.
+// Whether the typed keys may be another date than the mask shows. Called for the first digit of a time after a mark.
+// After 17.10.07. and 1710.07. comes the time. But a 2 after 117.10. begins the year, and in 28.7.2517.31 the hour is
+// before the last mark.
 bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
     if (digitsInFront(keys) >= minDigits) return false;
     const Field* const year = fieldOf(&DateNumbers::year);
@@ -655,20 +672,24 @@ bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view key
 bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                                char16_t mark) const {
     const std::u16string_view number = lastNumber(keys);
-    if (mark == u':' && fieldAt(typing.caret - 1).isDate()) return true;  // 24.12 10:20 has no year
+    if (mark == u':' && fieldAt(typing.caret - 1).isDate()) return true;  // such as 24.12 10:20, which has no year
     if (endsInPart(typed, typing, mark)) return true;
-    if (typing.paddedTo > 0 && number.size() == 2) return true;  // 45/ is one number, and no month and day
+    // An example is 45/, which is one number, not a month and a day.
+    if (typing.paddedTo > 0 && number.size() == 2) return true;
     const bool isYear = number.size() == 4 && (typing.paddedTo > 0 || mayBeginYear(number));
-    return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();  // 2011-
+    return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();  // such as 2011-
 }
 
-// 29. is rather a day where the whole year stands in front, and 202 is no year anywhere.
+// Whether a year has too few digits to end with the mark that the user types. In a mask that begins with the whole
+// year,
+// 29. was probably meant as a day, and 202 is never a year.
 bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) const {
     const std::size_t digits = digitsIn(field, typed).size();
     return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));
 }
 
-// As it was typed, where that became several numbers. What stands between two of them belongs to the one behind.
+// Returns the keys as they were typed, if the mask has made several numbers of them. Fixed text between two numbers
+// belongs to the second one.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);
@@ -679,9 +700,10 @@ PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     const bool hasNoMarks = inFront >= minDigits || inFront == keys.size();
     if (typing.start == 0 && (hasNoMarks || number.empty() || endsInPart(typed, typing, u' '))) {
         plain.before = keys;
-        if (!fieldAt(caret - 1).isDate()) plain.behind.clear();  // of a time that she is typing over
+        // The rest of the old time, which the user is replacing.
+        if (!fieldAt(caret - 1).isDate()) plain.behind.clear();
     } else if (number.empty() && caret == length_) {
-        plain.before += keys.back();  // a mark that the mask has no use for
+        plain.before += keys.back();  // the user has typed a mark after the last place
     } else if (!number.empty()) {
         const MaskView view = show(typed);
         const int end = view.places[caret - 1] + 1;
@@ -693,7 +715,7 @@ PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// 5 becomes 05, and in a year of four digits 2005.
+// Completes a number that was ended early: 5 becomes 05, or 2005 in a year of four digits.
 void DateMask::completeField(const Field& field, std::u16string& typed) const {
     std::u16string digits = digitsIn(field, typed);
     const auto length = static_cast<std::size_t>(field.length);
@@ -705,7 +727,8 @@ void DateMask::completeField(const Field& field, std::u16string& typed) const {
     typed.replace(static_cast<std::size_t>(field.first), length, digits);
 }
 
-// 5 is the whole month at once, and 13 is none.
+// Types a digit into a field. A 5 completes the month at once. Returns false if there is no such number, such as the
+// month 13.
 bool DateMask::typeDigit(const Field& field, std::u16string& typed, int& caret, char16_t digit) const {
     char16_t* place = typed.data() + caret;
     if (field.length == 2 && !field.isYear() && field.kind->code != fraction) {

@@ -1,5 +1,5 @@
-// Masks of numbers: digits are inserted before the point and overwritten behind it, and the rest is made of them. Zeros
-// that the mask shows behind the point are places for digits, too.
+// Edit masks of numbers. Typed digits are inserted before the point, but replace the old ones after it. They also
+// replace zeros that the mask shows after the point. Separators and fixed text follow from the digits.
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 #include "platform/values/mask_rules.h"
@@ -12,31 +12,37 @@
 
 namespace {
 
-// Digits and the point are written with these, so that they can be told from fixed text.
+// The characters with which look() first writes the digits and the point, to distinguish them from fixed text.
 constexpr NumberSigns markedSigns = {.zero = 0xFDD0, .decimal = 0xFDDA};
 
 struct TypedNumber {
-    std::u16string digits;  // "12.5"
+    std::u16string digits;  // the typed digits and the point, such as "12.5"
     bool isNegative = false;
-    std::u16string exact;  // the value, as long as it shows like this
+    std::u16string exact;  // the stored value if it has more digits than the mask shows; used until the digits change
 
-    // How the last keys may go on
-    bool isSignBehind = false;   // 5- is below zero, but 5-3 is no number
-    std::u16string typedPoint;   // it may separate thousands, where the region does so: 1.50 becomes 1.500
-    std::u16string behindPoint;  // the digits that were there before
-    bool hasThousands = false;   // some were separated before
-    bool endsGroup = false;      // with the last digit: who goes on after 1,234 means neither 1,2345 nor 12,345
-    bool hasNoRoom = false;      // for the last digit, which a mask in full refused
-    bool isRest = false;         // the 0 before the point is that of 10, so a 2 before it makes 20
+    // What the last keys mean for the next ones
+    bool isSignBehind = false;  // The minus was typed after the digits: 5- is below zero, but 5-3 is not a number.
+    // The last typed point. It may still become a thousands separator, if the region has points there: 1.50 becomes
+    // 1.500.
+    std::u16string typedPoint;
+    std::u16string behindPoint;  // the digits that were after the point when it was typed
+    bool hasThousands = false;   // The number has typed thousands separators.
+    // The last digit has completed a group of thousands. Another digit after 1,234 is refused, because it may be a
+    // mistake: neither 1,2345 nor 12,345 was typed.
+    bool endsGroup = false;
+    bool hasNoRoom = false;  // The last digit was refused, because the mask is full.
+    // The 0 before the point is left over from a number such as 10, so a 2 typed before it makes 20.
+    bool isRest = false;
 
     int point() const { return static_cast<int>(std::min(digits.find(u'.'), digits.size())); }
     bool hasPoint() const { return point() < size(); }
     int size() const { return static_cast<int>(digits.size()); }
     int decimals() const { return hasPoint() ? size() - point() - 1 : 0; }
-    bool isZero() const { return point() == 1 && digits[0] == u'0'; }  // before the point
+    bool isZero() const { return point() == 1 && digits[0] == u'0'; }  // whether there is only a 0 before the point
     void forgetKeys() { isSignBehind = hasThousands = endsGroup = false, typedPoint.clear(), behindPoint.clear(); }
 
-    // Some zeros in front are left when others were deleted; one may stand alone.
+    // Removes zeros from the front, which can be left after other digits were deleted. Keeps a 0 that is alone before
+    // the point.
     std::u16string withoutLeadingZeros() const {
         const auto whole = static_cast<std::size_t>(std::max(point() - 1, 0));
         return digits.substr(std::min(digits.find_first_not_of(u'0'), whole));
@@ -52,7 +58,8 @@ struct TypedNumber {
     }
 };
 
-// Behind the digits, where the caret never goes, stands a mark for each thing that is so, and the texts with theirs.
+// How a TypedNumber is stored as a text: the digits, a character for each flag that is set, and each text that is not
+// empty, between its character and endOfText. The caret only moves within the digits.
 constexpr std::pair<char16_t, bool TypedNumber::*> facts[] = {
     {u'-', &TypedNumber::isNegative}, {u's', &TypedNumber::isSignBehind}, {u't', &TypedNumber::hasThousands},
     {u'r', &TypedNumber::isRest},     {u'g', &TypedNumber::endsGroup},    {u'n', &TypedNumber::hasNoRoom}};
@@ -86,8 +93,8 @@ std::u16string packed(const TypedNumber& number) {
     return typed;
 }
 
-// A section that people can type into: without an exponent, and with the zero before the point. What has no places of
-// its own takes any number, with the fixed text around [GENERAL].
+// Changes a section so that the user can type into it: without an exponent, and with a digit before the point. If it
+// has no places for digits, it gets places for any number. Fixed text around [GENERAL] is kept.
 FormatSection typingForm(FormatSection section) {
     constexpr int generalDecimals = 15;
     const std::size_t general = section.codes.find(generalNumber);
@@ -106,7 +113,7 @@ FormatSection typingForm(FormatSection section) {
         section.hasExponent = false;
     }
     section.wholeZeros = std::max(section.wholeZeros, 1);
-    // No more places than a value can hold.
+    // No more places than a value can have.
     section.decimals = std::clamp(section.decimals, 0, std::max(maxDecimalScale - 2 * section.percents, 0));
     section.decimalZeros = std::min(section.decimalZeros, section.decimals);
     return section;
@@ -119,7 +126,8 @@ std::optional<NumberDigits> digitsIn(const std::string& neutral) {
     return number ? std::optional(digitsOf(*number)) : std::nullopt;
 }
 
-// A text without what the section writes around a number. Nothing when it does not have that, or there is none.
+// Removes the fixed text of the section from both sides of a number. Returns std::nullopt if the section has none, or
+// if the text lacks it.
 std::optional<std::u16string_view> withinFixedText(const FormatSection& section, std::u16string_view text) {
     const std::u16string_view codes = section.codes;
     const auto first = std::ranges::find_if(codes, isPlaceCode);
@@ -158,7 +166,7 @@ public:
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
-    enum class Rest : std::uint8_t { cut, rounded };  // digits behind the last place
+    enum class Rest : std::uint8_t { cut, rounded };  // what happens to digits that have no place in the mask
     const FormatSection& sectionFor(const TypedNumber& number) const {
         return number.isNegative && belowZero_ ? *belowZero_ : section_;
     }
@@ -180,7 +188,7 @@ private:
     int maxWhole_;
 };
 
-// Zeros behind the point stay, because somebody is about to type another digit.
+// Keeps zeros after the point, because the user may be about to type another digit after them.
 NumberDigits digitsOf(const TypedNumber& typed, int percents) {
     NumberDigits number;
     number.isNegative = typed.isNegative;
@@ -220,12 +228,12 @@ MaskView NumberMask::look(const TypedNumber& number, const FormatSection& sectio
             c = static_cast<char16_t>(c - markedSigns.zero + u'0');
         }
     }
-    // The format shows a point only with digits behind it, but those may be about to come.
+    // The format shows a point only if digits follow, but the user may be about to type them.
     if (number.hasPoint() && point < 0) {
         point = whole.back() + 1;
         view.text.insert(point, 1, signs_.decimal);
     }
-    // More digits than the places can show lie where the last one does.
+    // Digits that the places cannot show have the same position as the nearest digit that is shown.
     const auto placeOf = [](const std::vector<int>& places, int i) {
         return places[std::clamp(i, 0, static_cast<int>(places.size()) - 1)];
     };
@@ -241,7 +249,8 @@ MaskView NumberMask::look(const TypedNumber& number, const FormatSection& sectio
 TypedNumber NumberMask::typedFrom(NumberDigits digits, Rest rest) const {
     digits.point += 2 * section_.percents;
     const int places = digits.point + section_.decimals;
-    // Without places nobody gets behind the point, so 12.50 is 12 there, whether it is typed or pasted.
+    // If the mask has no decimal places, the caret cannot get there, so 12.50 becomes 12, whether it is typed or
+    // pasted.
     if (rest == Rest::cut || section_.decimals == 0) digits.count = std::clamp(places, 0, digits.count);
     digits.round(places);
     digits.dropZeros();
@@ -267,7 +276,8 @@ bool NumberMask::put(std::u16string_view value, std::u16string& typed) const {
     return true;
 }
 
-// 1.0850 where points separate thousands is a fraction, if it has room. Else nobody can tell what it was.
+// Whether a point may have been meant to separate thousands. In a region with such points, 1.0850 is a fraction if the
+// mask has enough places for it. Otherwise its meaning is not clear.
 bool NumberMask::mayHaveMeantThousands(std::u16string_view text, std::string_view neutral) const {
     if (signs_.thousands != u'.' || text.find(signs_.decimal) != text.npos) return false;
     const std::size_t first = neutral.find_first_not_of("-0"), point = neutral.find('.');
@@ -287,7 +297,7 @@ bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed
     if (!digits || digits->point > maxWhole_) return false;
     const bool isTyped = rest == Rest::cut;
     if (isTyped && mayHaveMeantThousands(text, neutral)) return false;
-    digits->point -= 2 * section_.percents;  // 7 is 7% there
+    digits->point -= 2 * section_.percents;  // with this mask, 7 means 7%
     TypedNumber number = typedFrom(*digits, rest);
     const auto isThousands = [&](char16_t c) { return isThousandsSign(c, signs_.thousands); };
     number.hasThousands = number.point() > group && std::ranges::any_of(text, isThousands);
@@ -299,7 +309,7 @@ bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed
 
 std::optional<std::u16string> NumberMask::valueOf(const std::u16string& typed) const {
     const TypedNumber number = unpacked(typed);
-    if (number.digits.empty()) return std::nullopt;  // a sign alone
+    if (number.digits.empty()) return std::nullopt;  // only a sign was typed
     if (const auto exact = digitsIn(std::string(number.exact.begin(), number.exact.end()));
         exact && typedFrom(*exact, Rest::rounded).isSameAs(number))
         return number.exact;
@@ -327,7 +337,9 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
 
     PlainText plain = {shown(0, view.places[caret]), {}};
     if (!number.typedPoint.empty() && caret > point) plain.before[view.places[point]] = number.typedPoint[0];
-    if (signs_.thousands == u'.' && !number.hasThousands)  // nobody typed them, and another point would count with them
+    // Remove thousands separators that the user has not typed. They are points, too, and would change the meaning of
+    // the typed point.
+    if (signs_.thousands == u'.' && !number.hasThousands)
         for (int i = std::min(caret, point) - 1; i > 0; --i)
             plain.before.erase(view.places[i - 1] + 1, view.places[i] - view.places[i - 1] - 1);
     if (hasSignBehind) plain.before += u'-';
@@ -336,7 +348,8 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// A sign between thousands is passed over where some follow. At the end nobody knows yet whether it is one.
+// Types a character. A thousands separator is ignored if digits follow it. At the end of the number, it is not yet
+// clear whether it is one.
 MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t character) const {
     TypedNumber number = unpacked(typed);
     MaskAnswer answer = MaskAnswer::done;
@@ -360,7 +373,7 @@ bool NumberMask::typeSign(TypedNumber& number, int caret, char16_t sign) const {
         return true;
     }
     if (sign != u'-' || (number.digits.empty() && number.isNegative)) return false;
-    // 12.- is a price without cents.
+    // 12.- is a price without cents, not a number below zero.
     if (!number.typedPoint.empty() && caret == number.point() + 1 && number.decimals() == 0) return true;
     number.forgetKeys();
     number.isNegative = !number.isNegative;
@@ -411,7 +424,7 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
 bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const {
     const int point = number.point();
     if (section_.decimals == 0 || caret > point + 1 || (number.isSignBehind && caret == number.size())) return false;
-    if (caret > point) return number.typedPoint.empty();  // it was passed already
+    if (caret > point) return number.typedPoint.empty();  // the caret has passed the point already
     number.isSignBehind = number.endsGroup = false;
     number.typedPoint = sign;
     if (number.hasPoint()) {
@@ -426,8 +439,8 @@ bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const
     return true;
 }
 
-// Digits behind the point keep their places, so that another one can be typed where one was deleted. The sign stays
-// for the same reason.
+// Deletes digits. Those after the point become 0, so that the others keep their places and another digit can be typed
+// there. The minus sign stays, so that another number below zero can be typed.
 int NumberMask::erase(std::u16string& typed, int from, int to) const {
     TypedNumber number = unpacked(typed);
     number.forgetKeys();

@@ -1,4 +1,4 @@
-// Masks of texts, and values that can only be chosen.
+// Edit masks of texts, and fields in which the user can only choose a value.
 #include "platform/text/unicode.h"
 #include "platform/values/mask_rules.h"
 #include "platform/values/prepared_format.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// No mask: any text.
+// The rules without a mask: any text can be typed.
 class AnyText : public MaskRules {
 public:
     MaskView show(const std::u16string& typed) const override {
@@ -35,7 +35,7 @@ public:
     bool spin(std::u16string&, int, int, const MaskOptions&) const override { return false; }
 };
 
-// A character for each place, and fixed text between them.
+// A mask of texts has a place for each typed character, and fixed text between the places.
 class TextPlaces : public MaskRules {
 public:
     explicit TextPlaces(std::u16string codes) : codes_(std::move(codes)) {
@@ -62,7 +62,8 @@ private:
     bool putShown(std::u16string_view text, std::u16string& typed) const;
     std::u16string_view fixedTextBefore(int place) const;
     bool endsPart(char16_t mark, int place) const;
-    // Behind the places stands how much of the fixed text before the caret was typed along, and where that was.
+    // Returns how many characters of the fixed text before the caret the user has typed. This number is stored after
+    // the places, together with the caret.
     std::size_t typedAlong(const std::u16string& typed, int caret) const {
         const std::size_t count = places_.size();
         return typed.size() > count + 1 && typed[count] == caret ? typed[count + 1] : 0;
@@ -76,10 +77,11 @@ private:
     }
 
     std::u16string codes_, places_;
-    bool takesMarks_;  // in some place: there they may belong to the text
+    bool takesMarks_;  // A place accepts any character, so marks may be a part of the text.
 };
 
-// The value has no fixed text, but people also write it as it is shown.
+// Puts a value into the mask. Values usually lack the fixed text of the mask, but a value that contains it is accepted,
+// too.
 bool TextPlaces::put(std::u16string_view value, std::u16string& typed) const {
     if (putShown(value, typed)) return true;
     typed.assign(places_.size(), emptyPlace);
@@ -140,7 +142,7 @@ std::u16string_view TextPlaces::fixedTextBefore(int place) const {
     return std::u16string_view(codes_).substr(start, end - start);
 }
 
-// 26/0815 where the mask is ####/####: this part is shorter than its places.
+// Whether the mark ends a part of the mask before all of its places are filled, as in 26/0815 with the mask ####/####.
 bool TextPlaces::endsPart(char16_t mark, int place) const {
     if (isWhiteSpace(mark) || !fixedTextBefore(place).empty()) return false;
     int passed = 0;
@@ -160,8 +162,8 @@ PlainText TextPlaces::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// As in a text without a mask, what stands behind a key goes on, and comes back when one is deleted. Where it would not
-// fit, and where there is no room, it stays.
+// Moves characters by one or more places, as in a text without a mask: on, to insert another one, or back after a
+// deletion. Returns false and changes nothing if they do not fit there.
 bool TextPlaces::move(std::u16string& typed, int from, int to, int by) const {
     const std::u16string moved = typed.substr(from, to - from);
     for (int i = 0; i < to - from; ++i)
@@ -184,8 +186,9 @@ int TextPlaces::erase(std::u16string& typed, int from, int to) const {
     return from;
 }
 
-// Who types the fixed text too means it, also its digits: +49 170 in a mask that begins with +49. Other marks and
-// blanks between digits and letters only make them readable, but a mark that the mask has further on ends a part.
+// The user may also type the fixed text, even if it has digits: +49 170 in a mask that begins with +49. Other marks and
+// spaces are ignored, because they only make a text more readable. But a mark that the mask has further on ends a part
+// of it.
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
     const std::u16string_view fixed = fixedTextBefore(caret);
     const std::size_t along = typedAlong(typed, caret);
@@ -200,7 +203,7 @@ MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t characte
     const bool hasPlace = place < places_.size() && (character != u' ' || places_[place] == anyPlace) &&
                           fitsPlace(places_[place], character);
     const std::size_t found = fixed.find(character);
-    // A blank fits every character's place, but hardly anybody wants to empty one that way.
+    // A space fits into a place for any character, but here it was probably typed as a part of the fixed text.
     if (found != fixed.npos && (!hasPlace || character == u' ')) {
         keepTypedAlong(typed, caret, found + 1);
         return MaskAnswer::done;
@@ -265,7 +268,8 @@ MaskAnswer Choices::type(std::u16string& typed, int& caret, char16_t character) 
     return MaskAnswer::full;
 }
 
-// A word that goes on may still mean the choice that is there.
+// Selects the next choice that begins with the word. If the user is typing more than one character, the current choice
+// may still fit, and stays.
 bool Choices::choose(std::u16string& typed, std::u16string_view word) const {
     const auto count = static_cast<int>(choices_.size());
     const int first = find(typed) + (word.size() == 1 ? 1 : 0);
@@ -289,7 +293,7 @@ bool Choices::spin(std::u16string& typed, int, int steps, const MaskOptions&) co
 
 bool isMark(char16_t character) {
     constexpr char16_t firstPunctuation = 0x2000, lastPunctuation = 0x206F;
-    const bool isComparison = character >= u'<' && character <= u'>';  // which conditions begin with
+    const bool isComparison = character >= u'<' && character <= u'>';  // conditions begin with these characters
     const bool isPlain = character < 0x7F && character != shownForEmpty && !isComparison;
     return isWhiteSpace(character) || (isPlain && !isDigit(character) && !isLetter(character)) ||
            (character >= firstPunctuation && character <= lastPunctuation);

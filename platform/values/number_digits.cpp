@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int maxDoubleDigits = 17;  // that tell one from its neighbours
+constexpr int maxDoubleDigits = 17;  // always enough to identify a double
 
 }  // namespace
 
@@ -16,7 +16,8 @@ void NumberDigits::dropZeros() {
     while (count > 0 && digits[count - 1] == '0') --count;
 }
 
-// A half that came from less by rounding is none, unless the difference is what a computation leaves over (amounts.h).
+// Whether the last digit is a 5 that was rounded up from less than a half, so that it must not be rounded up again.
+// Differences that are only errors of a calculation do not count (amounts.h).
 bool NumberDigits::isBelowHalf(int kept) const {
     if (missing == 0 || kept != count - 1 || digits[kept] != '5') return false;
     double units = 0;

@@ -1,28 +1,29 @@
-// Numbers as digits, to be rounded and written as people do it.
+// The decimal digits of numbers, to round and write them as people expect it.
 #pragma once
 
 #include "orvex/values.h"
 
-// How many digits a type is good for. Of a large double the cents count too, though they lie behind the 15th.
+// How many digits of each type are reliable. In a large double, cents are reliable even after the 15th digit.
 inline constexpr int doubleDigits = 15, decimalDigits = 31, centPlaces = 2;
 
-// 0.d1d2d3... * 10^point. Zero has no digits, and a number no zeros at its end, unless somebody is typing it.
+// A number as 0.d1d2d3... * 10^point. Zero has no digits. Other numbers have no zeros at their end, except while the
+// user is typing them.
 struct NumberDigits {
     char digits[48];
     int count = 0;
     int point = 0;
-    int missing = 0;  // how much the number lies below its digits, in its 17th place
+    int missing = 0;  // by how much the digits were rounded up, in units of the 17th digit
     bool isNegative = false;
 
     char at(int place) const { return place >= 0 && place < count ? digits[place] : '0'; }
-    void round(int kept);  // halves away from zero
+    void round(int kept);  // keeps `kept` digits, and rounds halves away from zero
     void dropZeros();
 
 private:
     bool isBelowHalf(int kept) const;
 };
 
-// Of the shortest digits that tell a number from its neighbours those that a double is good for: so what people see is
-// rounded from what they typed or reckoned, and 7.5 * 1.19 is 8.925. Whole numbers keep all.
+// Returns the reliable digits of a number. A double is first written with the fewest digits that identify it, and then
+// rounded to 15 digits, so 7.5 * 1.19 is 8.925, as people expect. Whole numbers keep all digits.
 NumberDigits digitsOf(double value);
 NumberDigits digitsOf(const VX_DECIMAL& value);

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Which characters have a meaning in the number that begins here.
+// The characters that have a meaning in a number. 0 stands for none.
 struct Separators {
     char16_t decimal = u'.';
     char16_t thousands = 0;
@@ -26,8 +26,9 @@ std::size_t digitsAt(std::u16string_view text, std::size_t at) {
     return end - at;
 }
 
-// 1.500: one to three digits that don't begin with 0, then a point with three digits behind it, as often as one comes.
-// What goes on with an exponent was written by a program, and has a fraction: 1.234E+11.
+// Whether points are where thousands are separated, as in 1.500: after one to three digits that do not begin with 0,
+// each point is followed by three digits. A number with an exponent was written by a program, so its point begins a
+// fraction: 1.234E+11.
 bool hasPointsAtThousands(std::u16string_view number) {
     const std::size_t first = digitsAt(number, 0);
     if (first < 1 || first > 3 || number[0] == u'0') return false;
@@ -55,7 +56,7 @@ Separators separatorsOf(std::u16string_view number, NumberForm form) {
     return {u'.', region.thousands == u'.' ? char16_t{0} : region.thousands};
 }
 
-// Takes a number from the front of a text and writes it down in neutral form.
+// Reads a number at the beginning of a text, and converts it to neutral form.
 class NumberReader {
 public:
     NumberReader(std::u16string_view text, NumberForm form) : text_(text) {
@@ -71,7 +72,7 @@ public:
             readExponent();
     }
 
-    const std::string& neutral() const { return neutral_; }  // empty when there is no number
+    const std::string& neutral() const { return neutral_; }  // empty if there is no number
     bool isAll() const {
         return !neutral_.empty() &&
                std::all_of(text_.begin() + static_cast<std::ptrdiff_t>(at_), text_.end(), isWhiteSpace);
@@ -93,7 +94,7 @@ private:
     }
     int readWhole() {
         int digits = takeDigits();
-        const bool isZero = digits == 1 && neutral_.back() == '0';  // behind which nobody writes thousands
+        const bool isZero = digits == 1 && neutral_.back() == '0';  // nobody separates thousands after a single 0
         if (digits == 0 || digits > 3 || isZero) return digits;
         while (at_ < text_.size() && separators_.groups(text_[at_]) && digitsFrom(at_ + 1) == 3) {
             ++at_;
@@ -107,7 +108,7 @@ private:
         neutral_ += '.';
         const int digits = takeDigits();
         if (digits > 0 || neutral_.size() > 2 || isDigit(neutral_[0])) return digits;
-        at_ = before;  // a point alone
+        at_ = before;  // there is only a point
         return 0;
     }
     void readExponent() {
@@ -128,12 +129,12 @@ private:
     std::string neutral_;
 };
 
-// Nothing when no double is that large; what is too small is 0.
+// Returns std::nullopt if the number is too large for a double, and 0 if it is too small.
 std::optional<double> toNumber(const std::string& neutral) {
     double value = 0;
     const char* end = neutral.data() + neutral.size();
     if (std::from_chars(neutral.data(), end, value).ec != std::errc::result_out_of_range) return value;
-    // Too large or too small: the older function tells which.
+    // The number is too large or too small. std::from_chars() does not say which, but strtod() does.
     static const locale_t plain = ::newlocale(LC_ALL_MASK, "C", nullptr);
     value = ::strtod_l(neutral.c_str(), nullptr, plain);
     return std::isinf(value) ? std::nullopt : std::optional(value);
@@ -141,7 +142,7 @@ std::optional<double> toNumber(const std::string& neutral) {
 
 template <class Number>
 Text shortestText(Number value) {
-    // Without an exponent as long as people can read it.
+    // Write no exponent as long as people can read the number without one.
     const Number size = std::abs(value);
     const bool isReadable = size == 0 || (size >= Number(1e-5) && size < Number(1e16));
     char written[64];
@@ -160,7 +161,8 @@ bool isThousandsSign(char16_t c, char16_t regional) {
 
 bool leavesPoint(std::u16string_view before, std::u16string_view corrected) {
     if (regionalSettings().thousands != u'.') return false;
-    const auto startOf = [](std::u16string_view text) {  // a point before it may end a currency
+    // Where the number begins. A point before it belongs to the number, unless it ends the name of a currency.
+    const auto startOf = [](std::u16string_view text) {
         const auto digit = static_cast<std::size_t>(std::ranges::find_if(text, isDigit) - text.begin());
         const bool isBehindPoint = digit > 0 && text[digit - 1] == u'.' && (digit == 1 || !isLetter(text[digit - 2]));
         return digit - isBehindPoint;
@@ -239,7 +241,7 @@ std::int32_t leadingLong(std::u16string_view neutral) {
 }
 
 std::int32_t lowInt32(double value) {
-    constexpr double limit = 9.2e18;  // a little less than a 64-bit integer holds
+    constexpr double limit = 9.2e18;  // slightly less than a 64-bit integer can hold
     if (!(std::abs(value) < limit)) return 0;
     return static_cast<std::int32_t>(static_cast<std::uint32_t>(static_cast<std::int64_t>(value)));
 }

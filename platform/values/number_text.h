@@ -1,13 +1,13 @@
-// Numbers as texts, whatever the process locale.
+// Converts numbers to texts and back, whatever the locale of the process.
 //
-// The neutral form is for files, databases and definitions: -1234.5, with an exponent if need be. The regional form is
-// for people: it has the decimal and thousands characters of the regional settings, and a point always serves as
-// decimal character too, unless it can only be a thousands character: with a decimal comma 1.5 is one and a half, and
-// 1.234.567 a million. What a person typed or pasted has the same form, but there points that stand where thousands are
-// separated are no decimal characters: 1.500 is fifteen hundred, while 12.50 and 0.125 stay fractions.
-//
-// Files that programs and people exchange hold either, so there 1.500 is read as in the regional form, and no whole
-// number.
+// - The neutral form is for files, databases and definitions: -1234.5, with an exponent if necessary.
+// - The regional form is for people. It has the decimal and thousands characters of the regional settings. A point is a
+// decimal character in every region, unless it can only separate thousands: with a decimal comma, 1.5 is one and a
+// half, and 1.234.567 is more than a million.
+// - The typed form is for texts that the user has typed or pasted. It is the regional form, but if the region separates
+// thousands with points, 1.500 is fifteen hundred. 12.50 and 0.125 are still fractions.
+// - The exchanged form is for files that people and programs exchange. They can contain texts of both kinds, so 1.500
+// is read as in the regional form, and code that needs a whole number refuses it.
 #pragma once
 
 #include "platform/text/text.h"
@@ -19,35 +19,39 @@
 
 enum class NumberForm : std::uint8_t { neutral, regional, typed, exchanged };
 
-// Fonts and keyboards differ in their narrow blanks and apostrophes.
+// Whether the character separates thousands in a region whose thousands separator is `regional`. Fonts and keyboards
+// have different spaces and apostrophes, which count as equal here.
 bool isThousandsSign(char16_t c, char16_t regional);
 
-// Whether somebody who corrected a number left a point where no thousands are separated any more. It would begin a
-// fraction then: 12.345 less one digit is 12.45.
+// Whether the user has corrected a number and left a point that no longer separates thousands. The point would now
+// begin a fraction: 12.345 without the 3 is 12.45.
 bool leavesPoint(std::u16string_view before, std::u16string_view corrected);
 
-// Blanks around a number don't count. An empty text is no number, and neither is one that no double can hold.
+// Spaces around a number are ignored. An empty text is not a number, and neither is one that is too large for a double.
 bool isNumber(std::u16string_view text, NumberForm form);
 std::optional<double> parseNumber(std::u16string_view text, NumberForm form);
-double leadingNumber(std::u16string_view text, NumberForm form);  // the one the text begins with, or 0
-std::int32_t leadingLong(std::u16string_view neutral);            // the nearest whole number to it
+double leadingNumber(std::u16string_view text, NumberForm form);  // the number at the beginning of the text, or 0
+// Returns the number at the beginning of the text as an integer, or 0; see nearestInt32().
+std::int32_t leadingLong(std::u16string_view neutral);
 
-// Whole numbers: a fraction is dropped. Nothing when the number is out of range; for ulong that is any below zero.
+// Read whole numbers. A fraction is dropped. Return std::nullopt if the number is out of range. For parseULong(), that
+// includes all numbers below zero.
 std::optional<std::int32_t> parseLong(std::u16string_view text, NumberForm form);
 std::optional<std::uint32_t> parseULong(std::u16string_view text, NumberForm form);
 
-// From form to form, digit by digit. A text that is no number stays as it is.
+// Convert a number to another form without changing its digits. A text that is not a number is returned unchanged.
 std::u16string neutralNumber(std::u16string_view regional);
 std::u16string regionalNumber(std::u16string_view neutral);
-std::string asciiNumber(std::u16string_view text, NumberForm form);  // neutral; empty for what is no number
+// Returns the neutral form; empty if the text is not a number.
+std::string asciiNumber(std::u16string_view text, NumberForm form);
 
-// The shortest neutral text that reads back as the same number.
+// Return the shortest neutral text that is read as the same number.
 Text plainText(double value);
 Text plainText(float value);
 std::u16string decimalText(std::int64_t number);
-double asWritten(float number);  // what people mean: 0.1 and not 0.100000001490116
+double asWritten(float number);  // the number that people mean: 0.1 and not 0.100000001490116
 
-// A number as a whole one, its fraction dropped. Beyond the range the low 32 bits stay, so that colours with flags
-// survive, or the nearest number does. What is no number is 0.
+// Convert a number to an integer, and drop its fraction. If it is out of range, lowInt32() keeps the low 32 bits, so
+// that colours with flags survive, and nearestInt32() returns the nearest integer. NaN becomes 0.
 std::int32_t lowInt32(double value);
 std::int32_t nearestInt32(double value);

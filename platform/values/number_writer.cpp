@@ -10,7 +10,6 @@ public:
     NumberWriter(const FormatSection& section, const NumberSigns& signs, TextOutput& text)
         : section_(section), signs_(signs), text_(text) {}
 
-    // A number below zero gets its "-" when the section is not one for such numbers, and when anything but zeros shows.
     void write(NumberDigits number, int goodDigits, bool withSign);
 
 private:
@@ -25,7 +24,7 @@ private:
     const FormatSection& section_;
     const NumberSigns& signs_;
     TextOutput& text_;
-    NumberDigits shown_;  // rounded to the places that there are
+    NumberDigits shown_;  // the number, rounded to the places of the section
     int wholeDigits_ = 0, decimals_ = 0, exponent_ = 0;
 };
 
@@ -56,7 +55,7 @@ void NumberWriter::write(NumberDigits number, int goodDigits, bool withSign) {
     for (const char16_t code : section_.codes) {
         switch (code) {
             case wholePlace:
-                // The first place takes every digit that has none of its own.
+                // The first place also shows all digits that have no place of their own.
                 writeWhole(place == section_.wholePlaces ? wholeDigits_ : place, place - 1);
                 --place;
                 break;
@@ -80,7 +79,8 @@ void NumberWriter::write(NumberDigits number, int goodDigits, bool withSign) {
     }
 }
 
-// The digits from one place before the point to another; the last one before it is 0.
+// Writes digits before the point, from the one at `left` - 1 to the one at `right`. The last digit before the point is
+// at 0.
 void NumberWriter::writeWhole(int left, int right) {
     for (int place = std::min(left, wholeDigits_) - 1; place >= right; --place) {
         addDigit(shown_.at(shown_.point - 1 - place));
@@ -96,7 +96,7 @@ void NumberWriter::writeExponent() {
     text_.addNumber(static_cast<unsigned>(std::abs(exponent_)), section_.exponentZeros);
 }
 
-// All digits that mean something, with an exponent only when there would be too many zeros.
+// Writes all reliable digits, and an exponent only if there would be too many zeros without one.
 void NumberWriter::writeGeneral(NumberDigits number, int goodDigits) {
     constexpr int longestWhole = 16;
     const bool isWhole = number.count <= number.point && number.point <= longestWhole;

@@ -1,10 +1,12 @@
-// Digits in the places of a format section.
+// Writes a number in the places of a format section.
 #pragma once
 
 #include "platform/values/number_digits.h"
 #include "platform/values/prepared_format.h"
 #include "platform/values/text_output.h"
 
-// A number below zero gets its "-" when the section is not one for such numbers, and when anything but zeros shows.
+// Writes the number, rounded to the places of the section. With `withSign`, a number below zero gets a "-", unless only
+// zeros are shown. Sections for numbers below zero have a sign of their own. `goodDigits` is the number of reliable
+// digits, to which [GENERAL] rounds a fraction.
 void writeNumber(TextOutput& text, const FormatSection& section, const NumberSigns& signs, const NumberDigits& number,
                  int goodDigits, bool withSign);

@@ -1,7 +1,7 @@
-// What a display format is prepared into: sections, each a text in which codes stand where the value goes.
+// Prepared display formats. Each section is a text with codes in the places where parts of the value are written.
 //
-// Dates have the codes below 32, which vxMakeEditDateFormat rewrites. The codes of numbers and texts are characters
-// that no text may hold.
+// Dates have codes below 32, some of which vxMakeEditDateFormat() replaces. The codes of numbers and texts are
+// characters that no text can contain.
 #pragma once
 
 #include "platform/values/calendar_names.h"
@@ -12,7 +12,7 @@
 #include <string_view>
 
 enum DateCode : char16_t {
-    dayDigits = 1,  // 1, then 01
+    dayDigits = 1,  // writes 1 for the first day; the next code writes 01
     dayTwoDigits,
     dayShortName,
     dayName,
@@ -24,7 +24,7 @@ enum DateCode : char16_t {
     yearFourDigits,
     hourDigits,
     hourTwoDigits,
-    hour12Digits,  // with am and pm
+    hour12Digits,  // writes 1 to 12, for formats with am or pm
     hour12TwoDigits,
     minuteDigits,
     minuteTwoDigits,
@@ -34,30 +34,32 @@ enum DateCode : char16_t {
     amPmLarge,
     aPSmall,
     aPLarge,
-    literalBegins,  // characters that would be codes
+    literalBegins,  // comes before fixed text that could be taken for codes
     literalEnds,
-    timeOfDayFollows,  // and is left out at midnight
-    fraction,          // the next code is the number of digits, 1 to 6
+    timeOfDayFollows,  // The rest of the format is a time, which is not shown if it is midnight.
+    fraction,          // writes a fraction of a second; the next code is the number of digits, 1 to 6
 };
 
-// The place of the code behind this one, over literal characters and the digits of a fraction.
+// Returns the index of the next code. Skips fixed text between literalBegins and literalEnds, and the digits of a
+// fraction.
 inline std::size_t nextDateCode(std::u16string_view codes, std::size_t at) {
     if (codes[at] == literalBegins) at = codes.find(literalEnds, at);
     return at + (codes[at] == fraction ? 2 : 1);
 }
 
-// The code that shows the same part in digits of fixed number; any other character stays.
+// Returns the code that writes the same part of a date as a number of fixed length. Any other character is returned
+// unchanged.
 char16_t editingForm(char16_t code);
 
 enum PlaceCode : char16_t {
-    wholePlace = 0xFDD0,  // numbers: a digit before the point
+    wholePlace = 0xFDD0,  // in formats of numbers: a digit before the point
     decimalPlace,
     pointPlace,
-    exponentPlace,  // with its sign
+    exponentPlace,  // the exponent with its sign
     generalNumber,
-    nextCharacter,  // texts
+    nextCharacter,  // in formats of texts: the next character of the text
     restOfText,
-    digitPlace,  // edit masks of texts
+    digitPlace,  // in edit masks of texts: a place for a digit
     upperPlace,
     lowerPlace,
     anyPlace,
@@ -72,17 +74,17 @@ struct FormatSection {
 
     // Numbers
     int wholePlaces = 0;
-    int wholeZeros = 0;  // so many digits always show
+    int wholeZeros = 0;  // the least number of digits before the point
     int decimals = 0;
     int decimalZeros = 0;
     int exponentZeros = 0;
     int percents = 0;
     bool hasExponent = false;
-    bool showsPlus = false;  // before the exponent
+    bool showsPlus = false;  // writes "+" before an exponent above zero
     bool hasThousands = false;
 };
 
-// The characters that numbers are written with.
+// The characters with which numbers are written.
 struct NumberSigns {
     char16_t zero = u'0';
     char16_t decimal = u'.';
@@ -92,15 +94,17 @@ struct NumberSigns {
 struct PreparedFormat {
     FormatKind kind = FormatKind::text;
     NumberSigns signs;
-    const CalendarNames* names = nullptr;  // for dates
+    const CalendarNames* names = nullptr;  // the names of months and weekdays; only set for dates
     FormatSection value;
     std::optional<FormatSection> belowZero, zero, null;
 };
 
-// The characters of texts in the places of an edit mask. A blank stands in a place that was left empty.
+// Whether a character fits into a place of a text mask, and how it is shown there. A space stands for an empty place,
+// so it always fits.
 bool fitsPlace(char16_t place, char16_t character);
 char16_t shownInPlace(char16_t place, char16_t character);
 
-// Nothing for a format that makes no sense.
+// Return std::nullopt if the format or mask is invalid.
 std::optional<PreparedFormat> parseFormat(std::u16string_view format, FormatKind kind);
-std::optional<PreparedFormat> parseMask(std::u16string_view mask, FormatKind kind);  // a blank one is no mask
+// A mask that contains only spaces is the same as an empty one.
+std::optional<PreparedFormat> parseMask(std::u16string_view mask, FormatKind kind);

@@ -1,4 +1,4 @@
-// Writes a text character by character, faster than a string grows.
+// Writes a text in small pieces. This is faster than appending each of them to a string.
 #pragma once
 
 #include <algorithm>
@@ -25,7 +25,7 @@ public:
         if (static_cast<std::size_t>(buffer_ + size - at_) < characters.size()) flush();
         at_ = std::copy(characters.begin(), characters.end(), at_);
     }
-    void addNumber(unsigned number, int digits) {  // at least so many
+    void addNumber(unsigned number, int digits) {  // writes at least `digits` digits
         if (digits == 2 && number < 100) {
             *this += static_cast<char16_t>(u'0' + number / 10);
             *this += static_cast<char16_t>(u'0' + number % 10);

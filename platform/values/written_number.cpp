@@ -17,7 +17,7 @@ std::u16string_view withoutBlanks(std::u16string_view text) {
     return text;
 }
 
-// €, EUR, or what this region writes
+// Whether the text is a currency: a symbol such as €, a code such as EUR, or what the region writes.
 bool isCurrency(std::u16string_view text) {
     if (text.size() == 1 && ::u_charType(text[0]) == U_CURRENCY_SYMBOL) return true;
     if (sameName(text, withoutBlanks(regionalSettings().currency))) return true;
@@ -27,7 +27,7 @@ bool isCurrency(std::u16string_view text) {
     return isCode && ::ucurr_getNumericCode(std::u16string(text).c_str()) != 0;
 }
 
-// What stands before or behind the number.
+// Removes a currency before or after the number. Returns false if there is none.
 bool takeCurrency(std::u16string_view& text) {
     const auto isPart = [](char16_t c) { return isDigit(c) || c == u'-' || c == u'(' || c == u')' || isWhiteSpace(c); };
     const auto first = static_cast<std::size_t>(std::ranges::find_if(text, isPart) - text.begin());
@@ -42,7 +42,7 @@ bool takeCurrency(std::u16string_view& text) {
     return true;
 }
 
-// 12.- and 12,– are prices without cents, and nothing below zero.
+// Removes the dash from a price without cents, such as 12.- or 12,–. It is not a minus sign.
 std::u16string_view withoutDashForCents(std::u16string_view text) {
     constexpr std::u16string_view dashes = u"-\u2012\u2013\u2014\u2212";
     const std::size_t last = text.find_last_not_of(dashes);
@@ -51,7 +51,7 @@ std::u16string_view withoutDashForCents(std::u16string_view text) {
     return isPrice ? text.substr(0, last) : text;
 }
 
-// -12, 12- and (12)
+// Removes the sign or the parentheses from -12, 12- and (12). Returns whether there were any.
 bool takeMinus(std::u16string_view& text) {
     constexpr std::u16string_view signs = u"-\u2212";
     if (text.size() < 2) return false;
@@ -63,7 +63,7 @@ bool takeMinus(std::u16string_view& text) {
     return isWithin || isBefore || isBehind;
 }
 
-// 1 234 567,89 and 1'234'567.89: as long as there are three digits behind each
+// Removes the separators from 1 234 567,89 and 1'234'567.89, if each is followed by three digits.
 std::u16string withoutGroups(std::u16string_view text) {
     const auto digitsAt = [&](std::size_t at) {
         return static_cast<std::size_t>(

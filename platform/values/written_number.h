@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// Also with a currency on either side, below zero in parentheses or with the sign behind, and with blanks or
-// apostrophes between thousands, whatever the region has there. The number in its neutral form; empty when the text is
-// none.
+// Returns the number in neutral form (number_text.h), or an empty text if there is none. Accepts a currency on either
+// side, and parentheses or a minus at the end for numbers below zero. Thousands may be separated by spaces or
+// apostrophes in any region.
 std::string writtenNumber(std::u16string_view text);

@@ -157,7 +157,7 @@ private:
     }
     bool mayReplace(const std::u16string& file) const {
         return showMessageBox({.caption = request_.title,
-                               .text = Text(file + u" exists. Replace it?"),
+                               .text = Text(file + u" already exists. Replace it?"),
                                .buttons = BoxButtons::yesNo,
                                .owner = dialog_->window(),
                                .defaultsToNo = true}) == answerYes;

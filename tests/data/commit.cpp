@@ -208,7 +208,7 @@ TEST_P(Commit, failsWhenAnotherFileHasTakenThePlace) {
         std::filesystem::rename(copy, file);
         if (!isSentBefore) { EXPECT_EQ(vxUpdateData(report.instance(), {.keepsMarks = true}), Status::failed); }
         EXPECT_EQ(vxTransCommit(transaction), -1);
-        EXPECT_EQ(error(), "Another file has taken the place of the database. Connect to it anew.");
+        EXPECT_EQ(error(), "The database file was replaced by another one. Connect again.");
         EXPECT_EQ(vxTransRollback(transaction), 0);
         EXPECT_FALSE(vxRetrieveRows(StoredReport(findDatabase(transaction)).instance())) << "old rows";
 

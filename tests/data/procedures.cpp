@@ -58,7 +58,7 @@ TEST_P(Procedures, saveEachRowOnceOrTellThatTheyDidNot) {
         {Kind::mariadb,
          u"declare exit handler for sqlexception begin rollback; resignal; end; start transaction; update people set "
          u"name = n where id = i; if i = 2 then signal sqlstate '45000' set message_text = 'closed'; end if; commit",
-         "closed\r\n\r\nSome changes are stored all the same", "Anna|Bob|Cid"},
+         "closed\r\n\r\nSome changes were saved all the same", "Anna|Bob|Cid"},
         {Kind::mariadb,
          u"declare exit handler for sqlexception begin rollback; resignal; end; start transaction; update people set "
          u"name = n where id = i; signal sqlstate '45000' set message_text = 'closed'",

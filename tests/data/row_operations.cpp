@@ -55,7 +55,7 @@ TEST(RowOperations, aFullDiskIsReported) {
         for (int row = 1; row <= 70'000; ++row) report.rows().store(report.rows().append(), 2, double(row));
     }
     tellRowsChanged(instance);
-    EXPECT_EQ(heard, "The disk cannot take more rows. They are kept in memory.");
+    EXPECT_EQ(heard, "The disk is full. The other rows are kept in memory.");
     EXPECT_FALSE(instance.table->keepsRowsOnDisk);
     EXPECT_EQ(report.evaluate("sum(x)"), "2.45004e+09");
 }

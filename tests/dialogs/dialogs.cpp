@@ -200,7 +200,7 @@ TEST_F(Dialogs, print) {
     answerWith("'" + folder + "/below'");
     answerWith("'../orders'");
     EXPECT_EQ(print(), 0);
-    EXPECT_THAT(messages(), testing::Contains("'1,x' is no list of pages."));
+    EXPECT_THAT(messages(), testing::Contains("'1,x' is not a list of pages."));
     EXPECT_EQ(describe(settings), "2\nyes\n1-3\n2\n" + folder + "/orders.pdf\nno");
     EXPECT_TRUE(isThere("/orders.pdf"));
 
@@ -320,7 +320,7 @@ TEST_F(Dialogs, savedByItsEnding) {
     // Who only presses Enter or Escape keeps the file that is there.
     answerWith("'" + folder + "f.pdf'");
     EXPECT_EQ(vxOpSaveAs(report, u"", VX_SAVE_CSV, VX_ENCODING_UTF8), -2);
-    EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("f.pdf exists. Replace it?")));
+    EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("f.pdf already exists. Replace it?")));
 }
 
 // The encoding that a program gives is for the format that it asks for, with headers or without, or for any.
@@ -396,8 +396,8 @@ TEST_F(Dialogs, retrievalArguments) {
     EXPECT_EQ(given->at(2).values.size(), 2u);
     EXPECT_EQ(std::get<Text>(given->at(5).values.at(0)), u"7");
     EXPECT_EQ(shown, u"least to b");
-    EXPECT_THAT(messages(), ElementsAre(_, "'many' is no value for argument 'least'.",
-                                        "'98413026402369537' is no value for argument 'least'.",
+    EXPECT_THAT(messages(), ElementsAre(_, "'many' is not a valid value for 'least'.",
+                                        "'98413026402369537' is not a valid value for 'least'.",
                                         "Please supply argument 'c' with a value."));
 }
 
@@ -409,7 +409,7 @@ TEST_F(Dialogs, retrievalArgumentsFarAway) {
     closeMessage();
     answerWith("'1, 20'");
     const auto given = vxPromptRetrievalArgs(*findInstance(report));
-    EXPECT_THAT(messages(), ElementsAre(_, "'1, many' is no value for argument 'a'."));
+    EXPECT_THAT(messages(), ElementsAre(_, "'1, many' is not a valid value for 'a'."));
     ASSERT_TRUE(given);
     std::vector<double> numbers;
     for (const GivenArgument& argument : *given)

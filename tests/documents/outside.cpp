@@ -165,7 +165,7 @@ TEST_F(Outside, whatHasNoRowStaysInItsFile) {
     EXPECT_EQ(vxOpModifiedCount(report), 0);  // the row may still be taken back
     EXPECT_TRUE(update(report));
     EXPECT_EQ(vxOpModifiedCount(report), 0);
-    EXPECT_THAT(error(), HasSubstr("'Bob' can no longer go back into the report."));
+    EXPECT_THAT(error(), HasSubstr("'Bob' can no longer be saved in the report."));
     EXPECT_THAT(error(), HasSubstr(file));
 
     // One that is still open when the report closes
@@ -315,11 +315,11 @@ TEST_F(Outside, programsAreNotOpened) {
         vxSetItemBytes(report, 1, letter, bytes.data(), static_cast<int>(bytes.size()));
         EXPECT_EQ(vxOleActivateItem(report, 1, letter, 0), -5);
         EXPECT_EQ(desktop.opened(), "");
-        EXPECT_EQ(error(), "'Ann' is not opened: it is a program, or starts one.");
+        EXPECT_EQ(error(), "'Ann' was not opened, because it is a program or starts one.");
     }
     std::ofstream(desktop.folder() + "xdg-open") << "#!/bin/sh\nexit 3\n";  // nobody knows this type
     EXPECT_EQ(vxOleActivateItem(report, 2, letter, 0), -5);
-    EXPECT_EQ(error(), "'Bob' cannot be opened: there is no program for it.");
+    EXPECT_EQ(error(), "'Bob' cannot be opened: no program is installed for it.");
 }
 
 // Some desktops take their time. The person goes on meanwhile, and hears of it when there is no program after all.
@@ -350,7 +350,7 @@ TEST_F(Outside, nobodyWaitsForTheirPrograms) {
         EXPECT_EQ(told, "");
         saveAs(answer, "3");
         for (int i = 0; i < 1000 && told.empty(); ++i) goOn();
-        constexpr const char* noProgram = "'Ann' cannot be opened: there is no program for it.";
+        constexpr const char* noProgram = "'Ann' cannot be opened: no program is installed for it.";
         EXPECT_EQ(told, noProgram);
         EXPECT_FALSE(std::filesystem::exists(desktop.opened()));
 

@@ -352,8 +352,7 @@ TEST(KeptText, isToldWhereNothingTakesIt) {
             [](void* all, const char16_t*, const char16_t* text) { *static_cast<std::string*>(all) += toUtf8(text); },
             &told);
         EXPECT_EQ(told,
-                  "'Note' can no longer go back into the report, and no file can be written for it. "
-                  "What was written there: to be paid");
+                  "'Note' can no longer be saved in the report, nor as a file. Copy your text from here: to be paid");
     });
 }
 

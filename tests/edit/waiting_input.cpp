@@ -400,7 +400,7 @@ TEST(WaitingInput, savesNoOtherReportWhileTheDatabaseComputes) {
         orvexShownBoxes(
             [](void* to, const char16_t*, const char16_t* text) { *static_cast<std::string*>(to) += toUtf8(text); },
             &boxes);
-        EXPECT_TRUE(boxes.starts_with("Not all rows are there yet.")) << boxes;
+        EXPECT_TRUE(boxes.starts_with("The rows are still being read.")) << boxes;
         program.clear();
         vxTransDisconnect(transaction);
     });

@@ -144,7 +144,7 @@ TEST(LetterTexts, areNotSavedOverThoseOfOthersWithoutAQuestion) {
         orvexShownBoxes([](void* all, const char16_t*,
                            const char16_t* text) { *static_cast<std::string*>(all) += toUtf8(text) + "|"; },
                         &boxes);
-        const std::string question = "letter.orvex has changed since it was opened. Save over it?|";
+        const std::string question = "letter.orvex has changed since you opened it. Replace it with your version?|";
         EXPECT_EQ(boxes, question + question);
     });
     EXPECT_NE(contentOf(path).find("\"Bob again\""), std::string::npos);

@@ -146,7 +146,7 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
         for (const int row : {1, 150}) vxSetItemDouble(window, row, 2, &now);
         orvexAnswerBox(VX_ANSWER_YES);
         EXPECT_FALSE(report.save());
-        EXPECT_TRUE(boxes().ends_with("|It was deleted.|"));
+        EXPECT_TRUE(boxes().ends_with("|The other person has deleted this row.|"));
         EXPECT_EQ(vxOpRowCount(window), 199);
         EXPECT_TRUE(report.save());
 
@@ -224,8 +224,9 @@ TEST(ShownReports, tellWhatToWriteForOddValues) {
     withStock("", [](ReportFile& report, VX_HANDLE, const auto& run) {
         ASSERT_TRUE(run("update stock set n = 'few' where id = 2"));
         EXPECT_THROW(report.retrieve({}), ShownProblem);
-        EXPECT_NE(boxes().find("\"few\", which is not a whole number of 32 bits. Write cast(… as text)"),
-                  std::string::npos);
+        EXPECT_NE(
+            boxes().find("\"few\", which is not a whole number of 32 bits. To show it as text, write cast(… as text)"),
+            std::string::npos);
     });
 }
 
@@ -238,7 +239,7 @@ TEST(ShownReports, endTheSearchForANewRow) {
         vxSetItemDouble(window, 1, 2, &sold);
         vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
         orvexMouse(window, 100, 10, "click", 0);
-        EXPECT_EQ(boxes(), "This says what to find. It is not saved.|");
+        EXPECT_EQ(boxes(), "You are searching, so there is nothing to save.|");
         EXPECT_TRUE(report.isSearch());
         orvexMouse(window, 70, 30, "click", 0);
         orvexType(u"7");
@@ -270,9 +271,9 @@ TEST(ShownReports, tellThatPeopleHideRows) {
         orvexMouse(window, 180, 10, "click", 0);
         EXPECT_EQ(report.whatIsShown(), "filtered");
         vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
-        EXPECT_EQ(report.whatIsShown(), "what to find");
+        EXPECT_EQ(report.whatIsShown(), "search");
         vxStgFree(window, vxModify(window, u"orvex.querymode=no orvex.print.preview=yes"));
-        EXPECT_EQ(report.whatIsShown(), "Esc leads back");
+        EXPECT_EQ(report.whatIsShown(), "press Esc to go back");
         report.leavePreview();
         EXPECT_EQ(report.whatIsShown(), "filtered");
         filter(u"");
@@ -423,7 +424,9 @@ TEST(ShownReports, tellOfDeletedRowsWithNotes) {
         orvexAnswerBox(VX_ANSWER_YES);
         orvexMouse(window, 100, 10, "click", 0);
         const std::string told = boxes();
-        EXPECT_TRUE(told.starts_with("Somebody else has changed") && told.ends_with("|It was deleted.|")) << told;
+        EXPECT_TRUE(told.starts_with("Somebody else has changed") &&
+                    told.ends_with("|The other person has deleted this row.|"))
+            << told;
         EXPECT_EQ(vxOpRowCount(window), 199);
         orvexMouse(window, 100, 10, "click", 0);
         EXPECT_FALSE(report.hasChanges());
@@ -453,7 +456,9 @@ TEST(ShownReports, bringBackWhatCannotBeDeleted) {
 
             orvexAnswerBox(VX_ANSWER_NO);
             save(report, window);
-            EXPECT_TRUE(boxes().starts_with("Keep what was deleted? Then the rest can be saved.\n\nFOREIGN KEY"));
+            EXPECT_TRUE(
+                boxes().starts_with("The database refuses to delete this. Restore what you deleted? You can then save "
+                                    "your other changes.\n\nFOREIGN KEY"));
             EXPECT_EQ(vxOpGetRow(window), other);
             EXPECT_EQ(item(sold, 1), 1);
             EXPECT_EQ(vxOpDeletedCount(window), 1);
@@ -623,8 +628,8 @@ TEST(ShownReports, saveNothingWhileRowsCome) {
         report.retrieve({});
         EXPECT_FALSE(closes);
         const std::string told = boxes();
-        EXPECT_NE(told.find("|Not all rows are there yet. Press OK"), std::string::npos);
-        EXPECT_TRUE(told.ends_with("|Not all rows are there yet.|")) << "nothing is printed";
+        EXPECT_NE(told.find("|The rows are still being read. Press OK"), std::string::npos);
+        EXPECT_TRUE(told.ends_with("|The rows are still being read. Try again in a moment.|")) << "nothing is printed";
         EXPECT_EQ(vxOpRowCount(window), 201);
     };
     withStock(

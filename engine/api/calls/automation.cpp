@@ -1,4 +1,4 @@
-// Paths of script languages.
+// The exported functions for paths in scripts, such as report.price.width.
 #include "orvex/automation.h"
 
 #include "engine/api/entry.h"
@@ -38,7 +38,7 @@ VX_CALL_VALUE plainValue(const PathValue& given) {
     return plain;
 }
 
-// What the last step gave, as long as the program may look at it.
+// The result of the last step. The program can read it until the next step.
 struct Answer {
     PathValue value;
     std::deque<std::vector<VX_PATH_VALUE>> lists;
@@ -67,7 +67,7 @@ struct ErrorFunction {
     void* context = nullptr;
 };
 std::map<InstanceHandle, ErrorFunction>& errorFunctions() {
-    static thread_local std::map<InstanceHandle, ErrorFunction> all;  // a thread has reports of its own
+    static thread_local std::map<InstanceHandle, ErrorFunction> all;  // each thread has its own reports
     return all;
 }
 
@@ -92,7 +92,7 @@ Text errorText(std::u16string_view step, const Text& message) {
     return Text(text + u")\n");
 }
 
-// The program may go on in place of the script's error. It may also end the report.
+// Reports an error to the program, which can decide that the script goes on. It can also destroy the report.
 int raise(InstanceHandle report, int number, const Text& text, bool takesValue, VX_PATH_VALUE* result) {
     const auto known = errorFunctions().find(report);
     if (known == errorFunctions().end() || !known->second.run) return number;
@@ -109,13 +109,13 @@ int raise(InstanceHandle report, int number, const Text& text, bool takesValue, 
     return handled;
 }
 
-// Takes a step from an object, and turns every failure into the number of an error.
+// Runs the work for a step that begins at an object. Returns `handled`, or an error number for every failure.
 template <class Work>
 int takeFrom(const char* function, const VX_OBJECT_STORAGE* object, const char16_t* step, Access access,
              VX_PATH_VALUE* result, Work work) {
     if (result) *result = {};
     if (!object || !step) return otherFailure;
-    const PathPlace place = object->place;  // the program may give the object back in an event
+    const PathPlace place = object->place;  // a copy, because the program can destroy the object in an event
     return answerHost<int>(function, place.report, otherFailure, [&](VX_INSTANCE& instance) {
         const bool takesValue = access == get || access == getItem;
         try {

@@ -1,8 +1,9 @@
-// A test tool asks a running report: the request stands in a settings file, the answer goes to a file that it names.
+// Lets a test tool examine a running report. The request is in a settings file, vxautotest.ini, which also names the
+// file for the result.
 #pragma once
 
 struct VX_INSTANCE;
 
-// 1 describes, 2 reads an item, 3 saves the rows. 0; -1 when a file is missing or cannot be written, -5 when the
-// request is not complete, or what the operation answers.
+// Runs a command: 1 reads attributes, 2 reads an item, 3 saves the rows. Returns 0 after success, -1 if the name of a
+// file is missing or the file cannot be written, -5 if the request is incomplete, or the error code of the operation.
 int vxRunAutoTestCommand(VX_INSTANCE& instance, int command);

@@ -1,4 +1,4 @@
-// Buttons that do what a program could do too: most ask a person first.
+// The actions of buttons that call the same functions as a program. Most of them ask the user something first.
 #include "engine/api/calls/window_messages.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/button_actions.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-class HeldPicture {  // of the window, until all is done
+class HeldPicture {  // keeps the window from being painted until everything is done
 public:
     explicit HeldPicture(VX_INSTANCE& instance) : window_(windowOf(instance)) { setRedraw(window_, false); }
     ~HeldPicture() {
@@ -53,7 +53,8 @@ int saveRows(VX_INSTANCE& instance) {
     return result;
 }
 
-// What a program may not switch, such as labels on a screen without pages, nobody else can.
+// Sets an attribute to yes or no. If a program could not do that either, nothing happens. For example, the preview of
+// labels cannot be switched off.
 void turn(VX_INSTANCE& instance, std::u16string_view attribute, bool isOn) {
     assignQuietly(instance, attribute, Text(isOn ? u"yes" : u"no"));
     checkPinned();
@@ -73,7 +74,7 @@ int switchRulers(VX_INSTANCE& instance) {
 }
 
 int switchQuery(VX_INSTANCE& instance, ButtonAction action) {
-    // The condition that she types next would go into the rows.
+    // Otherwise the user would type the criteria into a row.
     if (!instance.queryMode && action != ButtonAction::queryClear && !takesCriteria(instance)) {
         vxMessageBox(instance, vxFormatMessage(MessageName::takesNoCriteria));
         return 0;

@@ -13,7 +13,7 @@ constexpr int roomForText = 65536;
 
 }  // namespace
 
-// What the program gave
+// Values of the script
 
 bool CallArguments::fit(std::span<const Passed> parameters) {
     const auto countOf = [&](Passed passed) { return static_cast<int>(std::ranges::count(parameters, passed)); };
@@ -34,19 +34,19 @@ const VX_CALL_VALUE& CallArguments::next(VX_CALL_KIND expected) {
 }
 
 std::int64_t CallArguments::nextWhole(double least, double most) {
-    constexpr double exact = 9e15;  // whole numbers that a double holds
+    constexpr double exact = 9e15;  // a double can hold all whole numbers up to this one
     const double number = std::trunc(next(VX_CALL_NUMBER).number);
-    const bool isWithin = number >= std::max(least, -exact) && number <= std::min(most, exact);  // unlike what is none
+    const bool isWithin = number >= std::max(least, -exact) && number <= std::min(most, exact);  // false for NaN
     if (!isWithin) matched_ = false;
     return isWithin ? static_cast<std::int64_t>(number) : 0;
 }
 
-// The parameters of window messages look like handles and are numbers.
+// Also accepts a number, because the parameters of window messages have the same type as handles.
 VX_HANDLE CallArguments::nextHandle() {
     return next_->kind == VX_CALL_NUMBER ? static_cast<VX_HANDLE>(nextWhole()) : next(VX_CALL_HANDLE).handle;
 }
 
-// What the function writes to, or reads from
+// Memory for results and converted texts
 
 struct CallArguments::Buffer : Kept {
     void give(VX_CALL_ANSWER answer, void* context) const override { tell(callResult(begin), answer, context); }
@@ -98,7 +98,7 @@ VX_SCRIPT_CALL* CallArguments::scriptCall() {
     return &script.call;
 }
 
-// What goes back
+// Results
 
 void CallArguments::tell(const VX_CALL_VALUE& value, VX_CALL_ANSWER answer, void* context) {
     if (answer) answer(context, &value);

@@ -1,4 +1,5 @@
-// How a script's values become the arguments of a C function, and what the function tells goes back.
+// Converts values of a script to the arguments of a C function, and returns to the script what the function has stored
+// by its pointers.
 #pragma once
 
 #include "orvex/calls.h"
@@ -16,22 +17,23 @@
 
 struct VX_METHODS;
 
-// What a parameter gets when its function is called by name.
+// What a function gets for a parameter if it is called by its name.
 enum class Passed {
+    // The next value of the script. A parameter such as const VX_DATETIME* gets its address, or null.
     value,
-    report,   // the first handle
-    place,    // for a number, a date, a text or an address that comes back, and may begin with a value
-    name,     // room for one
-    buffer,   // for a text
-    list,     // all values that the other parameters leave, when a count follows; else one that may be null
-    count,    // of the list or buffer before it
-    nothing,  // the owner of a table of methods, which has no state
+    report,   // the handle that is passed to vxCallByName(), for the first handle of the function
+    place,    // the address for a result, which can have an initial value from the script
+    name,     // a buffer for a name
+    buffer,   // a buffer for a text
+    list,     // an array of all arguments that the other parameters do not need
+    count,    // the size of this array or buffer
+    nothing,  // null, for a table of methods, which has no state
 };
 
 template <class Type, class... Types>
 inline constexpr bool isOneOf = (std::is_same_v<Type, Types> || ...);
 
-template <class Type>  // what a value of a script can be, one character not
+template <class Type>  // whether a script can pass this type; single characters are not possible
 inline constexpr bool isItem = isOneOf<Type, VX_DATETIME, VX_DECIMAL, VX_CALL_VALUE, const char16_t*> ||
                                (std::is_arithmetic_v<Type> && !isOneOf<Type, char, char16_t>);
 
@@ -73,20 +75,21 @@ requires std::is_integral_v<Whole> VX_CALL_VALUE callResult(Whole number) {
     return callResult(static_cast<double>(number));
 }
 
-// Hands a script's values to a C function, one parameter after the other, and keeps what lies behind pointers.
+// Makes the arguments for a C function from values of a script, one after another. Owns everything to which they point.
 class CallArguments {
 public:
     CallArguments(VX_HANDLE report, const VX_CALL_VALUE* values, int count)
         : report_(report), next_(values), end_(values + count) {}
 
-    bool fit(std::span<const Passed> parameters);           // to be asked first
-    bool matched() const { return matched_; }               // to be asked before the call
-    void give(VX_CALL_ANSWER answer, void* context) const;  // each value that came back
+    bool fit(std::span<const Passed> parameters);  // call it first; false if the number of values is wrong
+    // Whether all values have the right types. Check this before the call.
+    bool matched() const { return matched_; }
+    void give(VX_CALL_ANSWER answer, void* context) const;  // reports each value that the function has stored
 
     template <class Parameter>
     Parameter take(Passed passed);
     const char16_t* keepText(const char* text);
-    // Texts that the program would have to give back are taken back behind the answer.
+    // Reports a value. If it is a text that has to be freed with vxStgFree(), it is freed afterwards.
     static void tell(const VX_CALL_VALUE& value, VX_CALL_ANSWER answer, void* context);
 
 private:
@@ -114,8 +117,8 @@ private:
         kept_.push_back(std::move(kept));
         return reference;
     }
-    const VX_CALL_VALUE& next(VX_CALL_KIND expected);                  // null fits everywhere
-    std::int64_t nextWhole(double least = -9e15, double most = 9e15);  // its fraction is cut off
+    const VX_CALL_VALUE& next(VX_CALL_KIND expected);                  // null is always accepted
+    std::int64_t nextWhole(double least = -9e15, double most = 9e15);  // decimals are cut off
     VX_HANDLE nextHandle();
     const char* nextNarrowText();
     char16_t** buffer();
@@ -138,7 +141,7 @@ Item CallArguments::nextItem() {
     else if constexpr (std::is_same_v<Item, VX_HANDLE>)
         return nextHandle();
     else if constexpr (std::is_integral_v<Item>)
-        // Masks may be given as -1.
+        // Unsigned numbers also accept -1, because programs pass it for masks.
         return static_cast<Item>(nextWhole(static_cast<double>(std::numeric_limits<std::make_signed_t<Item>>::min()),
                                            static_cast<double>(std::numeric_limits<Item>::max())));
     else if constexpr (std::is_floating_point_v<Item>)
@@ -191,7 +194,8 @@ template <class Result, class... Parameters, std::size_t... places>
 VX_CALL_VALUE callWith(Result (*function)(Parameters...), CallArguments& arguments, std::index_sequence<places...>) {
     static constexpr auto passed = passedTo<Parameters...>();
     if (!arguments.fit(passed)) return {};
-    std::tuple<Parameters...> values{arguments.take<Parameters>(passed[places])...};  // braces: from left to right
+    // The braces make sure that the values are taken from left to right.
+    std::tuple<Parameters...> values{arguments.take<Parameters>(passed[places])...};
     if (!arguments.matched()) return {};
     if constexpr (std::is_void_v<Result>)
         return std::apply(function, values), VX_CALL_VALUE{};

@@ -1,5 +1,5 @@
-// Calls by name, and the rows of all functions whose entry points are written by hand. A test names those that are
-// missing.
+// Calls functions by their names. This file adds all functions to the table that are defined without the macros of
+// functions.h. A test reports those that are missing.
 #include "orvex/calls.h"
 
 #include "engine/api/functions.h"

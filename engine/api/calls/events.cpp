@@ -1,4 +1,4 @@
-// The host's side of an event.
+// The functions by which a program receives events and answers them.
 #include "engine/api/functions.h"
 #include "engine/notify/notify.h"
 

@@ -1,4 +1,4 @@
-// Functions of the program for expressions.
+// Functions that the program provides for expressions.
 #include "orvex/functions.h"
 
 #include "engine/api/entry.h"
@@ -44,7 +44,7 @@ VX_CALL_VALUE forHost(const Value& value) {
     return given;
 }
 
-// A result of another kind than declared is null.
+// Returns null if the result has another type than declared.
 Value fromHost(const VX_CALL_VALUE& result, ResultType type) {
     if (type == ResultType::text && result.kind == VX_CALL_TEXT && result.text) return Text(result.text);
     if (type == ResultType::number && result.kind == VX_CALL_NUMBER) return result.number;
@@ -54,8 +54,9 @@ Value fromHost(const VX_CALL_VALUE& result, ResultType type) {
     return {};
 }
 
-// What a function changes may have the expression evaluated again that called it, and so on without end. Then all that
-// it was called for meanwhile is null, until the first call is over: each may have been for many rows.
+// Prevents endless recursion. A function can change something so that the expression that calls it is evaluated again.
+// After 50 calls within each other, all calls return null until the first one is finished. It would not help to refuse
+// only the innermost call, because each of them may be made for many rows.
 class CallWithin {
 public:
     CallWithin() { ++calls; }
@@ -137,14 +138,16 @@ private:
         std::vector<ResultType> arguments;
     };
 
-    template <class Part>  // whoever calls it in a million rows needs no copy of its arguments
+    // Finds a registered function. `Part` is Function or Callable, which leaves out the list of arguments. An
+    // expression that is evaluated for a million rows should not copy this list each time.
+    template <class Part>
     std::optional<Part> functionCalled(std::u16string_view name) {
         const std::lock_guard guard(lock_);
         const auto found = functions_.find(lowerCase(Text(name)));
         return found == functions_.end() ? std::nullopt : std::optional<Part>(found->second);
     }
 
-    std::mutex lock_;  // threads may each work with reports of their own
+    std::mutex lock_;  // needed because threads can work with different reports at the same time
     std::unordered_map<Text, Function> functions_;
 };
 

@@ -1,5 +1,5 @@
-// Messages by which programs call operations of a report in a window. Each is a row: its number, the operation, and
-// which of the two values it takes.
+// Messages by which programs start operations of a report in a window. Each row of the table has the number of a
+// message and its operation, which gets the two values of the message.
 #include "engine/api/calls/window_messages.h"
 
 #include "engine/api/calls/automation_hook.h"
@@ -45,7 +45,7 @@ std::intptr_t navigate(VX_INSTANCE& instance, Navigation action, int argument = 
     return vxNavigateByMessage(instance, action, argument);
 }
 
-// The name of the button that was pressed last, and its row
+// Copies the name of the button that was pressed last, and returns its row.
 std::intptr_t pressedButton(VX_INSTANCE& instance, Word size, Value buffer) {
     const PressedButton& pressed = lastPressedButton(instance);
     auto* const to = reinterpret_cast<char16_t*>(buffer);
@@ -61,7 +61,8 @@ std::intptr_t pressKey(VX_INSTANCE& instance, Word key, Value) {
     return pressAccelerator(instance, static_cast<char16_t>(key));
 }
 
-// With a whole request, or only the number of the format
+// `request` is the address of a VX_SAVEAS_REQUEST. If it is 0, the rows are saved in this format, and the user chooses
+// the file.
 std::intptr_t saveAs(VX_INSTANCE& instance, Word format, Value request) {
     const auto* given = reinterpret_cast<const VX_SAVEAS_REQUEST*>(request);
     return given ? vxOpSaveAs(in(instance), given->fileName, given->format, given->encoding)
@@ -74,7 +75,7 @@ std::intptr_t getSelect(VX_INSTANCE& instance, Word, Value to) {
     return codeOf(select && *select ? Status::ok : Status::failed);
 }
 
-// The host is about to end it.
+// Makes the report and its nested reports forget a transaction, because the program is about to end it.
 std::intptr_t transactionGoes(VX_INSTANCE& instance, Word, Value transaction) {
     const std::shared_ptr<Database> gone = findDatabase(static_cast<VX_HANDLE>(transaction));
     const auto letGo = [&](VX_INSTANCE& report) {
@@ -90,7 +91,7 @@ std::intptr_t isDropDownCalled(VX_INSTANCE& instance, Word, Value name) {
     return !wanted.empty() && ownerOfList(instance) && isListCalled(instance, wanted);
 }
 
-// Sizes of characters that the report counts in
+// Stores how large the characters of a font are.
 std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     if (!font) return 0;
     const FontMetrics& metrics = (*reinterpret_cast<const FontHandle*>(font))->metrics();
@@ -99,7 +100,7 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     return 0;
 }
 
-// The value is a document of the program, or 0.
+// Asks the user for the settings first. `document` is a document from vxOpenPrinter(), or 0.
 int printAfterAsking(VX_INSTANCE& instance, bool showsProgress, Value document) {
     return answerHost<int>("printing", in(instance), Status::failed, [&](VX_INSTANCE& printed) {
         return printAsAsked(printed, showsProgress, static_cast<VX_HANDLE>(document));

@@ -1,4 +1,4 @@
-// The methods of a report as one table. Most call the function of the same name.
+// The methods of a report as one table (orvex/methods.h). Most of them call the exported function of the same name.
 #include "orvex/methods.h"
 
 #include "engine/api/calls/window_messages.h"
@@ -44,7 +44,8 @@ namespace {
 
 constexpr int noReport = codeOf(Status::noInstance);
 
-// A rich text does some of these in its window: without one nothing is told, or that it failed.
+// What a method does for a rich text report without a window: the same as for other reports, nothing, or it returns an
+// error.
 enum class InRichText { done, nothing, failed };
 
 template <auto function, InRichText inRichText = InRichText::done>
@@ -66,7 +67,7 @@ struct Method<function, inRichText> {
     }
 };
 
-// Those that answer a text tell nothing without a report.
+// For functions that return a text. If there is no such report, `text` is not changed.
 template <auto function>
 struct TextMethod;
 template <class... Arguments, const char16_t* (*function)(VX_HANDLE, Arguments...)>
@@ -184,7 +185,8 @@ constexpr struct {
     {ColumnType::unsignedNumber, Setter<vxSetItemULong>::run},
 };
 
-// Other types store and tell nothing.
+// Sets an item by the type of the value. For a type that is not in `setters`, nothing is stored and `result` is not
+// changed.
 int setItem(VX_METHODS*, VX_HANDLE report, int type, int row, int column, const void* value, std::intptr_t* result) {
     if (!instanceBehind(report)) {
         tell(result, noReport);
@@ -233,7 +235,7 @@ int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, 
     });
 }
 
-// Rows that travel
+// Import, changes, and result sets
 
 int importFile(VX_HANDLE report, int, const char16_t* fileName) {
     const VX_IMPORT_REQUEST request = {fileName, VX_IMPORT_BY_ENDING};
@@ -268,7 +270,7 @@ void describeObject(const VX_GOB& object, int kind, VX_NAME* text) {
     giveText(Text(info), *text, static_cast<int>(std::size(*text)));
 }
 
-// These tell only what went wrong.
+// For methods that set `result` only if they fail.
 template <class Work>
 int tellMistake(VX_HANDLE report, std::intptr_t* result, Work work) {
     VX_INSTANCE* instance = instanceBehind(report);
@@ -382,7 +384,8 @@ std::vector<WindowHandle> siblingsAbove(WindowHandle window) {
     return {found == all.end() ? found : found + 1, all.end()};
 }
 
-// The new report takes the place of the old one on the screen. One that is a store gets a window that nobody sees.
+// Creates a window for the new report, at the position of the old one and behind the same windows. If the report only
+// keeps rows, this is a window that is never shown.
 VX_HANDLE showInPlaceOf(WindowHandle old, bool isStore, VX_INSTANCE& instance) {
     const std::vector<WindowHandle> above = siblingsAbove(old);
     const WindowHandle parent = parentOf(old);
@@ -418,7 +421,8 @@ int createFromFullState(VX_METHODS*, VX_HANDLE oldReport, VX_HANDLE window, cons
     VX_INSTANCE* const replaced = instanceBehind(old);
     const WindowHandle place = replaced ? windowOf(*replaced) : isWindow(window) ? window : 0;
     const bool isStore = place == 0 || (replaced && isStoreOnly(*replaced));
-    if ((isStore || styles != 0) && !storesHaveWindows()) {  // the host gives it its rows
+    // Without a window, the program has to load the rows itself.
+    if ((isStore || styles != 0) && !storesHaveWindows()) {
         vxInstanceInit(*newReport);
         return 1;
     }
@@ -568,7 +572,7 @@ VX_METHOD_LIST(VX_METHOD)
 
 }  // namespace
 
-// It has no state, so all programs share one.
+// The table has no state, so all callers get the same one.
 VX_METHODS* CreateSemanticFunctions() {
     static VX_METHODS methods{&table};
     return &methods;

@@ -1,4 +1,4 @@
-// The services of the engine as one table. Most call the function that programs call, too.
+// The services of the engine as one table (orvex/services.h). Most of them call an exported function.
 #include "orvex/services.h"
 
 #include "engine/api/entry.h"
@@ -44,7 +44,8 @@ using std::intptr_t;
 
 VX_HANDLE eitherOf(VX_HANDLE window, VX_HANDLE report) { return report ? report : window; }
 
-// Shapes that many services share. The answer of the function goes to the last argument.
+// Templates that make services from exported functions. This one stores the result of the function at the address that
+// is the last argument.
 template <auto function>
 struct Answering;
 template <class Result, class... Arguments, Result (*function)(Arguments...)>
@@ -55,7 +56,7 @@ struct Answering<function> {
     }
 };
 
-// The same, returning whether there is an answer.
+// The same, but returns 0 if the result is 0 or null.
 template <auto function>
 struct Making;
 template <class Result, class... Arguments, Result (*function)(Arguments...)>
@@ -67,7 +68,8 @@ struct Making<function> {
     }
 };
 
-// A number of a report. Without one it is -5, and some services then return 0.
+// For functions that return a number for a report. If there is no such report, `result` receives -5, and the service
+// returns `withoutReport`.
 template <auto function, int withoutReport = 1>
 struct Number;
 template <class... Arguments, int (*function)(VX_HANDLE, Arguments...), int withoutReport>
@@ -79,7 +81,7 @@ struct Number<function, withoutReport> {
     }
 };
 
-// Refused without a report; what else the function answers is dropped, or has to be this.
+// For functions whose result is not passed on. Returns 0 if there is no such report, or if the result is not `success`.
 constexpr int anything = -1000;
 template <auto function, int success = anything>
 struct Doing;
@@ -92,7 +94,7 @@ struct Doing<function, success> {
     }
 };
 
-// For services without a function of their own: refused without a report.
+// For services without an exported function. Returns 0 if there is no such report.
 template <class Work>
 intptr_t onReport(const char* service, VX_HANDLE report, Work&& work) {
     return answerHost<int>(service, report, 0, [&](VX_INSTANCE& instance) {
@@ -179,7 +181,7 @@ intptr_t syntaxForTransaction(VX_SERVICES*, VX_HANDLE transaction, const char16_
     return written != nullptr;
 }
 
-// Documents and places
+// Documents, and the position of the mouse
 
 intptr_t activeDocument(VX_SERVICES*, VX_HANDLE window, void** item) {
     if (!instanceBehind(window)) return 0;
@@ -225,7 +227,8 @@ intptr_t itemText(VX_SERVICES*, VX_HANDLE report, int row, int column, int buffe
             code = read(report, row, column, item.data(), static_cast<int>(item.size()), buffer, original);
             return code >= 0 && item.find(u'\0') >= item.size() - 1;
         };
-        while (fill()) item.assign(item.size() * 2, u'\0');  // what a field shows may be longer than its length says
+        // A computed field can have a longer text than vxGetItemLength() returns.
+        while (fill()) item.assign(item.size() * 2, u'\0');
         if (code >= 0) tell(text, reinterpret_cast<intptr_t>(copyForHost(Text(item.c_str()))));
     }
     if (code < 0) tell(text, code);
@@ -255,7 +258,7 @@ intptr_t libraryText(VX_SERVICES*, const char16_t* library, char16_t* to, int si
     });
 }
 
-// What a report is
+// The kind of a report, and its style
 
 int presentationOf(const VX_INSTANCE& instance) {
     constexpr int besideEachOther = 7;
@@ -326,7 +329,7 @@ intptr_t dataSource(VX_SERVICES*, VX_HANDLE report, intptr_t* result) {
 
 // Decimals
 
-// Behind the point every digit counts, also a last 0: the decimal has to look like the text.
+// Whether a decimal has exactly the digits of a text. After the point every digit counts, even a 0 at the end.
 bool isWhole(std::u16string_view text, std::u16string_view made) {
     const std::size_t point = text.find(u'.'), madePoint = made.find(u'.');
     if (point == text.npos || madePoint == made.npos) return true;
@@ -355,7 +358,8 @@ intptr_t writeDecimalText(VX_SERVICES*, const VX_DECIMAL* decimal, char16_t* tex
 
 // Pictures and dialogs
 
-// While a report is painted for somebody else it has his size, and its program hears of no chart.
+// While this object exists, the report is laid out for another size, because it is painted on a device of the program.
+// The program gets no events about charts that are made for that.
 class ShownElsewhere {
 public:
     ShownElsewhere(VX_INSTANCE& instance, Size size)
@@ -541,7 +545,7 @@ constexpr VX_SERVICE_TABLE table = {
 
 }  // namespace
 
-// It has no state, so all programs share one.
+// The table has no state, so all callers get the same one.
 VX_SERVICES* CreateExternalFunctions() {
     static VX_SERVICES services{&table};
     return &services;

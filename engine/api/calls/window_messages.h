@@ -1,8 +1,9 @@
-// The operations that programs reach by messages to a report's window, and people by its buttons.
+// Operations of a report that programs start by messages to its window, and users by its buttons.
 #pragma once
 
-// To be called before there are windows
+// Call both functions before the first window is created.
 void joinWindowMessages();
 void joinButtons();
 
-bool storesHaveWindows();  // reports without a window get one that nobody sees, as the host wants it
+// Whether a report that only keeps rows gets a window, which is never shown. See vxSetVureDirudHWndBehavior().
+bool storesHaveWindows();

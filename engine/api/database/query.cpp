@@ -1,4 +1,4 @@
-// Query mode and the dialogs that ask for conditions and expressions, for the host.
+// Exported functions for query mode, and for the dialogs in which users enter criteria and expressions.
 #include "engine/api/functions.h"
 #include "engine/api/host_memory.h"
 #include "engine/data/database/connection.h"
@@ -32,7 +32,8 @@ const char16_t* askCriteria(VX_INSTANCE& instance, const char16_t* select, int w
     }
     const Criteria& asked = queryState(instance).asked;
     if (!select || !asked) return copyForHost(instance, Text(select));
-    const std::shared_ptr<Database> database = vxDbOpenRequest(instance);  // it knows how values are written
+    // The database decides how values are written in the select.
+    const std::shared_ptr<Database> database = vxDbOpenRequest(instance);
     return database ? copyForHost(instance, Text(selectWithCriteria(instance, select, *asked, *database))) : nullptr;
 }
 

@@ -1,4 +1,4 @@
-// Result sets over the rows of a report, and reports made of result sets.
+// Result sets for the rows of a report, and reports that are made from result sets.
 #include "orvex/result_set.h"
 
 #include "engine/api/calls/window_messages.h"
@@ -8,7 +8,7 @@
 #include "engine/data/database/result.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/target.h"
-#include "engine/delegates/connect.h"
+#include "engine/edit/edit.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/rows.h"
 #include "engine/window/window.h"
@@ -25,8 +25,8 @@ namespace {
 
 struct TypeRow {
     int code;
-    std::u16string_view name;  // in definitions
-    ColumnType column;         // none for those that no column has
+    std::u16string_view name;  // the type as written in definitions
+    ColumnType column;         // unknown if columns of reports never have this type
 } constexpr types[] = {
     {VX_RESULT_SHORT, u"long", ColumnType::unknown},
     {VX_RESULT_LONG, u"long", ColumnType::wholeNumber},
@@ -51,10 +51,10 @@ struct CVX_ResultSetImpl final : IKR_ResultSet {
     std::atomic<int> references = 1;
     const InstanceHandle report;
     const RowBuffer buffer;
-    Text text;  // that was given last
+    Text text;  // the last text that was returned, which has to exist until the next call
 };
 
-// Runs the work on the report, if that is alive
+// Runs the work on the report. Returns `gone` if the report no longer exists.
 template <class Work>
 std::int32_t ask(IKR_ResultSet* set, std::int32_t gone, Work work) {
     auto& self = *static_cast<CVX_ResultSetImpl*>(set);
@@ -158,7 +158,7 @@ std::int32_t itemMoment(IKR_ResultSet* set, std::int32_t row, std::int32_t colum
     });
 }
 
-// Columns of texts, dates and times write nothing.
+// Reads a number. For columns of texts, dates and times nothing is stored, but that is not an error.
 template <class Give>
 std::int32_t askNumber(IKR_ResultSet* set, std::int32_t row, std::int32_t column, std::int32_t* isNull, Give give) {
     *isNull = 0;
@@ -190,7 +190,7 @@ std::int32_t itemDecimal(IKR_ResultSet* set, std::int32_t row, std::int32_t colu
 bool isMissing(std::int32_t) { return false; }
 bool isMissing(const void* place) { return !place; }
 
-// The function of the table, which refuses a call that leaves out a place for its answer.
+// Makes a function for the table. It returns an error if the address for a result is null.
 template <auto function>
 constexpr auto withPlaces = []<class... Arguments>(std::int32_t (*)(IKR_ResultSet*, Arguments...)) {
     return +[](IKR_ResultSet* set, Arguments... arguments) -> std::int32_t {
@@ -229,7 +229,7 @@ Status createSet(VX_INSTANCE& instance, int buffer, IKR_ResultSet** set) {
     return Status::ok;
 }
 
-// The program that sends rows
+// The function of the program that sends rows
 
 struct {
     VX_SEND_RESULT_SET send = nullptr;
@@ -245,7 +245,7 @@ Expected<int> sendRows(VX_INSTANCE& instance, int buffer) {
     return answer;
 }
 
-// A report of a result set
+// Reports that are made from result sets
 
 struct SetFailed : std::exception {
     explicit SetFailed(Status why = Status::badArgument) : status(why) {}
@@ -368,7 +368,8 @@ void showInPlaceOf(VX_INSTANCE* before, VX_INSTANCE& instance) {
 Status createFrom(VX_HANDLE replaced, IKR_ResultSet& set, VX_HANDLE& newReport) {
     const std::vector<SourceColumn> columns = columnsOf(set);
     const std::u16string syntax = vxResultSetSyntax(columns);
-    const Items rows = vxResultSetRows(set, columns);  // they may be those of the report that ends now
+    // Read now, because they may belong to the report that is replaced.
+    const Items rows = vxResultSetRows(set, columns);
     char16_t error[256];
     VX_INSTANCE* const made = findInstance(vxCompile(syntax.c_str(), error, nullptr, nullptr));
     if (!made) return Status::badArgument;

@@ -1,4 +1,5 @@
-// The server knows fewer types than a report. What it has none for goes there as a text.
+// Sends rows to the application server. The server has fewer types than a report. Values of all other types are sent as
+// texts.
 #include "engine/api/database/server_rows.h"
 
 #include "engine/data/database/retrieve.h"
@@ -44,8 +45,8 @@ ServerType vxColumnTypeToServerType(ColumnType type, int textSize) {
 }
 
 struct ServerDateTime {
-    std::int32_t days = 0;   // since 1 January 1900
-    std::int32_t ticks = 0;  // of the day, 300 a second
+    std::int32_t days = 0;   // days since 1 January 1900
+    std::int32_t ticks = 0;  // since midnight, 300 per second
 };
 
 ServerDateTime vxServerDateTime(const VX_DATETIME& value) {
@@ -66,7 +67,7 @@ std::string textFor(const Value& value, ColumnType type) {
     return toUtf8(plainText(*moment, type == ColumnType::date ? DateTimeMode::date : DateTimeMode::time));
 }
 
-// One column, with room for the value of the row that is being sent. The server knows where that is.
+// A column with a buffer for its value in the row that is being sent. The server reads the value from there.
 class ServerColumn {
 public:
     ServerColumn(const VX_COLUMN_DESC& column, int textSize)
@@ -87,7 +88,7 @@ public:
         return server.describe(number, described) && server.bind(number, type_.code, cell_);
     }
 
-    // False for a number that the server cannot hold
+    // Takes the value for the next row. Returns false if the server cannot hold a decimal number.
     bool take(const Value& value, const ApplicationServer& server) {
         std::ranges::fill(data_, '\0');
         cell_.length = type_.size;
@@ -133,7 +134,8 @@ private:
     ApplicationServer::Cell cell_;
 };
 
-// With the null behind a text. Programs may have stored longer ones than the column is meant for.
+// The size of the buffer for a column, with the zero at the end of a text. Programs may have stored texts that are
+// longer than the column allows.
 int textSizeOf(const VX_COLUMN_DESC& column, int number, const RowSet& rows, std::span<const RowId> sent) {
     std::size_t size = column.type == ColumnType::text ? column.length + 1 : std::max(1, column.length);
     if (vxColumnTypeToServerType(column.type, 0).isText)

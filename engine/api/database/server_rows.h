@@ -1,8 +1,9 @@
-// Rows for the application server that the program runs in.
+// Sends rows to the application server in which the program runs.
 #pragma once
 
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-// 0 when all rows were sent. Who called the program has an empty set when there is no such buffer.
+// Returns 0 if all rows were sent. If there is no such buffer, this fails, and the caller of the program gets a result
+// set without rows.
 Expected<int> sendServerRows(VX_INSTANCE& instance, int buffer);

@@ -1,4 +1,4 @@
-// A report and its database as a host sees them.
+// Exported functions for a report and its database: connections, retrieving and updating rows, errors.
 #include "orvex/transaction.h"
 
 #include "engine/api/functions.h"
@@ -85,7 +85,8 @@ Expected<int> setSelect(VX_INSTANCE& instance, const char16_t* select) {
 
 Status update(VX_INSTANCE& instance, int leaveEdit, int keepMarks) {
     return onRows(instance, ofOwner, Status::ok, [&](VX_INSTANCE& target) {
-        const bool lacksRows = areRowsComing(target) != RowsComing::no;  // so nothing is sent, and nobody is told
+        // Then no changes are saved, and no event reports that.
+        const bool lacksRows = areRowsComing(target) != RowsComing::no;
         const Status status = vxUpdateData(target, {.acceptsEdits = !leaveEdit, .keepsMarks = keepMarks != 0});
         instance.messageText = lacksRows ? vxFormatMessage(MessageName::rowsAreComing) : Text();
         return status;
@@ -96,7 +97,7 @@ Status clearOriginalValues(VX_INSTANCE& instance) {
                   [](VX_INSTANCE& target) { return vxResetUpdateFlags(target), Status::ok; });
 }
 
-// What the host asks for
+// Errors and statements, which programs read in events
 
 int lastError(VX_INSTANCE& instance, char16_t* text, int size) {
     const auto& error = databaseNews(instance).error;

@@ -1,9 +1,10 @@
-// The axes of charts for the host.
+// Exported functions for the axes of charts.
 #include "engine/api/graph/entry.h"
 
 namespace {
 
-// The whole buffer is the host's; what does not fit is cut.
+// Copies a text into a buffer of the program. A text that is too long is cut off, so that there is always a zero at the
+// end.
 char16_t* giveEnd(const Text& text, char16_t* buffer, int size) {
     if (size < 1) return nullptr;
     giveText(text, &given(buffer), size);
@@ -28,7 +29,7 @@ GRAPH_ANSWER(int, BGR_GetAxisRoundToUnit, (int axis, int* unit),
              answerAt(unit, graph.axis(axisCalled(axis)).roundToUnit))
 GRAPH_FUNCTION(BGR_SetAxisRoundToUnit, (int axis, int unit), (axisCalled(axis), unit))
 
-// Its ends
+// Minimum and maximum
 GRAPH_ANSWER(double, BGR_GetAxisMinVal, (int axis), graph.axis(axisCalled(axis)).minimum)
 GRAPH_ANSWER(double, BGR_GetAxisMaxVal, (int axis), graph.axis(axisCalled(axis)).maximum)
 GRAPH_FUNCTION(BGR_SetAxisMinVal, (int axis, const double* minimum), (axisCalled(axis), given(minimum)))
@@ -48,6 +49,6 @@ GRAPH_ANSWER(char16_t*, BGR_GetAxisMaxValString, (int axis, char16_t* text, int 
 GRAPH_FUNCTION(BGR_SetAxisMinMaxValString, (int axis, const char16_t* minimum, const char16_t* maximum),
                (axisCalled(axis), Text(minimum), Text(maximum)))
 
-// All at once
+// All settings at once
 GRAPH_FUNCTION(BGR_GetAxisValues, (int axis, VX_AXIS_VALUES* values), (axisCalled(axis), given(values)))
 GRAPH_FUNCTION(BGR_SetAxisValues, (int axis, const VX_AXIS_VALUES* values), (axisCalled(axis), given(values)))

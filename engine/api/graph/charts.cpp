@@ -1,4 +1,4 @@
-// Whole charts for the host: their life, how they are shown, their settings and texts.
+// Exported functions that create, show and end charts, and change their settings and texts.
 #include "engine/api/graph/entry.h"
 #include "engine/api/graph/shown.h"
 #include "engine/api/output/devices.h"
@@ -26,14 +26,15 @@ GraphHandle keep(std::shared_ptr<CgrGraph> graph) {
 GraphHandle copyOf(const CgrGraph& graph, void* context) {
     const auto copy = std::make_shared<CgrGraph>(graph);
     if (context) copy->hostContext = context;
-    // The window goes on showing the one that was copied; whoever sees it is asked for the copy, too.
+    // keep() would show the copy in the window, which has to go on showing the original. But the copy needs the window
+    // for dialogs, such as the one for the name of a file.
     copy->window = 0;
     const GraphHandle handle = keep(copy);
     copy->window = graph.window;
     return handle;
 }
 
-// Nothing that can be drawn on is larger.
+// No surface is wider or higher than this.
 constexpr int longestSide = 32767;
 Size drawableSize(int width, int height) { return {std::min(width, longestSide), std::min(height, longestSide)}; }
 Rect drawablePlace(int x, int y, int width, int height) {
@@ -82,7 +83,8 @@ std::vector<Rect> frameAround(const std::vector<Point3>& outline, Point corner) 
             {box.right - thick, box.top, box.right, box.bottom}};
 }
 
-// A frame around the part. Marks lie over the window, so that nothing has to be painted again.
+// Draws a frame around a part of the chart, or removes it. The frame is drawn over the window, so that the chart does
+// not have to be painted again.
 Status mark(const CgrGraph& graph, WindowHandle window, Point corner, int number) {
     const GraphElement element{number};
     if (element == GraphElement::display) return Status::ok;
@@ -94,7 +96,7 @@ Status mark(const CgrGraph& graph, WindowHandle window, Point corner, int number
     return Status::ok;
 }
 
-// The anchor
+// The report that evaluates the texts of a chart, called the expression anchor
 
 Status tellAnchor(CgrGraph& graph, VX_HANDLE* report) {
     given(report) = BGR_GetExpressionAnchor(graph);
@@ -133,7 +135,7 @@ std::intptr_t GraphWindowProc(VX_HANDLE window, unsigned message, std::uintptr_t
     return guarded<std::intptr_t>("GraphWindowProc", [&] {
         const Operation operation(Operation::StartedBy::host);
         const Size size = clientRect(window).size();
-        grUpdateGraph(*graph, size);  // functions of the host may run
+        grUpdateGraph(*graph, size);  // this may run functions of the program
         if (!isWindow(window)) return 0;
         WindowPaint paint(window);
         if (!rectAt({}, size).empty()) grShowGraph(*graph, paint.device, rectAt({}, size));
@@ -197,10 +199,10 @@ GRAPH_ANSWER(int, BGR_GetPainterObject, (int x, int y, int* element),
 GRAPH_ANSWER(int, BGR_InvertPainterObject, (VX_HANDLE window, int x, int y, int element),
              mark(graph, window, {x, y}, element))
 const char16_t* BGR_GetClickedObjectTypeName(int element) {
-    return grNameOf(GraphNames::element, element).value_or(u"").data();  // of a literal
+    return grNameOf(GraphNames::element, element).value_or(u"").data();  // a literal, so there is a zero at the end
 }
 
-// The report behind the texts
+// The report that evaluates the texts of a chart
 GRAPH_ANSWER(int, BGR_GetExpressionAnchor, (VX_HANDLE * report), tellAnchor(graph, report))
 GRAPH_ANSWER(int, BGR_SetExpressionAnchor, (VX_HANDLE, VX_HANDLE* report),
              BGR_SetExpressionAnchor(graph, given(report)))
@@ -210,7 +212,7 @@ GRAPH_FUNCTION(BGR_ReleaseExpressionAnchor, (), ())
 GRAPH_FUNCTION(BGR_DestroyExpressionAnchor, (), ())
 GRAPH_FUNCTION(BGR_GetExpressionComputeColumnNumber, (int text), (GraphText{text}))
 
-// Looks of texts
+// Fonts and colours of texts
 GRAPH_FUNCTION(BGR_GetDisplayAttributes, (int text, VX_TEXT_LOOK* look), (GraphText{text}, given(look)))
 GRAPH_FUNCTION(BGR_SetDisplayAttributes, (int text, const VX_TEXT_LOOK* look), (GraphText{text}, given(look)))
 GRAPH_FUNCTION(BGR_GetFontHeight, (int text), (GraphText{text}))

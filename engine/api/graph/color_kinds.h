@@ -1,5 +1,5 @@
-// The colours of series and items by a number, as scripts ask for them: 0 foreground, 1 background, 2 shade, others:
-// line.
+// Colours of series and items for scripts, which choose the kind of colour by a number: 0 foreground, 1 background, 2
+// shade, others: line.
 #pragma once
 
 #include "orvex/types.h"

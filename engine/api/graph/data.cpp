@@ -1,4 +1,4 @@
-// Categories, series and items of charts for the host, with their colours.
+// Exported functions for the categories, series and items of charts, and for their colours.
 #include "engine/api/graph/entry.h"
 #include "platform/values/date_time.h"
 
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Nothing for what no chart holds
+// Returns std::nullopt for a value that charts cannot have.
 std::optional<Value> valueFrom(const VX_CALL_VALUE& value) {
     if (value.kind == VX_CALL_NULL) return std::optional<Value>(std::in_place);
     if (value.kind == VX_CALL_NUMBER && std::isfinite(value.number)) return value.number;
@@ -17,7 +17,7 @@ std::optional<Value> valueFrom(const VX_CALL_VALUE& value) {
     return {};
 }
 
-// Runs the work with a category that a program gives as a value.
+// Runs the work with a category that the program has passed as a value.
 template <class Work>
 Expected<int> withCategory(const VX_CALL_VALUE* value, Work work) {
     const std::optional<Value> category = value ? valueFrom(*value) : std::nullopt;
@@ -43,7 +43,7 @@ std::span<const double> numbersAt(const double* numbers, int count) {
     return {&given(numbers), static_cast<std::size_t>(std::clamp(count, 0, 4))};
 }
 
-// A line as one number
+// A line style as one number: the low byte is the style, the next two bytes are the width.
 int styleOf(int line) { return line & 0xFF; }
 int widthOf(int line) { return line >> 8 & 0xFFFF; }
 int tellStyle(int* style, int (*tellBoth)(const CgrGraph&, int, int&, int&), const CgrGraph& graph, int series) {
@@ -105,7 +105,7 @@ GRAPH_ANSWER(const char16_t*, BGR_GetItemString, (int series, int item, int part
 GRAPH_FUNCTION(BGR_GetItemDateTime, (int series, int item, int part, VX_DATETIME* moment),
                (series, item, ItemPart{part}, given(moment)))
 
-// Colours: of the chart, its series and its items
+// Colours of the chart, its series and its items
 #define GRAPH_COLOR_ROWS(name, member)                                                                            \
     GRAPH_ANSWER(std::uint32_t, BGR_Get##name, (), BGR_Get##name(graph))                                          \
     GRAPH_FUNCTION(BGR_Set##name, (std::uint32_t color), (color))                                                 \
@@ -124,7 +124,7 @@ GRAPH_FUNCTION(BGR_ResetItemColors, (int series, int item), (series, item))
 GRAPH_FUNCTION(BGR_GetFill, (), ())
 GRAPH_FUNCTION(BGR_SetFill, (int pattern), (pattern))
 
-// Looks that series and items have in the same way
+// Settings that series and items have in the same way
 #define GRAPH_SERIES_PAIR(name)                                                           \
     GRAPH_FUNCTION(BGR_GetSeries##name, (int series, int* value), (series, given(value))) \
     GRAPH_FUNCTION(BGR_SetSeries##name, (int series, int value), (series, value))

@@ -1,4 +1,4 @@
-// The dialogs of charts for programs: as a sheet, or as pages for a sheet of the program.
+// Exported functions for the dialogs of charts: as a window of its own, or as pages for a window of the program.
 #include "orvex/graph_dialogs.h"
 
 #include "engine/api/graph/entry.h"
@@ -13,7 +13,7 @@ namespace {
 
 enum class About { chart = 1, axis, text };
 
-// The page that shows the detail; nothing when there is no such axis or text.
+// The page for an axis or a text. std::nullopt if there is no such axis or text.
 std::optional<GraphPageKind> pageFor(About kind, int detail) {
     const bool isText = detail > 0 && detail < static_cast<int>(kindCount<GraphText>);
     if (kind == About::chart) return GraphPageKind::chart;
@@ -35,7 +35,8 @@ int runSheet(const char* function, VX_HANDLE owner, const VX_GRAPH_DIALOG* reque
     });
 }
 
-// Pages of programs. Each is known by a number, that of its block and its place.
+// The pages for one window of the program. The number of a page is the number of this block plus the position of the
+// page.
 struct Pages {
     Pages(std::shared_ptr<CgrGraph> graph, VX_HANDLE help)
         : sheet(std::make_shared<GraphSheet>(std::move(graph), help)) {}
@@ -53,7 +54,8 @@ struct Pages {
 };
 
 std::map<VX_HANDLE, std::shared_ptr<Pages>>& allPages() {
-    static auto* const all = new std::map<VX_HANDLE, std::shared_ptr<Pages>>;  // outlives what a program ends late
+    // Never destroyed, because a program may free its pages while it ends.
+    static auto* const all = new std::map<VX_HANDLE, std::shared_ptr<Pages>>;
     return *all;
 }
 constexpr VX_HANDLE pagesInBlock = 8;
@@ -128,7 +130,8 @@ int BGR_GetPropertyPages(VX_GRAPH_SHEET* request) {
 
 int BGR_FreePropertyPages(VX_GRAPH_SHEET* request) {
     if (!request) return codeOf(Status::failed);
-    const auto ended = allPages().extract(request->block);  // the program hears of what closes
+    // Taken out first, because the program gets messages when the windows close.
+    const auto ended = allPages().extract(request->block);
     request->workingGraph = request->block = 0;
     request->pages = nullptr;
     return 0;

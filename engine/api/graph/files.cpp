@@ -1,4 +1,4 @@
-// The data of charts as files.
+// Exported functions that save charts as files, and import their data.
 #include "engine/api/graph/entry.h"
 #include "engine/api/output/devices.h"
 #include "engine/api/rows/import_place.h"
@@ -31,7 +31,7 @@ Expected<int> write(const CgrGraph& graph, const ChartFile& file) {
 }
 
 Expected<int> save(const CgrGraph& graph, const char16_t* fileName, int format, bool withHeadings, int encoding) {
-    constexpr int done = 1;  // also when somebody thought better of it
+    constexpr int done = 1;  // also if the user has cancelled
     if (format == toClipboard) {
         setClipboardText(grDataAsText(graph, withHeadings));
         return done;

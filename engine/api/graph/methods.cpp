@@ -1,4 +1,5 @@
-// The methods of a report's charts as one table. Most call the function for charts that does the same.
+// The methods for charts of a report as one table (orvex/graph_methods.h). Most of them call the exported function for
+// charts that does the same.
 #include "orvex/graph_methods.h"
 
 #include "engine/api/entry.h"
@@ -14,12 +15,12 @@ namespace {
 using Methods = VX_GRAPH_METHODS*;
 constexpr int noReport = codeOf(Status::noInstance), noGraph = codeOf(Status::noGraph);
 
-// How the answer of the function becomes that of the method
+// How the code that a function returns becomes the result of a method.
 enum class Told {
     asItIs,
-    done,            // 1 or -1
-    changed,         // the same, and the report is painted again
-    onlyWhenChanged  // 1, or nothing
+    done,            // 1 for success, otherwise -1
+    changed,         // as `done`, and the report is painted again
+    onlyWhenChanged  // as `changed`, but there is no result after a failure
 };
 
 template <class Result>
@@ -32,7 +33,7 @@ void answer(VX_INSTANCE& instance, int code, Told told, Result* result) {
         tell(result, code < 0 ? codeOf(Status::failed) : 1);
 }
 
-// Runs the work with the chart, or tells why there is none.
+// Runs the work with a chart of the report. If there is none, `result` receives the reason.
 template <class Result, class Work>
 int withChart(VX_HANDLE report, const char16_t* graph, Result* result, Work work) {
     VX_INSTANCE* instance = instanceBehind(report);
@@ -58,7 +59,7 @@ struct Method<function, told> {
     }
 };
 
-// Those that name the series. One that does not exist is refused, or told as if there were no chart.
+// For methods that take the name of a series. If there is no such series, the result is `noSeries`.
 template <auto function, Told told, int noSeries = codeOf(Status::failed)>
 struct SeriesMethod;
 template <class... Arguments, int (*function)(VX_HANDLE, int, Arguments...), Told told, int noSeries>
@@ -75,7 +76,7 @@ struct SeriesMethod<function, told, noSeries> {
     }
 };
 
-// Texts: an empty one without a chart
+// For methods that return a text. It is empty if there is no chart.
 template <const char16_t* (*function)(VX_HANDLE, int)>
 int textOf(Methods, VX_HANDLE report, const char16_t* graph, int number, const char16_t** text) {
     VX_INSTANCE* instance = instanceBehind(report);
@@ -105,7 +106,7 @@ int findMoment(Methods, VX_HANDLE report, const char16_t* graph, const VX_DATETI
     VX_CALL_VALUE value{};
     if (moment) value = {.kind = VX_CALL_DATETIME, .datetime = *moment};
     const int handled = find(report, graph, value, result);
-    if (!handled) tell(result, noGraph);  // unlike the others
+    if (!handled) tell(result, noGraph);  // the other methods return noReport
     return handled;
 }
 int findText(Methods, VX_HANDLE report, const char16_t* graph, const char16_t* text, std::intptr_t* result) {
@@ -199,7 +200,7 @@ constexpr VX_GRAPH_METHOD_TABLE table = {
 
 }  // namespace
 
-// It has no state, so all programs share one.
+// The table has no state, so all callers get the same one.
 VX_GRAPH_METHODS* CreateGraphFunctions() {
     static VX_GRAPH_METHODS methods{&table};
     return &methods;

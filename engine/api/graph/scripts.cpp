@@ -1,4 +1,4 @@
-// The methods of charts for script languages. They only call the functions that any program calls.
+// The methods of charts for script languages. They only call functions that any program can call.
 #include "orvex/graph_scripts.h"
 
 #include "engine/api/entry.h"
@@ -19,9 +19,11 @@ namespace {
 
 struct MissingValue {};
 
-enum class ChartOf { program, anybody };  // those of reports can mostly be asked only
+// Whose charts a method accepts: only those that the program has made, or also those of reports. Methods that change
+// the data accept only the first.
+enum class ChartOf { program, anybody };
 
-// What a method answers
+// The result of a method.
 struct Answer : VX_CALL_VALUE {
     Answer(int code) : VX_CALL_VALUE{.kind = VX_CALL_NUMBER, .number = double(code)} {}
     Answer(double value) : VX_CALL_VALUE{.kind = VX_CALL_NUMBER, .number = value} {}
@@ -43,11 +45,11 @@ public:
         --count_;
     }
 
-    VX_HANDLE chart = 0;               // 0 for none: every function then answers its failure
-    VX_HANDLE report = 0;              // when it is one of a report
-    const char16_t* object = nullptr;  // and its name there
+    VX_HANDLE chart = 0;               // 0 if there is none; all functions fail then
+    VX_HANDLE report = 0;              // the report, if the chart belongs to one
+    const char16_t* object = nullptr;  // the name of the chart in this report
 
-    // The values that the script gave, from 0. A missing one ends the method.
+    // The values from the script, by their positions from 0. If a value is missing, this ends the method.
     bool has(int place) const { return place < count_; }
     VX_SCRIPT_VALUE& variable(int place) const {
         if (!has(place)) throw MissingValue();
@@ -87,7 +89,7 @@ public:
     }
 
     static int done(int code) { return code < 0 ? codeOf(Status::failed) : 1; }
-    int shown(int code) const {  // after a change
+    int shown(int code) const {  // called after a change; paints the chart again
         if (code >= 0) paintAgain(window_);
         return code;
     }
@@ -118,12 +120,12 @@ int run(const char* name, VX_SCRIPT_CALL* call, int count, ChartOf kind, Answer 
         call->result = {};
         try {
             call->result = method(Script(*call, count, kind));
-        } catch (const MissingValue&) {}  // the answer is null
+        } catch (const MissingValue&) {}  // the result stays null
         return 1;
     });
 }
 
-// Asking for looks: series and item, or only the series, stand before the variable.
+// Reading styles. The values are the series, in some methods the item, and then the variable for the result.
 
 template <class Get>
 int tellItem(const Script& s, int place, Get get) {
@@ -163,7 +165,7 @@ int seriesColorOf(const Script& s) {
     return s.tell(2, code, color);
 }
 
-// Changing looks: the type of the style tells which one is meant.
+// Changing styles. The type of a value says which kind of style it is.
 
 int setItemStyle(const Script& s) {
     const int series = s.number(0), item = s.number(1), style = s.number(2);
@@ -266,7 +268,7 @@ int saveAs(const Script& s) {
                                    oneOf(encodings, s.number(3, 0), VX_ENCODING_CODE_PAGE)));
 }
 
-// All of the file that a person names
+// Imports all rows of a file that the user chooses.
 int importChosenFile(const Script& s) {
     if (!s.chart) return codeOf(Status::failed);
     const std::optional<Text> chosen = grImportFileDialog(s.window());
@@ -275,7 +277,7 @@ int importChosenFile(const Script& s) {
     return BGR_Import(s.chart, &request);
 }
 
-// The type decides on the format, and without one a file's name does.
+// The script can name the type of the data. Otherwise the ending of a file decides, and other data is text with tabs.
 enum class ImportFrom { clipboard = 1, string = 2, file = 8 };
 int import(const Script& s, ImportFrom from) {
     static constexpr struct {
@@ -303,7 +305,7 @@ int importAndShow(const Script& s, ImportFrom from) {
     return count > 0 ? s.shown(count) : count;
 }
 
-// Programs may be refused files.
+// Called if the program does not allow access to files.
 int refuse(VX_SCRIPT_CALL& call) {
     call.error = 20569;
     return 0;
@@ -311,7 +313,7 @@ int refuse(VX_SCRIPT_CALL& call) {
 
 }  // namespace
 
-// name, whose charts, and the answer, an expression with the script `s`
+// Defines a method. `kind` is a ChartOf. At the end follows an expression for the result, in which `s` is the Script.
 #define GRAPH_METHOD(name, kind, ...)                                                                         \
     int name(VX_SCRIPT_CALL* call, int count) {                                                               \
         return run(#name, call, count, ChartOf::kind, [](const Script& s) -> Answer { return __VA_ARGS__; }); \
@@ -346,7 +348,7 @@ GRAPH_METHOD(fngrGetData, anybody, numberOf(s))
 GRAPH_METHOD(fngrGetDataValue, anybody, valueOf(s))
 GRAPH_METHOD(fngrReset, program, s.changed(BGR_Reset(s.chart, s.number(0))))
 
-// Looks
+// Styles
 GRAPH_METHOD(fngrDataStyleColor, anybody, itemColorOf(s))
 GRAPH_METHOD(fngrDataStyleFillPat, anybody, tellItem(s, 2, BGR_GetItemFill))
 GRAPH_METHOD(fngrDataStyleLine, anybody, itemLine(s))

@@ -28,7 +28,8 @@ VX_HANDLE chartInWindow(VX_HANDLE window) {
 }
 
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object) {
-    const Operation operation(instance, Operation::StartedBy::host);  // one that is made again tells the program
+    // The program gets an event if the chart is made again.
+    const Operation operation(instance, Operation::StartedBy::host);
     return recover(VX_HANDLE{0}, [&] {
         const std::shared_ptr<CgrGraph> graph = vxGraphByName(instance, object);
         if (graph) graph->window = windowOf(instance);

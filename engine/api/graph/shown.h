@@ -1,4 +1,4 @@
-// Charts where people see them: in a window of their own, or as an object of a report.
+// Finds charts that are shown: in a window of their own, or as an object of a report.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -8,16 +8,17 @@
 #include <optional>
 
 void putChartInWindow(VX_HANDLE window, VX_HANDLE chart);
-VX_HANDLE chartInWindow(VX_HANDLE window);  // 0 for none
+VX_HANDLE chartInWindow(VX_HANDLE window);  // 0 if there is none
 
-// Of a graph object that has been shown; 0 for any other name.
+// Returns the chart of a graph object that has been shown, or 0 if there is none.
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object);
 
-// What the mouse is over. Of charts of groups the one that it points at is what the name stands for from then on.
+// The chart of a graph object that is under the mouse. If the object shows the rows of a group, it has a chart for each
+// group. Its name then refers to this one from now on.
 struct PointedChart {
     VX_HANDLE chart = 0;
-    Point at;  // counted from its corner
+    Point at;  // the position in the chart
 };
 std::optional<PointedChart> chartUnderMouse(VX_INSTANCE& instance, const char16_t* object);
 
-void paintAgain(VX_HANDLE window);  // at once
+void paintAgain(VX_HANDLE window);  // paints the window before it returns

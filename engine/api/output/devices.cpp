@@ -17,13 +17,13 @@ namespace {
 
 struct Device {
     virtual ~Device() = default;
-    virtual bool write() { return true; }  // what was drawn, at the end
+    virtual bool write() { return true; }  // called at the end; saves what was drawn
 };
 struct DrawnDevice : Device {
     virtual DeviceContext device() = 0;
 };
 
-// What a program shows itself
+// A picture in memory, whose pixels the program can read.
 class PictureInMemory final : public DrawnDevice {
 public:
     explicit PictureInMemory(Size size) : surface_(size) { device().fill(surface_.area(), white); }
@@ -64,15 +64,15 @@ private:
     PdfSurface surface_;
 };
 
-// Reports are printed on it one after the other.
+// A document on a printer, to which the program adds several reports.
 struct PrintedFile final : Device, PrintedDocument {
     bool write() override { return printer->endDocument(); }
 };
 
-// Threads may each draw on devices of their own.
+// All open devices. Each thread can draw on its own devices, so the list needs a lock.
 struct Open {
     std::mutex lock;
-    VX_HANDLE last = VX_HANDLE{3} << 40;  // above those of everything else
+    VX_HANDLE last = VX_HANDLE{3} << 40;  // greater than all other handles
     std::unordered_map<VX_HANDLE, std::shared_ptr<Device>> devices;
 };
 Open& open() {
@@ -144,7 +144,8 @@ const uint32_t* vxGetDCPixels(VX_HANDLE device) {
 int vxDeleteDC(VX_HANDLE device) { return end(device) != nullptr; }
 
 bool drawOn(VX_HANDLE handle, const std::function<void(DeviceContext&)>& draw) {
-    const auto made = std::dynamic_pointer_cast<DrawnDevice>(deviceCalled(handle));  // drawing may run code of the host
+    // Holds the device, because drawing can run code of the program that closes it.
+    const auto made = std::dynamic_pointer_cast<DrawnDevice>(deviceCalled(handle));
     if (!made && !isWindow(handle)) return false;
     DeviceContext device = made ? made->device() : deviceOf(handle);
     draw(device);

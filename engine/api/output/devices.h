@@ -1,4 +1,4 @@
-// Devices as programs name them: windows, the files of orvex/devices.h, and the pictures of orvex/paint.h.
+// Devices for which programs have handles: windows, the files of orvex/devices.h, and the pictures of orvex/paint.h.
 #pragma once
 
 #include "engine/model/status.h"
@@ -13,16 +13,17 @@
 
 struct VX_INSTANCE;
 
-bool drawOn(VX_HANDLE device, const std::function<void(DeviceContext&)>& draw);  // false: there is no such device
-std::optional<Bitmap> pictureOf(VX_HANDLE device);  // a copy; nothing for a device that is no picture in memory
+bool drawOn(VX_HANDLE device, const std::function<void(DeviceContext&)>& draw);  // false if there is no such device
+std::optional<Bitmap> pictureOf(VX_HANDLE device);  // a copy; std::nullopt if the device is not a picture in memory
 bool writePdf(const std::string& path, Size size, const std::function<void(DeviceContext&)>& draw);
 
-// A document that a program makes of several reports
+// A document on a printer, to which the program adds several reports.
 struct PrintedDocument {
     std::unique_ptr<Printer> printer;
-    PrinterSettings settings;  // that every report finds
+    PrinterSettings settings;  // the settings for all of these reports
 };
 std::shared_ptr<PrintedDocument> printedDocument(VX_HANDLE device);  // null for other devices
 
-// Prints a report after a person has said how, into such a document or, for 0, by itself.
+// Asks the user for the settings, and prints a report. If `document` is not 0, the pages are added to this
+// PrintedDocument.
 Status printAsAsked(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document = 0);

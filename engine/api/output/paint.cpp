@@ -1,4 +1,4 @@
-// Painting for the host.
+// Exported functions that paint reports.
 #include "orvex/paint.h"
 
 #include "engine/api/functions.h"

@@ -1,4 +1,4 @@
-// Printing for the host.
+// Exported functions that print reports.
 #include "orvex/print.h"
 
 #include "engine/api/functions.h"
@@ -15,23 +15,24 @@
 
 namespace {
 
-// With what somebody is typing, unless it is refused
+// Accepts the text that the user is typing, and prints the report. Fails if the text is refused.
 Status printWhole(VX_INSTANCE& instance, const PrintRequest& request) {
     if (!vxAcceptText(instance, Accept::changes)) return Status::failed;
     checkPinned();
     return vxPrintJob(instance, request);
 }
 
-// As some of the pages of a document that the program makes
+// Adds the pages of a report to a document of the program.
 Status printInto(VX_INSTANCE& instance, VX_HANDLE handle) {
-    const std::shared_ptr<PrintedDocument> document = printedDocument(handle);  // an event may end it
+    // Holds the document, because the program can close it in an event.
+    const std::shared_ptr<PrintedDocument> document = printedDocument(handle);
     if (!document || isNestedChild(instance)) return Status::failed;
     return printWhole(instance, {.printer = document->printer.get(), .document = &document->settings});
 }
 
 Status print(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document = 0) {
     if (document != 0) return printInto(instance, document);
-    constexpr int askedFor = 3;  // of the orientations
+    constexpr int askedFor = 3;  // the orientation for which the user is asked
     const bool asks = instance.print.prompt || instance.print.orientation == askedFor;
     if (asks && isVisible(windowOf(instance))) return printAsAsked(instance, showsProgress);
     return isNestedChild(instance) ? Status::failed : printWhole(instance, {.showsProgress = showsProgress != 0});
@@ -51,8 +52,8 @@ const char16_t* exceedPageMessage(VX_INSTANCE& instance) {
 
 Status printAsAsked(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document) {
     if (isNestedChild(instance)) return Status::failed;
-    instance.messageText = Text();  // nothing went wrong when somebody thinks better of it
-    // However late the dialog comes, a key that is held down opens one.
+    instance.messageText = Text();  // if the user cancels the dialog, there is no error to report
+    // A key that is held down must not open the dialog again and again.
     if (isKeyRepeated() || !reportDialogs().askPrint(instance, document != 0)) return Status::failed;
     checkPinned();
     return document ? printInto(instance, document) : printWhole(instance, {.showsProgress = showsProgress != 0});

@@ -1,4 +1,4 @@
-// Saving reports for the host.
+// Exported functions that save reports as files.
 #include "orvex/save.h"
 
 #include "engine/api/functions.h"
@@ -26,7 +26,7 @@ Expected<int> saveEncoded(VX_INSTANCE& instance, const char16_t* fileName, const
     return save(instance, [&](VX_INSTANCE& target) {
         const SaveTask task = {.path = toUtf8(Text(fileName)), .encoding = encodingCalled(encoding)};
         target.messageText = Text();
-        takeOutputFailure();  // of another file
+        takeOutputFailure();  // forgets why an earlier file could not be written
         const Status saved = vxSaveAsAsciiInstance(target, task, {separator, quote, lineEnd, keepsLineBreaks != 0});
         if (saved == Status::ok) return Expected(1);
         if (target.messageText.empty()) target.messageText = reasonOf(takeOutputFailure());

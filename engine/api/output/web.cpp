@@ -1,4 +1,4 @@
-// Web pages for programs, and what people do on them.
+// Exported functions for web pages, and for what users do on them.
 #include "orvex/web.h"
 
 #include "engine/api/functions.h"
@@ -20,7 +20,7 @@ Expected<int> applyAction(VX_INSTANCE& instance, const char16_t* action, const c
 // Charts
 
 int publishBy(VX_INSTANCE& instance, VX_WEB_RENDER_FUNC function) {
-    pageOf(instance);  // makes the state of pages where there is none
+    pageOf(instance);  // creates `instance.web` if there is none
     auto& publish = instance.web->publishPicture;
     publish = nullptr;
     if (function)

@@ -1,4 +1,4 @@
-// Scripts that web pages share, as files.
+// Writes the JavaScript that web pages share into a file.
 #include "orvex/web_script.h"
 
 #include "engine/api/entry.h"

@@ -1,4 +1,4 @@
-// Retrieval arguments as programs declare them.
+// Converts the retrieval arguments that a program declares.
 #pragma once
 
 #include "engine/model/table.h"
@@ -6,4 +6,4 @@
 
 #include <vector>
 
-std::vector<RetrievalArgument> argumentsOf(const VX_ARGUMENT_LIST* list);  // null has none
+std::vector<RetrievalArgument> argumentsOf(const VX_ARGUMENT_LIST* list);  // empty if `list` is null

@@ -1,4 +1,4 @@
-// What design tools ask of a report.
+// Exported functions that describe a report to design tools.
 #include "orvex/info.h"
 
 #include "engine/api/functions.h"
@@ -25,7 +25,8 @@
 
 namespace {
 
-// Runs a worker on the report that a context describes. One that is not open, or whose report is gone, tells nothing.
+// Runs the work on the report that a context describes. Returns 0 or null if vxInfoBegin() has not started the context,
+// or if the report no longer exists.
 template <class Result, class Worker>
 Result inContext(const char* function, VX_INFO_CONTEXT* context, Worker worker) {
     if (!context || !context->lists) return Result{};
@@ -67,7 +68,8 @@ int widthOf(VX_INSTANCE& instance) {
 }
 int processingOf(VX_INSTANCE& instance) { return static_cast<int>(instance.processing); }
 
-// One block with the list, what it points to, and the characters
+// Returns a list of texts as one block, which contains the pointers and the characters, too. So the program can free
+// everything with one call.
 const VX_INFO_TEXTS* handOutList(const std::vector<Text>& texts) {
     std::size_t units = 0;
     for (const Text& text : texts) units += text.size() + 1;
@@ -254,7 +256,7 @@ void vxInfoSetVXRFileName(VX_HANDLE report, const char16_t* fileName) {
         const auto file = fileName ? openStorage(toUtf8(fileName)) : nullptr;
         if (!file) return 0;
         useReportsWithin(instance, *file);
-        nestState(instance).unopened.clear();  // they may be found now
+        nestState(instance).unopened.clear();  // so that reports that were not found are searched for again
         retryMissingLists(instance);
         return 0;
     });

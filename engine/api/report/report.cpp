@@ -1,4 +1,4 @@
-// The life of a report as a host sees it.
+// Exported functions that make reports, look for mistakes in their definitions, and end them.
 #include "orvex/report.h"
 
 #include "engine/api/functions.h"
@@ -29,7 +29,7 @@
 
 namespace {
 
-// A host that gives no place for the error leaves it to the person in front of the screen.
+// Copies the error into the buffer of the program. If there is none, a message box shows the error to the user.
 void giveError(const CompiledReport& report, char16_t* to) {
     const Text& error = report.error;
     if (!to) {
@@ -48,7 +48,7 @@ int start(VX_INSTANCE& instance) {
 }
 
 int end(VX_INSTANCE& instance) {
-    recover(0, [&] {  // the host hears that pending rows will not come
+    recover(0, [&] {  // the program is notified that pending rows will not be retrieved
         vxRetrieveEnd(instance);
         return leaveDocuments(instance);
     });
@@ -62,7 +62,7 @@ Status validate(VX_INSTANCE& instance, const char16_t* expression) {
     return compiled.value ? Status::ok : Status::notCompiled;
 }
 
-// Columns that the list of a column does not have
+// Adds a fault if a drop-down list lacks the column that it has to show or store.
 void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& faults) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const auto* style = column ? as<DropDownOrvex>(column->edit) : nullptr;
@@ -78,7 +78,8 @@ void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& 
     check(DropDownColumn::stored, style->dataColumn, u".ddvx.datacolumn");
 }
 
-// A number that is too large for its column has become null.
+// Adds a fault for each number in the rows of the definition that is too large for its column. Such a number has become
+// null.
 void checkStoredRows(const VX_TABLE& table, std::vector<UnreadValue>& faults) {
     for (const std::vector<Value>& row : table.storedRows)
         for (std::size_t column = 0; column < std::min(row.size(), table.columns.size()); ++column)
@@ -88,7 +89,7 @@ void checkStoredRows(const VX_TABLE& table, std::vector<UnreadValue>& faults) {
             }
 }
 
-// Text that a new row cannot have in its column
+// Adds a fault for each initial value that its column cannot have.
 void checkInitialValues(const VX_TABLE& table, std::vector<UnreadValue>& faults) {
     for (const VX_COLUMN_DESC& column : table.columns) {
         if (isInitialValueRead(column)) continue;
@@ -101,8 +102,8 @@ void checkInitialValues(const VX_TABLE& table, std::vector<UnreadValue>& faults)
     }
 }
 
-// Lists that cannot be opened are no faults: the program may not have said yet where they are. Whoever wants to show
-// one is told.
+// Lists the mistakes in a definition. A drop-down list that cannot be opened is not one of them, because the program
+// may not have said yet where the list is. If it is still missing when it is needed, the user sees a message.
 const char16_t* faults(VX_INSTANCE& instance) {
     std::vector<UnreadValue> found = unreadValues(instance);
     {

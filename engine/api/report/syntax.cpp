@@ -1,4 +1,4 @@
-// Definitions that the engine writes, for the host.
+// Exported functions that generate definitions.
 #include "orvex/syntax.h"
 
 #include "engine/api/functions.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// Runs a generation. Its message goes to the host's buffer, and every failure is null there.
+// Returns a generated definition, or null after a failure. The buffer of the program receives the reason.
 template <class Generate>
 const char16_t* answer(const char* function, char16_t* error, Generate generate) {
     constexpr int room = 256;
@@ -44,7 +44,8 @@ std::vector<GeneratedColumn> columnsOf(const VX_COLUMN_DESCRIPTION& description)
 
 }  // namespace
 
-// Codes go in pairs: one value, a list of them.
+// The types in a VX_ARGUMENT come in pairs: an odd number means a single value, the next even one a list of such
+// values.
 std::vector<RetrievalArgument> argumentsOf(const VX_ARGUMENT_LIST* list) {
     static constexpr ColumnType types[] = {ColumnType::number, ColumnType::text, ColumnType::datetime, ColumnType::date,
                                            ColumnType::time};

@@ -1,4 +1,4 @@
-// Changes of a report as a host sends and takes them.
+// Exported functions that return the changes in a report, and apply them to another report.
 #include "orvex/changes.h"
 
 #include "engine/api/functions.h"

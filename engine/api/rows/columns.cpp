@@ -1,4 +1,4 @@
-// Columns as a host reads and changes them.
+// Exported functions that read and change columns.
 #include "orvex/columns.h"
 #include "orvex/items.h"
 
@@ -27,7 +27,7 @@ std::u16string path(int column, std::u16string_view attribute) {
     return path.append(u".").append(attribute);
 }
 
-// Which columns there are
+// Numbers and types of columns
 
 Expected<int> numberOf(VX_INSTANCE& instance, const char16_t* text) {
     constexpr std::size_t longestName = 49;
@@ -50,7 +50,7 @@ Expected<int> typeOf(VX_INSTANCE& instance, int column) {
     return isValue ? Expected(int(type)) : Status::badArgument;
 }
 
-// Texts of a column: one is copied, or its length is told.
+// Texts of a column. getText() copies one for the program, lengthOfText() returns its length.
 
 using Find = Expected<Text> (*)(VX_INSTANCE&, int column);
 
@@ -112,7 +112,7 @@ Expected<int> codeLength(VX_INSTANCE& instance, int column, int entry) {
     return found ? Expected(static_cast<int>(found->size())) : found.status();
 }
 
-// Lists of choices are filled again when they are shown next.
+// Changes the code table of a column. Its list of choices is filled again when it is shown the next time.
 template <class Change>
 void changeCodes(VX_INSTANCE& instance, int column, Change change) {
     VX_GOB_COLUMN* shown = objectShowing(instance, column);
@@ -142,7 +142,7 @@ Status resetCodes(VX_INSTANCE& instance, int column) {
     return Status::ok;
 }
 
-// The object that shows it
+// The object that shows a column
 
 Expected<int> getBorder(VX_INSTANCE& instance, int column) {
     if (!instance.table->hasColumn(column)) return Status::badColumn;

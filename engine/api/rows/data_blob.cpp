@@ -1,4 +1,5 @@
-// Data blobs as hosts hold them. How values are written stands in engine/data/changes/data_blob.h.
+// Data blobs as objects of the program (orvex/data_blob.h). How values are written is explained in
+// engine/data/changes/data_blob.h.
 #include "orvex/data_blob.h"
 
 #include "engine/data/changes/data_blob.h"
@@ -20,7 +21,7 @@ static_assert(head[reservedAt] == 0);
 using Bytes = std::vector<std::byte>;
 
 struct BlobObject : VX_IMI_BLOB {
-    std::shared_ptr<Bytes> bytes;  // cursors have a share in them
+    std::shared_ptr<Bytes> bytes;  // shared with the cursors that read them
     std::size_t position = headSize;
     bool isRaw = false;
     std::atomic<std::uint32_t> references = 1;
@@ -28,7 +29,7 @@ struct BlobObject : VX_IMI_BLOB {
 struct CursorObject : VX_IMI_BLOB_ITER {
     std::shared_ptr<const Bytes> bytes;
     std::size_t position = 0;
-    std::vector<Text> texts;  // that the host got
+    std::vector<Text> texts;  // the texts that were returned to the program
     std::uint32_t references = 1;
 
     std::size_t left() const { return bytes->size() - position; }
@@ -63,7 +64,7 @@ std::uint32_t seek(VX_IMI_BLOB_ITER* cursor, std::uint32_t position) {
     return done;
 }
 
-// A value of a known size: it is there, or nothing happens.
+// Reads a value of a known size. If that fails, the cursor does not move.
 template <std::size_t size, class Value, class Read>
 std::uint32_t take(VX_IMI_BLOB_ITER* cursor, Value* value, Read read) {
     CursorObject& object = objectOf(cursor);

@@ -1,4 +1,4 @@
-// Rows that a program holds in its memory.
+// Takes rows from the memory of the program.
 #include "orvex/import.h"
 
 #include "engine/api/functions.h"

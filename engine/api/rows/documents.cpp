@@ -1,4 +1,4 @@
-// Documents and drawings for the host.
+// Exported functions for documents and drawings.
 #include "orvex/documents.h"
 
 #include "engine/api/functions.h"
@@ -22,7 +22,7 @@
 
 namespace {
 
-// Looks for the item before the work is done on it.
+// Finds an item that contains a large object, and runs the work on it.
 template <class Result, class Work>
 Result onItem(VX_INSTANCE& addressed, Target::Rows whose, int row, int column, int buffer, Work work) {
     return onData(addressed, whose, Result(Status::badArgument), [&](VX_INSTANCE& instance) -> Result {
@@ -90,7 +90,7 @@ Status setObjectBytes(VX_INSTANCE& instance, const char16_t* name, const void* b
     return Status::ok;
 }
 
-// What people and programs do with them
+// Opening documents, and filling them
 
 Status activateItem(VX_INSTANCE& addressed, int row, int column, int) {
     return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) {
@@ -104,7 +104,8 @@ Status activateItem(VX_INSTANCE& addressed, int row, int column, int) {
         if (!shownBy) return Status::badArgument;
         if (shownBy->kind != ObjectKind::tableBlob) return Status::badColumn;
         if (!activateDocument(instance, *shownBy, row - 1)) return Status::badArgument;
-        constexpr std::chrono::seconds longest{2};  // programs want an answer; what takes longer is open by then
+        // The program waits no longer than this for the result. After that, the document counts as opened.
+        constexpr std::chrono::seconds longest{2};
         return tellUnopenedDocuments(instance, longest) ? Status::badArgument : Status::ok;
     });
 }
@@ -121,7 +122,7 @@ int fillAgain(VX_INSTANCE& instance, int) {
     return 0;
 }
 
-// The one that a person works on in its place
+// The document that the user is editing within the report
 
 int focusPlaced(VX_INSTANCE& instance, int activate) {
     const WindowHandle window = inPlaceDocument(instance);

@@ -1,4 +1,4 @@
-// Rows that come from files and from the host.
+// The exported function that imports rows.
 #include "orvex/import.h"
 
 #include "engine/api/functions.h"

@@ -1,4 +1,4 @@
-// Where rows come from, as hosts say it in the numbers of orvex/import.h.
+// Converts the numbers by which programs say where imported rows come from (orvex/import.h).
 #pragma once
 
 #include "engine/data/import/import.h"

@@ -1,4 +1,4 @@
-// Items as a host reads and writes them.
+// Exported functions that read and change items.
 #include "engine/api/rows/items.h"
 
 #include "engine/expr/node.h"
@@ -33,7 +33,7 @@ VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, int number) {
 
 ColumnType typeOfField(const VX_GOB_COMPUTE& field) { return columnTypeOf(vxExprResultType(field.expression.get())); }
 
-// What a read finds: a value and its type, or why there is none.
+// The result of reading an item: its value and type, or the reason why there is none.
 struct Item {
     Status status = Status::ok;
     ColumnType type = ColumnType::unknown;
@@ -75,7 +75,8 @@ Item readItem(VX_INSTANCE& instance, const ItemPlace& place) {
     return {status, instance.table->column(place.column).type, std::move(value)};
 }
 
-// Reads for a type of value: the code of a bad place comes before that of a column of another type.
+// Reads an item for a function that returns one type of value. If the row or column does not exist, the result says so,
+// and not that the type is wrong.
 template <class Give>
 Status readAs(VX_INSTANCE& addressed, const ItemPlace& place, bool (*fits)(ColumnType), Give give) {
     return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) {
@@ -102,7 +103,8 @@ Status getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, in
     const Status status = readAs(addressed, place, hasText, [&](VX_INSTANCE& instance, const Item& item) {
         const Text value = itemText(instance, item, place);
         giveText(value, text, size);
-        if (item.field) text[std::min(size - 1, static_cast<int>(value.size()))] = 0;  // always ends there
+        // The text of a computed field always ends with a zero.
+        if (item.field) text[std::min(size - 1, static_cast<int>(value.size()))] = 0;
     });
     if (status == Status::isNull) *text = 0;
     return status;
@@ -146,7 +148,7 @@ Expected<int> getType(VX_INSTANCE& instance, int column) {
     return instance.table->hasColumn(column) ? Expected(int(instance.table->column(column).type)) : Status::badColumn;
 }
 
-// Writes. They go to the rows' owner; the columns decide the form in which a value is kept.
+// Changing items. The owner of the rows does that, and stores each value in the type of its column.
 
 Status write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnType), const Value& value) {
     return onData(addressed, Target::Rows::ofOwner, Status::badArgument, [&](VX_INSTANCE& instance) {

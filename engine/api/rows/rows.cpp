@@ -1,4 +1,4 @@
-// The operations on rows.
+// Exported functions for rows.
 #include "orvex/rows.h"
 #include "engine/api/functions.h"
 #include "engine/data/target.h"
@@ -24,7 +24,7 @@ int filteredCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer:
 int deletedCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer::deleted); }
 
 int modifiedCount(VX_INSTANCE& instance) {
-    syncOpenDocuments(instance);  // those that people wrote in other programs count
+    syncOpenDocuments(instance);  // documents that were changed in other programs count as well
     checkPinned();
     return onData(instance, own, 0, [](VX_INSTANCE& target) { return modifiedRows(*target.rows.set); });
 }
@@ -33,7 +33,8 @@ bool isCrosstab(const VX_INSTANCE& instance) { return instance.processing == Pro
 
 int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
     if (isCrosstab(instance)) return 0;
-    // Always among the data, also where a person asks for conditions just now: programs fill the new row by its number.
+    // The new row belongs to the data, even if the report is in query mode. If it were inserted among the criteria, the
+    // program would fill another row of the data, because it uses the row number.
     return onData(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
         return vxInsertRow(target, rowFromHost(row), noDropDowns ? ListsOfFirstRow::leave : ListsOfFirstRow::fill) + 1;
     });
@@ -41,7 +42,7 @@ int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
 
 Expected<int> deleteRow(VX_INSTANCE& instance, int row) {
     if (isCrosstab(instance)) return 0;
-    if (row == 0) ensureCurrentItem(instance);  // which may have been read again since somebody was asked about it
+    if (row == 0) ensureCurrentItem(instance);  // finds the current item again, in case all rows were just retrieved
     const int chosen = row == 0 ? currentRow(instance) : rowFromHost(row);
     return onShownRows(instance, 0,
                        [&](VX_INSTANCE& target) { return vxDeleteRow(target, chosen) ? Expected(1) : Status::badRow; });
@@ -51,7 +52,7 @@ int reset(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target), 1; });
 }
 
-// The definition of a crosstab keeps what its rows are arranged by, as far as it has the columns.
+// Sets the sort order or the filter. For a crosstab, its definition keeps them too, as far as it has the columns.
 template <class Arrange>
 bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     if (!arrange(instance)) return false;
@@ -59,7 +60,7 @@ bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     return true;
 }
 
-// A person is asked for what the program does not say.
+// If the program passes null, the user is asked for the sort order or the filter.
 Expected<int> setSort(VX_INSTANCE& instance, const char16_t* sortText) {
     const std::optional<Text> chosen = sortText ? Text(sortText) : reportDialogs().askSort(instance);
     if (!chosen) return Status::failed;
@@ -115,7 +116,7 @@ Status moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDL
     const Operation operation(*other);
     const Target source(instance, ofOwner), destination(*other, ofOwner);
     if (!source || !destination) return Status::badArgument;
-    syncOpenDocuments(*source);  // a copy has what people wrote in other programs so far
+    syncOpenDocuments(*source);  // a copy has to contain what was changed in other programs so far
     checkPinned();
     return vxRowsMoveCopy(*source, {{rowFromHost(first), last}, static_cast<RowBuffer>(buffer), (mode & copies) != 0},
                           *destination, rowFromHost(before), static_cast<RowBuffer>(targetBuffer));

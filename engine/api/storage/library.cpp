@@ -8,8 +8,8 @@
 #include "engine/data/nest.h"
 #include "engine/data/report_library.h"
 #include "engine/data/target.h"
-#include "engine/delegates/connect.h"
 #include "engine/edit/edit.h"
+#include "engine/export/save_as.h"
 #include "engine/grid/grid.h"
 #include "engine/items/drop_down.h"
 #include "engine/items/item_text.h"
@@ -38,12 +38,12 @@
 
 namespace {
 
-// A name never leads out of its folder.
+// Whether this is a name, and not a path that could lead out of the folder.
 bool isPlainName(std::u16string_view name) {
     return !name.empty() && name[0] != u'.' && name.find_first_of(u"/\\") == std::u16string_view::npos;
 }
 
-// Entries of compiled reports may be named with their ending.
+// Returns the name of an entry without the ending of compiled reports.
 Text withoutEnding(const char16_t* entry) {
     std::u16string_view name = entry ? entry : u"";
     if (name.ends_with(u".vxo")) name.remove_suffix(4);
@@ -59,7 +59,7 @@ FolderList foldersFrom(const char16_t* const* names, int count) {
     return folders;
 }
 
-// Files are called as people like it, and definitions name them in their own way.
+// Finds the file of an entry. The names of files can differ from those in definitions by capital and small letters.
 std::filesystem::path fileOf(const std::string& folder, const Text& name, const char* ending) {
     std::error_code failed;
     for (const Text& written : {name, lowerCase(name)}) {
@@ -81,7 +81,7 @@ std::optional<std::string> contentOf(const std::string& folder, const Text& name
     return std::string{std::istreambuf_iterator<char>(content), {}};
 }
 
-// The first folder that has an entry is taken: a definition, or one that is compiled already.
+// Loads an entry from the first folder that has it, as a definition or as a compiled report.
 std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& name, void* hostContext, Text& reason) {
     reason = vxFormatMessage(isPlainName(name) ? MessageName::noSuchReport : MessageName::reportElsewhere);
     if (!isPlainName(name)) return nullptr;
@@ -103,7 +103,7 @@ std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& na
 
 class Libraries final : public ReportLibrary {
 public:
-    // What was stored with a report comes before what lies around it.
+    // Looks first among the reports that were stored together with `forWhom`, then in its folders.
     VX_INSTANCE* open(VX_INSTANCE& forWhom, const Text& name, ReportUse use, Text& reason) override {
         const FolderList folders = foldersOf(forWhom);
         std::unique_ptr<VX_INSTANCE> instance = loadStoredChild(forWhom, name);
@@ -142,7 +142,7 @@ private:
         return known == folders_.end() ? FolderList() : known->second;
     }
 
-    std::mutex lock_;  // reports of several threads
+    std::mutex lock_;  // needed because threads can open different reports at the same time
     std::map<InstanceHandle, FolderList> folders_;
 };
 
@@ -152,9 +152,9 @@ Libraries& libraries() {
 }
 
 Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
-    if (isNestedChild(instance)) return Status::refused;  // it looks where the report around it does
+    if (isNestedChild(instance)) return Status::refused;  // a nested report uses the folders of its parent
     libraries().keep(instance, foldersFrom(names, count));
-    nestState(instance).unopened.clear();  // they may be found now
+    nestState(instance).unopened.clear();  // so that reports that were not found are searched for again
     retryMissingLists(instance);
     return Status::ok;
 }
@@ -168,7 +168,7 @@ VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
     const auto* report = as<VX_GOB_REPORT>(object);
     if (!report) return 0;
     return onRows(instance, Target::Rows::own, VX_HANDLE{0}, [&](VX_INSTANCE& parent) -> VX_HANDLE {
-        makeTheOneRow(parent);  // a program may prepare its reports before it retrieves
+        makeTheOneRow(parent);  // nested reports need a row, even if the program has not retrieved any yet
         return vxNestCreateChild(parent, *report, 0) ? sharedChild(parent, *report)->handle : 0;
     });
 }
@@ -212,7 +212,8 @@ VX_INSTANCE& activateReport(std::unique_ptr<VX_INSTANCE> compiled) {
     startRows(instance);
     startItems(instance);
     startProperties(instance);
-    connectDelegates(instance);
+    connectEditDelegates(instance);
+    connectExportDelegates();
     exposeReportsToScreenReaders();
     if (instance.processing == Processing::crosstab) startCrosstab(instance);
     if (instance.processing == Processing::richText) startRichText(instance);
@@ -223,7 +224,7 @@ VX_INSTANCE& activateReport(std::unique_ptr<VX_INSTANCE> compiled) {
 void startWithoutWindow(VX_INSTANCE& instance) {
     instance.isDataStore = isStoreOnly(instance);
     startWebSettings(instance);
-    if (instance.hasReports) instance.print.previewAnyway();  // reports in reports are laid out on pages
+    if (instance.hasReports) instance.print.previewAnyway();  // nested reports are laid out on pages
     arrangeRows(instance);
     startLayout(instance);
 }
@@ -245,7 +246,7 @@ VX_HANDLE vxLoadMemory(const void* entry, int length) {
     if (!entry || length <= 0) return 0;
     return load("vxLoadMemory", [&] {
         std::string image(static_cast<const char*>(entry), static_cast<std::size_t>(length));
-        image.replace(0, 3, "KVX");  // only files are known by their first letters
+        image.replace(0, 3, "KVX");  // loadCompiled() expects these letters, but only files need to have them
         return loadCompiled(std::as_bytes(std::span(image)));
     });
 }

@@ -1,14 +1,15 @@
-// Definitions by name, and how a definition becomes a report that lives.
+// Opens reports by their names, and makes live reports from compiled definitions.
 #pragma once
 
 #include "engine/model/instance.h"
 
 #include <memory>
 
-// Takes the compiled report into the registry and joins its rooms.
+// Registers a compiled report, and connects the subsystems that work with it.
 VX_INSTANCE& activateReport(std::unique_ptr<VX_INSTANCE> compiled);
 
-// What a report without a window needs before it can hold rows, compute and print.
+// Prepares a report without a window, so that it can have rows, compute values and print.
 void startWithoutWindow(VX_INSTANCE& instance);
 
-void shareLibraries(VX_INSTANCE& from, VX_INSTANCE& with);  // the folders of one report, for another one too
+// Makes `with` look for other reports in the same folders as `from`.
+void shareLibraries(VX_INSTANCE& from, VX_INSTANCE& with);

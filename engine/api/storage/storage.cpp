@@ -1,4 +1,4 @@
-// Stored reports for the host.
+// Exported functions for stored reports.
 #include "engine/storage/storage.h"
 
 #include "engine/api/functions.h"
@@ -18,7 +18,7 @@
 
 namespace {
 
-// What does not work on a report of its own. Every failure answers `failed`.
+// Runs the work of a function that does not begin with a report. Returns `failed` if an exception gets here.
 template <class Result, class Work>
 Result forHost(const char* function, Status failed, Work work) {
     try {
@@ -29,8 +29,9 @@ Result forHost(const char* function, Status failed, Work work) {
     }
 }
 
-// Changes a file that is there: it stays as it was unless everything went well. What two programs change at the same
-// time would be lost for one of them, so the second one is refused.
+// Changes an existing file. If something fails, the file stays as it was, unless `partly` allows an incomplete result.
+// Meanwhile the file is locked. Otherwise two programs could change it at the same time, and the changes of one of them
+// would be lost.
 enum class Partly : std::uint8_t { refused, saved };
 template <class Change>
 Status changeFile(const char16_t* name, Change change, Partly partly = Partly::refused) {
@@ -41,7 +42,8 @@ Status changeFile(const char16_t* name, Change change, Partly partly = Partly::r
     if (!file) return Status::storageFailed;
     Status result = change(*file);
     if (result == Status::storageFailed && file->format() == StorageFormat::compound) {
-        // The rows of deeply nested reports have names that only the portable format takes.
+        // The rows of deeply nested reports have long names, which are only possible in the portable format. So the
+        // file gets this format.
         const auto portable = std::make_shared<Storage>(StorageFormat::portable);
         portable->classId = file->classId;
         if (const auto old = openStorage(path); old && old->copyTo(*portable)) {
@@ -53,7 +55,8 @@ Status changeFile(const char16_t* name, Change change, Partly partly = Partly::r
     return saveStorage(*file, path) ? result : Status::storageFailed;
 }
 
-// What lives may have other columns and objects than its definition: those that a crosstab has for its rows.
+// Saves the definition from which the report was made, not the live report. A live crosstab has other columns and
+// objects, which depend on its rows.
 bool saveDefinitionOf(VX_INSTANCE& instance, Storage& storage, const char16_t* text) {
     const std::unique_ptr<VX_INSTANCE> compiled = compiledCopy(instance);
     return compiled && saveDefinition(storage, text, *compiled);
@@ -64,7 +67,7 @@ VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
     return activateReport(std::move(instance)).handle;
 }
 
-// For a report without a window it means its rows, else those of the child that the host addresses.
+// Runs the work on the report that owns the rows.
 template <class Save>
 Status onReport(const char* function, VX_HANDLE report, Save save) {
     return answerHost<Status>(function, report, Status::badArgument, [&](VX_INSTANCE& instance) {
@@ -72,7 +75,7 @@ Status onReport(const char* function, VX_HANDLE report, Save save) {
     });
 }
 
-// That there are no rows
+// Stores that there are no rows.
 Status saveNothing(Storage& storage) {
     const auto data = storage.createStream(u"data");
     if (!data || !storage.createStorage(u"neststg")) return Status::storageFailed;
@@ -89,6 +92,7 @@ Status saveData(Storage& storage, VX_HANDLE report, RowState state) {
 Status copyData(Storage& to, const Storage& from, std::initializer_list<const char16_t*> around) {
     const auto data = from.stream(u"data");
     const auto copied = data ? to.createStream(u"data") : nullptr;
+    if (copied) removeRowsOfEarlierSave(to);
     bool isWhole = copied != nullptr;
     if (isWhole) copied->bytes = data->bytes;
     for (const char16_t* name : around) {
@@ -146,7 +150,7 @@ int freeBlob(VX_INSTANCE&, void* blob) {
     return 0;
 }
 
-// Replaced by its new self, a report is seen and heard as before.
+// Copies the view settings and the function for events from a report that is replaced.
 void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
     to.zoom = from.zoom;
     to.previewZoom = from.previewZoom;
@@ -157,7 +161,7 @@ void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
     NotifyState& notify = notifyState(to);
     notify.function = from.notify->function;
     std::ranges::copy(from.notify->masks, notify.masks);
-    if (!to.hostContext) to.hostContext = from.hostContext;  // the function counts on it
+    if (!to.hostContext) to.hostContext = from.hostContext;  // the function for events needs it
 }
 
 enum Replacement { fits = 1, differs = 2, isNew = 3 };

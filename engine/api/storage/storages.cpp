@@ -16,7 +16,8 @@ namespace {
 
 constexpr std::uint32_t done = 0;
 
-// Host code counts references; at the end the object goes, and with the last one of a tree the tree.
+// The objects that programs get for streams and storages. An object is deleted when the program has released its last
+// reference. A tree of storages exists as long as there is an object for any part of it.
 struct StreamObject : VX_STREAM {
     std::shared_ptr<Stream> stream;
     std::u16string name;
@@ -24,14 +25,14 @@ struct StreamObject : VX_STREAM {
 };
 struct StorageObject : VX_STORAGE {
     std::shared_ptr<Storage> storage;
-    std::string path;  // of the file; only a root has one
+    std::string path;  // the file of a root storage; empty for all others, and for a root in memory
     std::u16string name;
     std::atomic<std::uint32_t> references = 1;
 };
 StreamObject& objectOf(VX_STREAM* stream) { return *static_cast<StreamObject*>(stream); }
 StorageObject& objectOf(VX_STORAGE* storage) { return *static_cast<StorageObject*>(storage); }
 
-// Ids that differ in their first byte
+// Returns an id that differs from the others only in its first byte.
 constexpr VX_GUID interfaceId(std::uint8_t first) {
     return {{first, 0, 0, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 }
@@ -66,7 +67,9 @@ struct NotThere {
     }
 } constexpr notThere;
 
-// What is thrown would end the program: it cannot catch it. Parts of a file that somebody has written into are missing.
+// Makes a function for the tables that returns an error when an exception is thrown. The program could not catch the
+// exception, so it would end. This happens, for example, if another program has written into the file and parts of it
+// are missing.
 template <auto function>
 struct Guarded;
 template <class... Arguments, std::uint32_t (*function)(Arguments...)>
@@ -110,9 +113,9 @@ std::uint32_t writeStream(VX_STREAM* stream, const void* from, std::uint32_t siz
     return done;
 }
 std::uint32_t sizeStream(VX_STREAM* stream, std::uint64_t size) {
-    constexpr std::uint64_t atOnce = 1 << 30;  // a stream grows by itself; nobody knows whether so much will come
+    constexpr std::uint64_t atOnce = 1 << 30;  // more is not reserved, because it may never be needed
     std::vector<std::byte>& bytes = objectOf(stream).stream->bytes;
-    if (size <= atOnce) bytes.reserve(size);  // what is written comes behind what is there
+    if (size <= atOnce) bytes.reserve(size);  // the size stays the same, because Write() appends
     return done;
 }
 std::uint32_t copyStream(VX_STREAM* stream, VX_STREAM* to, std::uint64_t size, std::uint64_t* read,
@@ -214,7 +217,7 @@ std::uint32_t copyStorage(VX_STORAGE* storage, std::uint32_t count, const VX_GUI
 std::uint32_t commit(VX_STORAGE* storage, std::uint32_t) {
     const StorageObject& object = objectOf(storage);
     if (!object.storage->isRoot()) return VX_STG_FAILED;
-    if (object.path.empty()) return VX_STG_NOT_IMPLEMENTED;  // it is held in memory
+    if (object.path.empty()) return VX_STG_NOT_IMPLEMENTED;  // the storage is only in memory
     return saveStorage(*object.storage, object.path) ? done : VX_STG_FAILED;
 }
 std::uint32_t setClass(VX_STORAGE* storage, const VX_GUID* id) {
@@ -281,7 +284,7 @@ std::uint32_t KRStgCreateDocfile(const char16_t* name, std::uint32_t, std::uint3
     *storage = nullptr;
     const std::string path = name ? toUtf8(name) : newTemporaryFile();
     auto root = std::make_shared<Storage>(StorageFormat::portable);
-    // Whether it can be written is known now; what the file holds stays until Commit.
+    // Creates the file now, to find out whether it can be written. An existing file keeps its content until Commit().
     std::error_code failed;
     const bool isThere = std::filesystem::exists(path, failed);
     if (path.empty() || failed || (!isThere && !saveStorage(*root, path))) return VX_STG_FAILED;

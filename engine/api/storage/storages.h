@@ -1,4 +1,4 @@
-// Storages as hosts hold them.
+// Storages as objects for programs.
 #pragma once
 
 #include "orvex/storage.h"
@@ -7,7 +7,7 @@
 #include <memory>
 #include <string>
 
-// With one reference, which the host gives back.
+// Makes an object with one reference, which the program has to release.
 VX_STORAGE* handOutStorage(std::shared_ptr<Storage> storage, const std::string& path = {});
 
-std::shared_ptr<Storage> storageBehind(VX_STORAGE* storage);  // null for null
+std::shared_ptr<Storage> storageBehind(VX_STORAGE* storage);  // null if `storage` is null

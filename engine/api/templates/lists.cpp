@@ -1,4 +1,4 @@
-// Lists of templates, and how they come from a report.
+// Lists of templates, and how they are made from the settings of a report.
 #include "engine/api/templates/templates.h"
 
 #include "engine/api/entry.h"
@@ -14,7 +14,7 @@ using Option = TemplateList::Option;
 
 TemplateList& listOf(IVX_DataTemplateList* list) { return *static_cast<TemplateList*>(list); }
 
-// Exports and imports are found in lists of their own.
+// The number of a list for FindById. The list for imports is not connected to the others, so it can have 0, too.
 int idOf(const TemplateList& list) { return list.kind == Kind::xmlImport ? 0 : static_cast<int>(list.kind); }
 
 IVX_DataTemplateList* findById(IVX_DataTemplateList* from, int id) {
@@ -134,7 +134,7 @@ std::shared_ptr<IVX_DataTemplateList> exportListsOf(VX_INSTANCE& instance) {
         readOptions(*list, settings);
         if (list->kind == Kind::xml && settings.xml) fill(*list, settings.xml->templates);
         if (list->kind == Kind::xhtml && settings.xhtml) fill(*list, settings.xhtml->templates);
-        list->report = instance.handle;  // from now on
+        list->report = instance.handle;  // from now on, changes in the list also change the report
     }
     return shared(xml);
 }

@@ -1,5 +1,5 @@
-// What programs hold: lists of templates, the templates in them, and the options beside them. Each tells the report
-// that its list came from when a program changes it.
+// The objects that programs get for the export settings of a report: lists of templates, the templates in them, and
+// options. If a program changes an object, the report changes, too.
 #pragma once
 
 #include "engine/model/export_settings.h"
@@ -17,7 +17,7 @@ template <class Object, class Face, class Texts>
 struct TemplateObject : Face {
     Texts texts;
     Object *next = nullptr, *previous = nullptr;
-    TemplateList* list = nullptr;  // that it stands in
+    TemplateList* list = nullptr;  // the list that contains it
 };
 struct XmlObject final : TemplateObject<XmlObject, IVX_ExportDataXMLTemplate, CVX_ExportDataXMLTemplate> {
     struct ForImport : IVX_ImportDataXMLTemplate {
@@ -35,16 +35,16 @@ struct TemplateList final : IVX_DataTemplateList {
     struct Option {
         Text value, expression;
     };
-    static constexpr int useTemplate = 0;  // the place of the option that every list with templates has
+    static constexpr int useTemplate = 0;  // index of the option that all lists with templates have
 
     explicit TemplateList(Kind ofKind);
     ~TemplateList();
 
     const Kind kind;
-    VX_HANDLE report = 0;  // that hears of changes
+    VX_HANDLE report = 0;  // the report that changes with the list; 0 if there is none
     std::array<Option, 5> options;
     TemplateList *next = nullptr, *previous = nullptr;
-    XmlObject* xml = nullptr;  // the first one
+    XmlObject* xml = nullptr;  // the first template
     XhtmlObject* xhtml = nullptr;
     struct XmlOptions : IVX_ExportDataXMLTemplateListProp {
         TemplateList* list = nullptr;
@@ -58,7 +58,7 @@ struct TemplateList final : IVX_DataTemplateList {
 inline XmlObject*& firstOf(TemplateList& list, const XmlObject*) { return list.xml; }
 inline XhtmlObject*& firstOf(TemplateList& list, const XhtmlObject*) { return list.xhtml; }
 
-// Texts as programs get them: none is a null pointer.
+// Returns a text to a program. Null becomes a null pointer.
 inline const char16_t* given(const Text& text) { return text.given() ? text.c_str() : nullptr; }
 
 // Templates (templates.cpp)

@@ -1,4 +1,4 @@
-// The options beside the templates of a list, each an attribute of the report.
+// The options of a list of templates. Each option is an attribute of the report.
 #include "engine/api/entry.h"
 #include "engine/api/templates/objects.h"
 #include "engine/props/modify.h"
@@ -11,7 +11,7 @@ namespace {
 
 using Option = TemplateList::Option;
 
-enum Place : std::uint8_t {  // of an option in its list
+enum Place : std::uint8_t {  // index of an option in TemplateList::options
     headGroups = 1,
     includeWhitespace = 2,
     metadataType = 3,
@@ -20,9 +20,9 @@ enum Place : std::uint8_t {  // of an option in its list
     print = 2,
     method = 3,
 };
-constexpr int firstPlain = 3;  // options that are no expressions stand last
+constexpr int firstPlain = 3;  // options from this index on cannot be expressions
 
-// Of the report, by kind of list
+// The attributes of the report, by kind of list and index of the option
 constexpr const char16_t* reportAttributes[][5] = {
     {u"orvex.export.xml.usetemplate", u"orvex.export.xml.headgroups", u"orvex.export.xml.includewhitespace",
      u"orvex.export.xml.metadatatype", u"orvex.export.xml.savemetadata"},
@@ -55,7 +55,7 @@ const char16_t* getExpression(Face* of) {
 template <int place, class Face>
 void setExpression(Face* of, const char16_t* text) {
     Option& option = listOf(of).options[place];
-    // An expression needs a value beside it, and the option has one at first.
+    // An expression is always stored together with a value. If no value was set, this is the default of the option.
     option.value = Text(decimalText(getNumber<place>(of)));
     option.expression = text;
     tellOption(listOf(of), place);

@@ -1,4 +1,4 @@
-// The templates in the lists, and what programs do with them.
+// Templates as objects for programs, which can find, change, insert and destroy them.
 #include "engine/api/entry.h"
 #include "engine/api/templates/objects.h"
 
@@ -92,7 +92,7 @@ void setText(Face* of, const char16_t* value) {
 using Xml = CVX_ExportDataXMLTemplate;
 using Xhtml = CVX_ExportDataXHTMLTemplate;
 
-// What both kinds of templates have
+// The functions that both kinds of templates have
 template <class Table, class Texts>
 constexpr Table commonTable() {
     return {
@@ -198,7 +198,7 @@ void tellTemplates(TemplateList* list) {
         return 0;
     });
     if (list->options[TemplateList::useTemplate].value.given())
-        tellOption(*list, TemplateList::useTemplate);  // it may have waited for its template
+        tellOption(*list, TemplateList::useTemplate);  // the option may name a template that exists only now
 }
 
 IVX_ExportDataXMLTemplate* CreateXMLTemplate() {

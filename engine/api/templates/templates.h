@@ -1,4 +1,5 @@
-// The settings of a report's exports and imports, as the objects that programs know (include/orvex/templates.h).
+// Makes the objects by which programs read and change how a report is exported and imported
+// (include/orvex/templates.h).
 #pragma once
 
 #include "engine/model/instance.h"

@@ -1,4 +1,4 @@
-// Accessible objects for programs: handles of a report and of its children, and one table of functions.
+// Accessible objects for programs: handles for a report and its children, and a table of functions.
 #include "orvex/accessible.h"
 
 #include "engine/accessible/accessible.h"
@@ -11,7 +11,7 @@ namespace {
 
 enum { done = 0 };
 
-// What a call is about: the object, one of the report's children, or an entry of a child's list.
+// What a call refers to: the report, one of its children, or an entry in the list of a child.
 struct Meant {
     VX_INSTANCE& instance;
     std::optional<AccessibleChild> child;
@@ -45,7 +45,7 @@ int tell(const VX_INSTANCE& instance, const char16_t** to, const Text& text) {
     return done;
 }
 
-// Functions of one text: what the report says, and what a child says.
+// Makes a function that returns a text. `ofReport` finds the text for the report, `ofChild` the one for a child.
 template <auto ofReport, auto ofChild>
 int text(VX_HANDLE object, int child, const char16_t** to) {
     if (!to) return VX_ACC_BAD_ARGUMENT;
@@ -77,7 +77,8 @@ int noHelp(VX_HANDLE, int, const char16_t** to) {
     return VX_ACC_NOTHING;
 }
 
-// Whoever listens may end the report, which is nothing to those who asked for the object or gave it back.
+// Notifies the listeners of an event. If one of them destroys the report, the function that caused the event succeeds
+// all the same.
 void tellListeners(VX_INSTANCE& instance, AccessibleEvent news, int child) {
     recover(false, [&] {
         tellAccessible(instance, news, child);
@@ -85,7 +86,8 @@ void tellListeners(VX_INSTANCE& instance, AccessibleEvent news, int child) {
     });
 }
 
-// Somebody asks for a child, or for the report itself. An object begins with its first handle and ends with its last.
+// Returns a handle for a child, or for the report itself. Listeners are notified when an object gets its first handle,
+// and when its last handle is released.
 void hand(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_HANDLE* to) {
     const bool isNew = child ? !isChildKept(instance, *child) : !isReportKept(instance);
     *to = child ? keepChild(instance, *child) : keepReport(instance);
@@ -110,7 +112,7 @@ int parentOfObject(VX_HANDLE object, VX_HANDLE* parent) {
     if (!parent) return VX_ACC_BAD_ARGUMENT;
     *parent = 0;
     return answer(object, 0, [&](const Meant& meant) {
-        // The window around the report is no report: it has no object here.
+        // The parent of the report is a window, which has no accessible object here.
         if (!meant.child) return int{VX_ACC_NOTHING};
         hand(meant.instance, {}, parent);
         return int{done};
@@ -183,7 +185,7 @@ int navigate(VX_HANDLE object, int way, int start, VX_HANDLE* end) {
     });
 }
 
-bool isInside(const Rect& place, Point point) {  // its edges count
+bool isInside(const Rect& place, Point point) {  // including the edges
     return point.x >= place.left && point.x <= place.right && point.y >= place.top && point.y <= place.bottom;
 }
 
@@ -210,7 +212,7 @@ int doAction(VX_HANDLE object, int child) {
     });
 }
 
-// Of children. 0 is the match.
+// For functions that test a child. They return 0 if the test is true.
 template <class Test>
 int outside(VX_HANDLE object, Test test) {
     return answer(object, 0, [&](const Meant& meant) {

@@ -1,4 +1,4 @@
-// The current item for the host.
+// Exported functions for the current item.
 #include "orvex/current_item.h"
 
 #include "engine/api/functions.h"

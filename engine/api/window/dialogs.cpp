@@ -1,4 +1,4 @@
-// The dialogs of reports as programs reach them.
+// Exported functions for the dialogs of reports.
 #include "orvex/dialogs.h"
 
 #include "engine/api/functions.h"
@@ -6,7 +6,7 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/print/print_job.h"
 
-// name, the property by which the dialog is known
+// Defines a function that returns what an open dialog answers to a message. `property` identifies the dialog.
 #define ORVEX_DIALOG(name, property)                                                                   \
     std::intptr_t name(VX_HANDLE dialog, unsigned message, std::uintptr_t word, std::intptr_t value) { \
         return askDialog(dialog, property, message, word, value);                                      \

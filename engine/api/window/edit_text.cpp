@@ -1,4 +1,4 @@
-// The text of the current edit for menus and scripts.
+// Exported functions for the text in the edit of the current item. Menus and scripts use them.
 #include "orvex/edit_text.h"
 
 #include "engine/api/functions.h"
@@ -12,7 +12,8 @@
 
 namespace {
 
-// Runs the work on the edit of the current item. The program may hear of a change, and destroy anything.
+// Runs the work on the edit of the current item. Returns `missing` if there is none. A change can send an event, in
+// which the program can destroy the report.
 template <class Work>
 Expected<int> inEdit(VX_INSTANCE& instance, Work work, Expected<int> missing = Status::failed) {
     ensureCurrentItem(instance);
@@ -48,7 +49,7 @@ Expected<int> replace(VX_INSTANCE& instance, const char16_t* text) {
     return inEdit(instance, [&](WindowHandle edit) {
         const std::u16string_view with = text;
         replaceInEdit(edit, with);
-        forgetEditUndo(edit);  // a person takes back only what people did
+        forgetEditUndo(edit);  // the user must not undo what the program did
         invalidateReport(instance);
         return static_cast<int>(with.size());
     });

@@ -1,4 +1,4 @@
-// Places of a report for the host.
+// Exported functions for positions in a report.
 #include "orvex/places.h"
 
 #include "engine/api/functions.h"
@@ -35,7 +35,7 @@ void giveName(std::u16string name, int row, VX_NAME* to) {
     giveText(Text(name), *to, static_cast<int>(std::size(*to)));
 }
 
-// Looks under the mouse, and tells what is there.
+// Finds out what is under the mouse, and calls `tell` with it.
 template <class Tell>
 Expected<int> underMouse(VX_INSTANCE& instance, VX_NAME* text, Tell tell) {
     if (!text) return Status::badArgument;

@@ -55,13 +55,13 @@ int keyNamed(std::string_view name) {
     const auto found = std::ranges::find(namedKeys, name, &NamedKey::name);
     if (found != std::end(namedKeys)) return found->key;
     if (name.size() == 1) return keyOf(static_cast<char16_t>(name[0]));
-    int number = 0;  // F1 to F12
+    int number = 0;  // the number of a function key, from F1 to F12
     const auto [end, error] = std::from_chars(name.data() + 1, name.data() + name.size(), number);
     const bool isFunctionKey = name.starts_with("F") && end == name.data() + name.size() && number >= 1 && number <= 12;
     return isFunctionKey ? keyF1 + number - 1 : 0;
 }
 
-// What the key types, with Ctrl the character below 32 of its letter
+// The character that a key types. With Ctrl, a letter types a control character, such as 1 for Ctrl+A.
 std::u16string typedBy(std::string_view name, int key) {
     if (key == keySpace) return u" ";
     if (key == keyBackspace || key == keyTab || key == keyEnter || key == keyEscape)

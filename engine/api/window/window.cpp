@@ -1,10 +1,10 @@
-// Reports in windows, as hosts make them.
+// Exported functions for reports in windows.
 #include "engine/window/window.h"
 
 #include "engine/api/calls/window_messages.h"
 #include "engine/api/functions.h"
-#include "engine/delegates/connect.h"
 #include "engine/dialogs/dialogs.h"
+#include "engine/edit/edit.h"
 #include "engine/window/delegates.h"
 #include "orvex/control.h"
 #include "orvex/report.h"
@@ -73,7 +73,7 @@ intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t 
     VX_INSTANCE* const report = findInstance(window);
     if (!report) return windowProcedure(window, message, word, value);
     if (const WindowHandle shown = windowOf(*report)) return windowProcedure(shown, message, word, value);
-    joinWindowMessages();  // nested reports and those that only keep rows are asked, too
+    joinWindowMessages();  // reports without a window, such as nested ones, get messages as well
     return askWithoutWindow(*report, {message, word, value});
 }
 intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {

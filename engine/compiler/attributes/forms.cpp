@@ -50,7 +50,7 @@ std::optional<bool> booleanIn(std::u16string_view word) {
     return {};
 }
 
-// What a change may give without quotes: numbers, and words for yes and no.
+// Modify also takes numbers without quotes, and words for yes and no.
 std::optional<Text> bareNumber(Scanner& scanner, Root root) {
     if (root != Root::whole && root != Root::number) return {};
     const Token start = scanner.peek();
@@ -76,11 +76,12 @@ Root rootFor(CompileContext& context, const AttrForm& form, const Text& text) {
     const auto fits = [&](Root root) {
         return static_cast<bool>(vxCompileExpr(symbolsOf(context.instance), text, root, form.written).value);
     };
-    const bool isExpression = text.view().find(u'\t') != std::u16string_view::npos;  // any word would be false
+    // Only expressions are tried as booleans, because any plain word would count as one.
+    const bool isExpression = text.view().find(u'\t') != std::u16string_view::npos;
     return form.takesBoolean && isExpression && !fits(form.root) && fits(Root::boolean) ? Root::boolean : form.root;
 }
 
-// That of the text which is read next
+// The same for the text that is read next.
 Root rootAhead(CompileContext& context, const AttrForm& form) {
     if (!form.takesBoolean) return form.root;
     const Token start = context.scanner.peek();
@@ -106,7 +107,7 @@ std::optional<Token> wordOrString(Scanner& scanner) {
     return word ? word : scanner.take(TokenKind::string);
 }
 
-// Plain values: how they are read in a definition, and more freely in a change
+// Plain values: how they are read in a definition, and what Modify takes in addition
 
 template <class Value>
 FormValue given(std::optional<Value> value) {
@@ -142,7 +143,7 @@ FormValue changeFlag(CompileContext& context, Words) {
 FormValue changeNumber(CompileContext& context, Words) {
     Scanner& scanner = context.scanner;
     const Token start = scanner.peek();
-    const auto sign = scanner.take(TokenKind::punctuation);  // another one than "-" is passed over
+    const auto sign = scanner.take(TokenKind::punctuation);  // any other sign than "-" is skipped
     if (const auto digits = scanner.take(TokenKind::integer)) {
         const double number = leadingNumber(digits->content, NumberForm::neutral);
         return nearestInt32(sign && sign->is(u'-') ? -number : number);
@@ -175,7 +176,7 @@ FormValue changeChoice(CompileContext& context, Words words) {
     return choose(wordOrString(context.scanner), words, By::modify);
 }
 
-// Plain values: how they are written, and answered
+// Plain values: how they are written, and what Describe returns
 
 const Text& textAt(const void* place) { return *static_cast<const Text*>(place); }
 
@@ -293,7 +294,7 @@ bool readAttribute(CompileContext& context, Subject subject, const AttributeEntr
     return true;
 }
 
-// The number in parentheses behind the names that may have one
+// Reads the number in parentheses that can follow some names.
 static bool readIndex(CompileContext& context, const AttributeEntry& entry) {
     context.index = 0;
     if (!entry.attribute->more.indexed || !context.scanner.accept(TokenKind::open)) return true;
@@ -315,7 +316,7 @@ std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subjec
 bool readAttributes(CompileContext& context, Subject subject) {
     const auto given = readGiven(context, subject);
     if (!given) return false;
-    // Fields of a rich text stand where the text has them.
+    // Fields of a rich text report have no position of their own.
     const bool isField = &subject.schema->table() == &columnTable || &subject.schema->table() == &computeTable;
     const bool hasNoPlace = isField && context.instance.processing == Processing::richText;
     return std::ranges::all_of(subject.schema->entries(), [&](const AttributeEntry& entry) {
@@ -331,7 +332,7 @@ std::optional<std::u16string> answerOf(const Attr& value) {
     if (!isAnswered) return {};
     const std::u16string_view source = value->source;
     if (source.find_first_of(u"?!\t\n") == source.npos && !source.starts_with(u'"')) return std::u16string(source);
-    // The marks of answers, and what stands between them, must not be taken for such.
+    // Quotes texts that could be taken for "?" or "!", or for the separators between answers.
     std::u16string quoted = u"\"";
     appendEscaped(quoted, source, u"\"");
     return quoted += u'"';

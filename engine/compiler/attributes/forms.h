@@ -1,5 +1,5 @@
-// The rules of each form, in every direction: how a definition gives the value, how a statement that changes a live
-// report gives it, what Describe answers, and what is written back.
+// The rules of each form, in every direction: how a definition has the value, how Modify takes it, what Describe
+// returns, and how it is written back.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -11,16 +11,16 @@
 #include <string>
 #include <variant>
 
-struct Unreadable {};  // another kind of value stands there; it is still the next one to be read
-struct Unfit {};       // it was read, but the attribute does not take it
+struct Unreadable {};  // there is another kind of value, which is still to be read
+struct Unfit {};       // the value was read, but is not valid for the attribute
 using FormValue = std::variant<Unreadable, Unfit, Attr, std::int32_t, Text, VX_HTML_LINK>;
 
-// What a value that may be an expression is compiled for; null for the forms of plain values.
+// How a value that can be an expression is compiled. Null for the forms of plain values.
 struct AttrForm {
     Root root;
     Written written;
     Units units = Units::none;
-    bool takesBoolean = false;  // in place of its own root
+    bool takesBoolean = false;  // also takes a boolean expression
 };
 const AttrForm* attrFormOf(Form form);
 
@@ -28,20 +28,21 @@ std::int32_t numberAt(const AttributeEntry& entry, const void* place);  // a fla
 
 inline bool isRead(const FormValue& value) { return value.index() > 1; }
 
-// As a statement that changes a live report gives it. Ranges are the caller's business.
+// Reads a value for Modify. The caller has to check its range.
 FormValue readChange(CompileContext& context, Form form, std::span<const Word> words = {});
 
 void storeValue(Subject subject, const AttributeEntry& entry, FormValue value, Purpose purpose);
 
-// What Describe answers; nothing when there is no value.
+// What Describe returns. std::nullopt if there is no value.
 std::optional<std::u16string> answerOf(const Attr& value);
 std::optional<std::u16string> answerOf(const AttributeEntry& entry, const void* place);
 
-// The value as the writer puts it behind "name=", with its quotes; false when there is none.
+// Appends the value as a definition has it after "name=", with its quotes. Returns false if there is none.
 bool appendValue(std::u16string& out, Subject subject, const AttributeEntry& entry);
 
-// Whether a value is given: there, yes, not 0.
+// Whether there is a value other than "no" and 0.
 bool isGiven(Subject subject, const AttributeEntry& entry);
 
-// The attributes of a statement in the table's order: all of them, or those that are wanted.
+// Writes the attributes of a statement in the order of its table: all of them, or those for which `isWanted` returns
+// true.
 void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const AttributeEntry&) = nullptr);

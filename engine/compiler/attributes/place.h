@@ -1,8 +1,8 @@
-// Where the value of an attribute lives: a path of members, such as at<&VX_GOB_TEXT::color>.
+// Where the value of an attribute is stored: a path of members, such as at<&VX_GOB_TEXT::color>.
 //
-// Parts that an object need not have (links, ink, settings of web pages, edit styles) are opened on the way. Looking
-// never makes anything and may find nothing; changing makes an empty part; compiling starts from what the definition
-// language assumes where nothing is written.
+// Some parts of objects are optional: links, ink, settings for web pages, edit styles. The path opens them. If the
+// purpose is `look`, no part is created, and the result can be null. For `change`, a missing part is created empty. For
+// `compile`, it gets the defaults of the definition language.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -25,7 +25,7 @@ struct MemberOf<Type Class::*> {
     using Value = Type;
 };
 
-// Objects are handed around as VX_GOB, everything else as what it is.
+// Objects are passed as VX_GOB, everything else as its own type.
 template <class Class>
 Class* ownerAs(void* owner) {
     if constexpr (std::derived_from<Class, VX_GOB>)
@@ -67,7 +67,7 @@ void* reach(void* owner, Purpose purpose) {
     }
 }
 
-// The same, and the last part is opened too: the owner of a group's attributes.
+// The same, but also opens the last part, which is the owner of a group's attributes.
 template <auto first, auto... rest>
 void* enter(void* owner, Purpose purpose) {
     using Owner = typename MemberOf<decltype(first)>::Owner;
@@ -120,4 +120,5 @@ inline constexpr AttributePlace in{&place_detail::enter<members...>, Holds::othe
 template <class Style>
 inline constexpr AttributePlace inStyle{&place_detail::enterStyle<Style>, Holds::other};
 inline constexpr AttributePlace itself{[](void* owner, Purpose) { return owner; }, Holds::other};
-inline constexpr AttributePlace elsewhere{[](void*, Purpose) -> void* { return nullptr; }, Holds::other};  // borrowed
+// For groups whose values belong to something else (AttributeGroup::borrowed).
+inline constexpr AttributePlace elsewhere{[](void*, Purpose) -> void* { return nullptr; }, Holds::other};

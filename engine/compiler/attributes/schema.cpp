@@ -27,7 +27,7 @@ void Schema::arrange(const AttributeTable& table, const std::string& prefix, Sty
             continue;
         }
         const AttributeEntry* entry = find(std::string_view(prefix + nameIn(written)));
-        if (!entry) continue;  // a list that several kinds share names more than each of them has
+        if (!entry) continue;  // several kinds share this order, and not all of them have each attribute
         const std::size_t begin = item.find_first_not_of(' '), sign = item.find('@');
         const bool isName = sign == item.npos;
         std::u16string before(begin, u' ');
@@ -37,7 +37,7 @@ void Schema::arrange(const AttributeTable& table, const std::string& prefix, Sty
     }
 }
 
-// `group` is what the rows of the table have in common: the beginning of their names, the way to their owner.
+// `group` has what all rows of the table share: the prefix of their names, and the path to their owner.
 void Schema::add(const AttributeTable& table, const AttributeEntry& group) {
     const auto begin = static_cast<std::ptrdiff_t>(entries_.size());
     for (const Attribute& row : table.rows) {

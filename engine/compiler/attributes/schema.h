@@ -1,12 +1,13 @@
-// Every attribute, declared once.
+// The tables of all attributes. Each attribute is declared once, as a row.
 //
-// A row says the name of an attribute, where its value lives, and its form: how the value is read, answered and
-// written. The compiler, the syntax writer, Describe and Modify are loops over these rows. To add an attribute, add a
-// row to the table of its kind in tables/, and a member for its value when it is new. Tests ask for its place in the
-// written order and in the image (engine/storage/image/layout.cpp).
+// A row has the name of an attribute, the location of its value, and its form: how the value is read, written, and
+// returned by Describe. The compiler, the writer of definitions, Describe and Modify are loops over these rows. To add
+// an attribute, add a row to the table of its kind in tables/, and a member for its value if there is none. Tests fail
+// until you have also added it to the written order, and to the fields of stored files
+// (engine/storage/image/layout.cpp).
 //
-// A table also includes groups: attributes that several kinds share (fonts, pens, links …), with or without a prefix.
-// A row of its own replaces one of the same name in a group.
+// A table can include groups: attributes that several kinds share (fonts, pens, links …), with or without a prefix. If
+// the table has a row with the same name, this row replaces the one of the group.
 #pragma once
 
 #include <cstdint>
@@ -25,7 +26,7 @@ enum class Purpose : std::uint8_t { look, change, compile };
 enum class Holds : std::uint8_t { attr, flag, number, text, code, other };
 
 struct AttributePlace {
-    void* (*reach)(void* owner, Purpose purpose) = nullptr;  // may find nothing when looking
+    void* (*reach)(void* owner, Purpose purpose) = nullptr;  // can return null if the purpose is `look`
     Holds holds = Holds::other;
 };
 
@@ -37,41 +38,43 @@ struct Subject {
 };
 
 enum class Form : std::uint8_t {
-    // Values that may be expressions; written as "source"
-    whole,   // a number, color, code
-    across,  // a length in the units of the report,
-    down,    // or one down the page
-    real,    // also an expression without a literal
+    // Values that can be expressions. They are written in quotes.
+    whole,   // a number, a color or a code
+    across,  // a width in units of the report
+    down,    // a height in units of the report
+    real,    // any number; an expression needs no literal before it
     boolean,
-    wholeOrBoolean,  // a number; its expression may also tell whether something is so
+    wholeOrBoolean,  // a number; its expression can also be a boolean
     text,
     format,
     moment,
     pointer,
-    expression,  // an expression alone
-    list,        // of expressions
+    expression,  // only an expression, without a literal
+    list,        // a list of expressions
     // Plain values
     yesNo,
-    yesNoAsDigit,   // answered as 1 and 0,
-    yesNoAsNumber,  // and also changed so
+    yesNoAsDigit,   // Describe returns 1 or 0
+    yesNoAsNumber,  // the same, and Modify takes a number
     zeroOne,        // a flag that is written as a number
     number,
     quoted,        // "text"
-    escaped,       // the same, answered with its escapes
-    quotedOrWord,  // also changed by a bare word
-    character,     // the first one of a "text"
-    word,          // lower case
+    escaped,       // the same, but Describe returns it with escapes
+    quotedOrWord,  // Modify also takes a word without quotes
+    character,     // the first character of a text
+    word,          // a word in lower case
     wordAsWritten,
     choice,  // one of `words`
     links,   // arguments of a link
-    own,     // the row's own functions
+    own,     // the row has functions of its own
 };
 
-// What follows a change while the report lives; combined with |.
+// What has to be done after a value was changed in a live report. Can be combined with |.
 enum class Then : std::uint32_t {
     nothing = 0,
-    carry = 1 << 0,  // what a crosstab made of the object changes too; without it the crosstab is made again
-    quiet = 1 << 1,  // nobody sees it; every other change of an object paints its band again
+    // The objects that a crosstab has made from this one can be changed, too. Without this flag, the crosstab is made
+    // again.
+    carry = 1 << 0,
+    quiet = 1 << 1,  // the change is not visible; otherwise the band of the object is repainted
     widenReport = 1 << 2,
     relayoutRows = 1 << 3,
     relayoutIfAutosized = 1 << 4,
@@ -86,7 +89,7 @@ enum class Then : std::uint32_t {
     watchPointer = 1 << 13,
     refreshCursor = 1 << 14,
     invalidate = 1 << 15,
-    relayoutNow = 1 << 16,  // within the statement
+    relayoutNow = 1 << 16,  // before the next statement
     setupPage = 1 << 17,
     setupLabels = 1 << 18,
 };
@@ -110,7 +113,7 @@ struct Word {
     By refuse = By::nobody;
 };
 
-// Presentations that know an attribute, by their codes
+// The presentation styles that have an attribute: one bit for each Processing
 enum class Styles : std::uint8_t {
     all = 0xFF,
     table = 1 << 1 | 1 << 4,  // grid and crosstab
@@ -125,34 +128,34 @@ constexpr bool knows(Styles styles, Processing presentation) {
     return (static_cast<unsigned>(styles) >> static_cast<unsigned>(presentation) & 1) != 0;
 }
 
-// What Describe does when the part that would hold the value does not exist.
+// What Describe does if the part that has the value does not exist.
 enum class Missing : std::uint8_t { answers, answersAndFails, fails };
 
-// What few rows need. Designators keep this order.
+// Options that few rows need. Designators have to be in this order.
 struct AttributeOptions {
     By refuse = By::nobody;
-    bool listed = true;        // by ATTRIBUTES
-    bool required = false;     // the statement fails without it, except in rich text
-    bool switchFirst = false;  // the edit style changes even when the value then fails
-    bool lenient = false;      // Modify skips a bad value and succeeds; the compiler never does
+    bool listed = true;        // whether the list that "attributes" returns contains it
+    bool required = false;     // the statement fails without it, except for positions in rich text
+    bool switchFirst = false;  // the edit style changes even if the value is then refused
+    bool lenient = false;      // Modify skips a bad value and succeeds, but the compiler fails
     Range range{};
-    Range compileRange = range;  // when the compiler takes others
+    Range compileRange = range;  // the range for the compiler, if it is another one
     Styles styles = Styles::all;
-    bool ignoredElsewhere = false;       // Modify then leaves the value unread and succeeds
-    bool indexed = false;                // a number in parentheses may follow the name
-    std::string_view absent = "?";       // Describe: there is no value
-    std::string_view noPart = "?";       // the column has another edit style …
-    Missing missing = Missing::answers;  // … or the part does not exist
-    std::string_view noObject = "?";     // no object shows the column
-    std::span<const Word> words{};       // Form::choice
-    const char* sameAs = nullptr;        // a second name: skipped by every walk
-    bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;    // in place of what the form says
-    void (*write)(std::u16string& out, Subject, const AttributeEntry&) = nullptr;  // its whole item
-    bool written = true;  // false: a definition that is written back leaves it out
+    bool ignoredElsewhere = false;  // with other styles, Modify skips the attribute and succeeds
+    bool indexed = false;           // a number in parentheses may follow the name
+    std::string_view absent = "?";  // returned by Describe if there is no value
+    std::string_view noPart = "?";  // returned by Describe if the part with the value does not exist
+    Missing missing = Missing::answers;
+    std::string_view noObject = "?";  // returned by Describe if no object shows the column
+    std::span<const Word> words{};    // Form::choice
+    const char* sameAs = nullptr;     // for a second name: the first name of the attribute; lists skip second names
+    bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;    // instead of what the form says
+    void (*write)(std::u16string& out, Subject, const AttributeEntry&) = nullptr;  // writes the whole item
+    bool written = true;  // false if definitions are written without it
 };
 
 struct Attribute {
-    std::string_view name;  // lower case, without the prefix of its group
+    std::string_view name;  // in lower case, without the prefix of its group
     AttributePlace place;
     Form form;
     Then then = Then::nothing;
@@ -165,24 +168,24 @@ struct AttributeGroup {
     std::string_view prefix;
     AttributePlace place;
     const AttributeTable& table;
-    By refuse = By::nobody;  // for all of its rows
+    By refuse = By::nobody;  // applies to all rows of the group
     Then then = Then::nothing;
-    bool listedApart = false;  // ATTRIBUTES names it behind the rows of the kind
-    bool borrowed = false;     // the values belong to something else, which whoever finds them has to look up
+    bool listedApart = false;  // lists of attributes have it at the end, after the object's other ones
+    bool borrowed = false;     // the values belong to something else, which the caller has to find
 };
 
-// The order of the written statement. An item is the exact text with "@" for the value; a bare name means `name=@ `. A
-// name that ends with "." writes a group in the group's own order.
+// The order in which attributes are written. An item is the exact text, with "@" for the value. A plain name means
+// `name=@ `. A name that ends with "." stands for a group, which has an order of its own.
 enum class When : std::uint8_t {
-    set,      // what was given: yes, not 0
-    always,   // also no and 0, unless the part that holds it does not exist
-    no,       // only when off
-    several,  // more than one
+    set,      // if there is a value other than "no" and 0
+    always,   // even "no" and 0, unless the part with the value does not exist
+    no,       // only if it is "no"
+    several,  // only if it is more than one
 };
 struct WrittenItem {
     std::string_view item;
     When when = When::set;
-    Styles styles = Styles::all;  // other presentations leave it out
+    Styles styles = Styles::all;  // with other styles, it is left out
     constexpr WrittenItem(std::string_view ofItem, When atWhen = When::set, Styles inStyles = Styles::all)
         : item(ofItem), when(atWhen), styles(inStyles) {}
     constexpr WrittenItem(const char* ofItem) : item(ofItem) {}
@@ -198,15 +201,16 @@ struct AttributeTable {
 const AttributeGroup* groupCalled(const AttributeTable& table, std::string_view name);  // for items that end with "."
 std::string nameIn(const WrittenItem& written);                                         // lower case
 
-// A row as a kind of object has it: with its whole name and the way to its value.
+// An attribute of one kind of object: its row in the tables, with its full name and the path to its value.
 struct AttributeEntry {
     std::string name;
     const Attribute* attribute = nullptr;
-    std::vector<const AttributeGroup*> path;  // from the object inwards
+    std::vector<const AttributeGroup*> path;  // the groups around the attribute, outermost first
     By refuse = By::nobody;
     Then then = Then::nothing;
     int index = 0;
-    int part = 0;  // in the list of ATTRIBUTES: the rows of the kind, then each group that is listed apart
+    // 0 for most attributes, then a number for each group that is listed apart.
+    int part = 0;
     bool borrowed = false;
 
     void* reach(void* owner, Purpose purpose) const;
@@ -216,12 +220,12 @@ struct AttributeEntry {
     }
 };
 
-// An item of the written statement, found once for all objects of the kind.
+// An item of a written statement, prepared once for all objects of the kind.
 struct WrittenEntry {
-    int entry;  // its index
+    int entry;  // the index of the attribute
     When when;
     Styles styles;
-    std::u16string before, after;  // what stands around the value
+    std::u16string before, after;  // the text around the value
 };
 
 class Schema {
@@ -232,10 +236,10 @@ public:
     std::span<const AttributeEntry> entries() const { return entries_; }  // sorted by name
     std::span<const WrittenEntry> written() const { return written_; }    // in the order of the statement
     int parts() const { return parts_ + 1; }
-    const AttributeEntry* find(std::u16string_view name) const;  // in any case
+    const AttributeEntry* find(std::u16string_view name) const;  // ignores upper and lower case
     const AttributeEntry* find(std::string_view name) const;     // lower case
 
-    // What is wrong with the tables: names declared twice, written items that name nothing.
+    // Mistakes in the tables: names that are declared twice, and written items that do not exist.
     std::vector<std::string> faults() const;
 
 private:
@@ -249,7 +253,8 @@ private:
     std::vector<std::string> doubled_;
 };
 
-template <class Visit>  // each value of an object; none of its second names
+// Visits each attribute, but not its second names.
+template <class Visit>
 void forEachEntry(const Schema& schema, Visit visit) {
     for (const AttributeEntry& entry : schema.entries())
         if (!entry.attribute->more.sameAs) visit(entry);

@@ -23,7 +23,7 @@ extern const AttributeTable htmlTableTable, htmlGenTable, xhtmlGenTable, cssGenT
 
 const AttributeTable& tableOf(ObjectKind kind);
 const Schema& schemaOf(ObjectKind kind);
-const Schema& schemaOf(const AttributeTable& table);  // made when first asked for
+const Schema& schemaOf(const AttributeTable& table);  // made when first needed
 
 Subject subjectOf(VX_INSTANCE& instance, VX_GOB& object);
 Subject subjectOf(VX_INSTANCE& instance, void* owner, const AttributeTable& table);

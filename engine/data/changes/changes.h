@@ -1,8 +1,8 @@
-// Changes that travel: what a report changed, as bytes that another report with the same columns takes over, and the
-// other one's answer.
+// Exchanges changes between reports: what was changed in one report, as bytes that another report with the same columns
+// takes over, and the answer of that report.
 //
-// A report on one machine is edited and sends its changes; the one beside the database takes them, updates, and sends
-// back which of them are stored now. See exchange.h for who may send when.
+// A report on one machine is edited and sends its changes. A report on the machine with the database takes them,
+// updates the database, and sends back which of them are stored now. exchange.h explains which of them may send when.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -14,11 +14,11 @@
 
 // Rows that were changed, inserted, deleted, or stored by an update since the last call.
 struct Changes {
-    std::vector<std::byte> blob;  // empty when there are none
+    std::vector<std::byte> blob;  // empty if there are none
     int rows = 0;
 };
 Changes changesToSend(VX_INSTANCE& instance);
 
-// After a failure nothing has changed here: the bytes are damaged or of a report with other columns, or changes made
-// here must be sent first.
+// Takes over the changes of another report. If that fails, nothing has changed here. The bytes can be damaged, or come
+// from a report with other columns, or this report has to send its own changes first.
 Status takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob);

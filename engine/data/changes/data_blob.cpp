@@ -6,7 +6,7 @@
 namespace {
 
 constexpr std::uint32_t noText = 0xFFFFFFFF;
-constexpr int wordsOfDecimal = 7;  // the last one is always 0
+constexpr int wordsOfDecimal = 7;  // VX_DECIMAL has one more, which is always 0
 
 }  // namespace
 
@@ -35,7 +35,7 @@ Text BlobReader::text() {
         std::size_t size = 0;
         for (std::uint32_t i = 0; i + 1 < count; ++i) {
             to[i] = shortNumber();
-            if (size == i && to[i] != 0) ++size;  // a zero ends it
+            if (size == i && to[i] != 0) ++size;  // a zero ends the text
         }
         return size;
     });

@@ -1,7 +1,7 @@
-// Values as bytes, the most significant one first: how changes travel between machines.
+// Writes and reads values as bytes, to send them to other machines. The most significant byte comes first.
 //
-// A text is preceded by the number of its units with the zero behind it; 0xFFFFFFFF is a text that is not there.
-// Reading beyond the end, and a value that there cannot be, throw BytesMissing.
+// A text comes after the number of its code units, including the zero at its end. 0xFFFFFFFF means a text that is not
+// given(). Reading past the end, or a value that is not possible, throws BytesMissing.
 #pragma once
 
 #include "orvex/values.h"

@@ -8,16 +8,18 @@
 
 namespace {
 
-// Reports may exchange changes with those of other processes, whose handles are like ours.
+// Other processes have reports with the same handles, and reports can exchange changes with them. So ids also depend on
+// the process.
 std::uint32_t idOf(VX_INSTANCE& instance) {
     if (const std::uint32_t before = retrieveState(instance).exchangesAs) return before;
     static const std::uint32_t ofProcess = std::random_device()();
-    constexpr std::uint32_t odd = 2654435761;  // so that no two handles give the same
+    constexpr std::uint32_t odd = 2654435761;  // odd, so that different handles have different ids
     return std::max(std::uint32_t{1}, ofProcess + static_cast<std::uint32_t>(instance.handle) * odd);
 }
 
-// Rows that are made here have the numbers from 1 on. Others may still know those that the report had before, and a
-// report whose name this one uses gives numbers too: then they begin elsewhere, so that none comes again.
+// The rows that are created here are normally numbered from 1. But others may still know rows that the report had
+// earlier. And if this report acts for another one, both number their rows. Then the numbers begin elsewhere, so that
+// none is used twice.
 std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
     if (retrieveState(owner).askerNames.empty() && !isOfOther) return 0;
     std::random_device random;
@@ -72,7 +74,8 @@ void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
     for (const RowId row : dropped) {
         const auto known = rows.exchange->synced.all.find(row);
         if (!rows.marks(row).isNew || known == rows.exchange->synced.all.end()) continue;
-        if (!known->second.states.empty() && known->second.states.back().isStored) continue;  // and keeps its mark
+        // Skip rows that the database has. They only seem new, because the program has kept their marks.
+        if (!known->second.states.empty() && known->second.states.back().isStored) continue;
         known->second.isGone = known->second.wasNew = known->second.mustTell = true;
         rows.exchange->writtenAt = RowExchange::neverWritten;
     }
@@ -111,7 +114,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
         *place = id;
         joined.placeOf.push_back(static_cast<std::uint32_t>(place - partners.begin()));
     }
-    // Rows that came with a whole report name the place behind the only one.
+    // In rows that were loaded with a whole report, `madeBy` can also be the index after the last entry of the table.
     joined.placeOf.push_back(joined.takesOver ? static_cast<std::uint32_t>(ids.size()) : 0);
     return joined;
 }
@@ -134,7 +137,7 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     rows.exchange->synced.fit(rows);
 }
 
-constexpr std::size_t countsOfFirst = 2;  // in a stored table
+constexpr std::size_t countsOfFirst = 2;  // where a stored table has the counts of the first report
 
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
@@ -174,7 +177,7 @@ std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const
 void noteRowsBack(VX_INSTANCE& owner) {
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) return;
-    rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
+    rows.exchange->writtenAt = rows.valueChanges();  // loaded rows are not changes that were made here
     if (!retrieveState(owner).hasSentChanges) return;
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {

@@ -1,10 +1,11 @@
-// Who takes part when reports exchange their changes, and by what names they know each other's rows.
+// Which reports exchange their changes, and the names by which they know each other's rows.
 //
-// Every report that exchanges changes keeps a table of the two that take part, itself first. A row is named by the one
-// that made it and its number there, so the same row has one name everywhere. A report without rows takes the table and
-// the names of the one whose changes it gets: it speaks for that one, and may answer in its place.
+// Each report that exchanges changes keeps a table of the two reports that take part, beginning with itself. A row is
+// named by the report that created it, and its number there. So it has the same name everywhere. A report without rows
+// takes over the table and the names of the report whose changes it gets. From then on it acts for that report, and can
+// answer in its place.
 //
-// Both sides may change rows at a time, and their messages cross:
+// Both reports can change rows at the same time, and their messages can cross:
 //
 //     there                               here
 //     types Anna, sends 1      ────────>  takes 1, stores Anna
@@ -12,16 +13,16 @@
 //                                  ><
 //     takes A: Anna is stored  <──'  '─>  takes 2, stores the phone
 //
-// Each message says which one of the other side it answers, so A says nothing of the phone. Whoever changed something
-// since it last wrote its changes writes them before it takes others: what was typed has to be known apart from what
-// comes.
+// Each message says which message of the other report it answers. So A says nothing about the phone. If a report was
+// changed since it last wrote its changes, it has to write them before it takes others. Otherwise it could not tell
+// what was typed here from what has arrived.
 //
-// Of a row that an update stored the other one only hears that, unless it got other values behind its back: by the
-// database, or by the program beside it.
+// If an update has stored a row, the other report is told only that. It also gets the values if it does not know them,
+// because the database or the program here has changed them.
 //
-// Messages cross each other and get lost. So each side remembers the rows as they travelled, and tells which changes it
-// has heard of. What was typed since then, here or there, is typed once more on top of what the database holds by now;
-// and what the other one didn't hear is told again.
+// Messages can be lost. So each report remembers rows as they were when they were sent, and says which changes of the
+// other one it has received. What was typed since then, on either side, is applied again to what the database has now.
+// What the other report has not received is sent again.
 #pragma once
 
 #include "engine/data/changes/synced_rows.h"
@@ -38,73 +39,86 @@
 #include <vector>
 
 struct ExchangedRow {
-    std::uint32_t madeBy = 0;  // place in the table
+    std::uint32_t madeBy = 0;  // index in RowExchange::partners
     std::uint32_t number = 0;
     auto operator<=>(const ExchangedRow&) const = default;
 };
 
+// The last changes that were taken from a report.
 struct TakenChanges {
-    std::uint32_t numbersFrom = 0;  // of the rows of the report that sent them, which tells it from others
+    // RowExchange::numbersFrom of the sender, which distinguishes it from others with the same id
+    std::uint32_t numbersFrom = 0;
     std::uint32_t number = 0;
 };
 
 struct RowExchange {
-    std::vector<std::uint32_t> partners;  // 0: not known yet
-    std::vector<TakenChanges> taken;      // the last of each
+    std::vector<std::uint32_t> partners;  // ids of the reports; 0 if not known yet
+    std::vector<TakenChanges> taken;      // the last changes that were taken from each partner
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
-    std::uint64_t writtenAt = 0;    // RowSet::valueChanges() when changes were last written
-    std::uint32_t readAt = 0;       // changesNumber() when the rows were there; others may still answer to those before
-    std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
-    std::unordered_map<RowId, ExchangedRow> names;  // of the others
+    std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
+    // changesNumber() when the exchange began; answers to lower numbers are about earlier rows.
+    std::uint32_t readAt = 0;
+    // Added to the ids of rows that were created here. If this report acts for another one, both have different
+    // numbers, so that their rows can be told apart.
+    std::uint32_t numbersFrom = 0;
+    std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
     std::map<ExchangedRow, RowId> rows;
     SyncedRows synced;
 };
 
-// Tells the changes that a report sends from those before. Where it goes on from a stored one, so do its numbers, also
-// when the rows are read again: answers to that one may still come.
+// Identifies the changes that a report sends. The numbers grow. If the report continues a stored one, it also continues
+// the numbers of that one, even after the rows are retrieved again, because answers to the stored report may still
+// arrive.
 std::uint32_t changesNumber(VX_INSTANCE& owner);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
-RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 when there never was one
+RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 if there never was one
 void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
 
-// An update here was refused, or taken back. Whoever asked for it may give it up.
+// Call it if an update here was refused or rolled back. The report that has asked for it may give these changes up.
 void noteRefusedRows(RowSet& rows);
-// An update deleted the row from the database. Those who know it have to hear of that.
+// Call it after an update has deleted the row in the database. Other reports that know the row have to be told.
 void noteDeletedRow(RowSet& rows, RowId row);
-// The rows go for good. Those who were to store the new ones must not do so any more.
+// Call it before rows are discarded for good. Other reports must no longer store those that are new.
 void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
 
-// The table as it travels: how many take part, and for each one its id and how often rows had changed, now and when
-// changes were written before. With that they count as written.
+// The table as it is sent: the number of reports, and for each one its id and two counts of changes, now and when
+// changes were last written. The counts are the same, because the changes count as written from now on.
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 
-// What another report's table means here.
+// The table of ids that another report has sent, as this report uses it.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
-    std::vector<std::uint32_t> placeOf;     // the place here for each place there, and one behind the last
-    bool takesOver = false;                 // the names of a report that it speaks for
-    std::vector<std::uint32_t> askerNames;  // see askerOf; it is that one itself, which was stored, when there are any
+    // For each index of the other table, the index here. Has one more entry at the end.
+    std::vector<std::uint32_t> placeOf;
+    bool takesOver = false;  // whether this report uses the names of the other one, and acts for it
+    // See askerOf(). If there are any, this report continues a stored one.
+    std::vector<std::uint32_t> askerNames;
 };
-// Nothing when changes of others must not come in now.
+// Reads the ids in the table of another report. Returns std::nullopt if changes of others cannot be taken now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
-// Who asks to have a row stored: who is told so knows his own rows again, also when he has read them anew since. Others
-// may go by the same name, but their numbers differ.
+// Identifies the report that asks for a row to be stored. When it gets this name back, it recognises its own row, even
+// if it has retrieved its rows again since then. Other reports can have the same id, but their row numbers begin
+// elsewhere.
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
-inline constexpr std::size_t maxNames = 64;  // that one has had and still knows
-// By the numbers that it gives to rows: those of the other one begin below.
+inline constexpr std::size_t maxNames = 64;  // how many of its own names a report remembers
+// Whether a report acts for another one. It then gives its rows higher numbers than others do.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 
-// A report that is stored goes on later, as the same one: it knows the rows by the same names. What the places in the
-// table there mean here; nothing when it can't be taken over. The counts of the first one are the number of its
-// changes, or 0 when it never sent any: both, as others take a difference for changes that must be sent first. Behind
-// the table stands what not every stored report has.
+// A stored report can continue later as the same one, and know the rows by the same names. The first function returns
+// what has to be stored. The second one takes it over, and returns the index here for each index of the stored table.
+// The result is empty if that is not possible.
+//
+// In the stored table, both counts of the first report are the number of its changes, or 0 if it has never sent any.
+// They have to be equal, because others take a difference for changes that must be sent first. Some stored reports end
+// after the table.
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
-// Once its rows are there. Those that wait may have been sent, so an answer finds them as they are now.
+// Call it after the rows of a stored report were loaded. Those with unsaved changes may have been sent before. So their
+// present state is noted, for the answers.
 void noteRowsBack(VX_INSTANCE& owner);
 inline constexpr std::uint32_t maxPartners = 2;

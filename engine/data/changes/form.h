@@ -1,10 +1,10 @@
-// The form in which changes travel: what the writer and the reader must agree on.
+// The binary format of changes, on which the writer and the reader have to agree.
 //
-// Behind the header stand the types of the columns, the table of those who take part, and three sections of rows. Older
-// readers stop there. Behind them stand a sign of the names of the columns, and what the database holds in place of
-// values that are rounded for their columns; timestamps too, as they have no place among the others. Some readers stop
-// there. The rest tells which changes these answer, the names that their sender has had, and what the database held in
-// place of each large object.
+// After the header come the types of the columns, the table of reports that take part, and three sections of rows.
+// Older readers stop there. Then come a fingerprint of the column names, and the values that the database has if they
+// are rounded for their columns. Timestamps are there, too, because they are not among the other values. Some readers
+// stop there. The rest says which changes these ones answer, which names their sender has had, and what the database
+// had in place of each large object.
 #pragma once
 
 #include "engine/data/changes/data_blob.h"
@@ -23,11 +23,11 @@ struct Version {
     bool isFirstForm;
 };
 inline constexpr Version versions[] = {
-    {u"Version 10.0", false},  // written
+    {u"Version 10.0", false},  // this one is written
     {u"Version 9.0", false},  {u"Version 8.0", false}, {u"Version 7.5", false}, {u"Tesmark 7.0", true},
 };
 
-// The head of a row is described like a column before the first one.
+// The head of a row is described like a column, before the first one.
 inline constexpr std::uint32_t headType = 16, oldHeadType = 17, headLength = 4;
 
 struct Section {
@@ -41,31 +41,31 @@ enum Flag : std::uint16_t {
     isNew = 0x8000,
     isModified = 0x4000,
     isDeleted = 0x2000,
-    hasOtherKey = 0x1000,  // than in the database
+    hasOtherKey = 0x1000,  // the key differs from that in the database
     isStored = 0x0800
 };
-// Behind the flags stand four numbers: the row's twice, who asked for it (see askerOf; 0 for what was changed here),
-// and who made it. Some readers pass over the third one.
+// After the flags come four numbers: that of the row, twice; who has asked to store it (see askerOf(); 0 if it was
+// changed here); and who has created it. Some readers skip the third one.
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
-// Where there is no object the length tells whether it was taken away or never there. No bytes follow either.
+// If there is no object, the length says whether it was deleted or never existed. No bytes follow.
 inline constexpr std::uint32_t noObject = 0xFFFFFFFF, takenAway = 0xFFFFFFFE, lengthOfLength = 4;
 
-// Large objects travel when something shows them: by column, from 0.
+// Which large objects are sent: only those that the report shows. By column, from 0.
 std::vector<bool> columnsWithObjects(VX_INSTANCE& instance);
 bool travels(ColumnType type);
 
 inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HELD", answered = u"ANSWERS",
                                      objectsBefore = u"OBJECTS";
-enum class ObjectBefore : std::uint8_t { same, none, other };  // its bytes follow
-std::uint64_t fingerprintOfNames(const VX_TABLE& table);       // with others, or in another order, it is another one
-void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // not null
+enum class ObjectBefore : std::uint8_t { same, none, other };          // `other`: its bytes follow
+std::uint64_t fingerprintOfNames(const VX_TABLE& table);               // differs if names or their order differ
+void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // must not be null
 
-// What the database holds need not be of its column's type, so its own stands before it.
+// A value in the database can have another type than its column, so its type comes first.
 void putHeld(BlobWriter& blob, const Value& value);
 Value takeHeld(BlobReader& blob);
 
 }  // namespace changes_form
 
-// Of the rows that wait for their DELETE, those that need none any more.
+// Discards those deleted rows that the database no longer has to delete.
 void discardDeleted(RowSet& rows, const std::vector<bool>& areStored);

@@ -10,7 +10,8 @@
 
 namespace {
 
-using Key = std::vector<Value>;  // who made the row, and what finds it in the database; empty when nothing does
+// The report that created the row, and its key values; empty if they cannot identify it.
+using Key = std::vector<Value>;
 
 struct KeyOrder {
     bool operator()(const Key& a, const Key& b) const {
@@ -33,7 +34,7 @@ public:
         for (const int column : columns_) key.push_back(valueOf(column));
         return columns_.empty() || std::ranges::any_of(key, isNull) ? Key() : key;
     }
-    // A new row whose key the database makes, and one without a key, have all else.
+    // For new rows whose keys are made by the database, and for rows without a key: all other values.
     template <class ValueOf>
     Key ofNew(ExchangedRow name, ValueOf valueOf) const {
         Key key = {double{1} * name.madeBy, Value()};
@@ -45,7 +46,7 @@ private:
     std::vector<int> columns_, others_;
 };
 
-// Nobody knows of senders of before what their rows are called now.
+// Whether the row may have another name in the other report now. Older senders do not say that, so their names stay.
 bool isFormer(const RowExchange& exchange, RowId row, ExchangedRow name, const IncomingChanges& changes) {
     if (!exchange.names.contains(row)) return true;
     return changes.answers && name.number - changes.numbersFrom - 1 >= changes.numberCount;

@@ -1,5 +1,6 @@
-// Rows that were read again, there or here, have other names. Those that come with names of before are found by their
-// keys, and are called by them from then on. New ones, whose keys the database made since, are found by all else.
+// Rows get new names when they are retrieved again, here or in the other report. If changes arrive with earlier names,
+// their rows are found by their keys, and have these names from then on. New rows, for which the database has made keys
+// since, are found by all other values.
 #pragma once
 
 #include "engine/data/changes/read.h"
@@ -7,4 +8,4 @@
 
 #include <vector>
 
-std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const IncomingChanges& changes);  // which ones
+std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const IncomingChanges& changes);  // returns these rows

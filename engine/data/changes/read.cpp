@@ -21,7 +21,7 @@ public:
     ChangesReader(VX_INSTANCE& owner, std::span<const std::byte> blob)
         : owner_(owner), table_(*owner.table), hasObjects_(columnsWithObjects(owner)), blob_(blob) {}
 
-    // Takes nothing over yet.
+    // Reads the changes, but does not apply them yet.
     Status read() {
         if (!sameName(blob_.text(), header)) return Status::changesDamaged;
         const Text text = blob_.text();
@@ -42,7 +42,7 @@ private:
         if (blob_.longNumber() != static_cast<std::uint32_t>(table_.columnCount() + 1)) return false;
         const std::uint32_t type = blob_.longNumber(), length = blob_.longNumber();
         if ((type != headType && type != oldHeadType) || length != headLength) return false;
-        const auto comparable = [](std::uint32_t each) { return each == 4 ? 3 : each; };  // a date is a datetime
+        const auto comparable = [](std::uint32_t each) { return each == 4 ? 3 : each; };  // dates count as datetimes
         bool areSame = true;
         for (const VX_COLUMN_DESC& column : table_.columns)
             areSame &= comparable(blob_.longNumber()) == comparable(static_cast<std::uint32_t>(column.type));
@@ -55,14 +55,14 @@ private:
         std::vector<std::uint32_t> ids;
         for (std::uint32_t i = 0; i < count; ++i) {
             ids.push_back(blob_.longNumber());
-            blob_.take(8);  // counts of changes there
+            blob_.take(8);  // skips two counts of changes
         }
         auto read = vxReadChangeSyncTable(owner_, ids);
         if (read) changes.joined = *std::move(read);
         return read.has_value();
     }
 
-    // What senders of before do not tell. False when the columns have other names.
+    // Reads the parts that older senders do not write. Returns false if the columns have other names.
     bool readRest() {
         if (blob_.left() == 0) return true;
         mustHold(sameName(blob_.text(), columnSign));
@@ -89,7 +89,7 @@ private:
             if (changes.joined.placeOf[there] == 0) changes.answers = taken;
         }
         const std::uint32_t names = blob_.longNumber();
-        mustHold(names <= maxNames);  // they are looked through for each row
+        mustHold(names <= maxNames);  // all of them are searched for each row
         for (std::uint32_t left = names; left > 0; --left) changes.askerNames.push_back(blob_.longNumber());
     }
 
@@ -122,7 +122,7 @@ private:
 
     void readRow(IncomingRow& row) {
         const std::uint16_t flags = blob_.shortNumber();
-        blob_.take(4);  // its number in the report that sends it: the name says more
+        blob_.take(4);  // skips the number that the row has in the sending report; its name follows
         row.name.number = blob_.longNumber();
         const std::uint32_t askedBy = blob_.longNumber();
         const std::uint32_t madeBy = blob_.longNumber();

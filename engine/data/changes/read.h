@@ -1,4 +1,4 @@
-// What changes from another report say, before any of it is taken over.
+// Reads changes from another report, but does not apply them yet.
 #pragma once
 
 #include "engine/data/changes/exchange.h"
@@ -13,19 +13,21 @@
 struct IncomingItem {
     Value value;
     std::optional<Value> original;
-    std::optional<Value> held;  // by the database, where that is more than the value, or than the original, can be
-    std::optional<std::vector<std::byte>> content;  // of a large object; without it the one that is here stays,
-    bool isTakenAway = false;                       // unless it was taken away
-    bool isUnchanged = false;                       // it travels with its row all the same
-    std::optional<LargeBytes> contentBefore;        // as far as the sender knows
+    // What the database has, if the value or the original cannot hold all of it.
+    std::optional<Value> held;
+    // The large object; if missing, the present one stays, unless isTakenAway is set.
+    std::optional<std::vector<std::byte>> content;
+    bool isTakenAway = false;                 // the large object was removed
+    bool isUnchanged = false;                 // the large object was sent with its row, but was not changed
+    std::optional<LargeBytes> contentBefore;  // what the database had before, as far as the sender knows
 };
 
 struct IncomingRow {
     RowBuffer buffer = RowBuffer::primary;
     ExchangedRow name;  // as it is known here
     RowMarks marks;
-    bool isStored = false;            // in the database, as this report sent it
-    bool isEcho = false;              // waits there as this report asked, and that is all
+    bool isStored = false;            // the database has it as this report has sent it
+    bool isEcho = false;              // only waits there because this report has asked for it
     std::vector<IncomingItem> items;  // by column, from 0
 
     bool isWaiting() const { return !isStored && (marks.isNew || marks.modified || buffer == RowBuffer::deleted); }
@@ -33,11 +35,11 @@ struct IncomingRow {
 
 struct IncomingChanges {
     JoinedExchange joined;
-    std::uint32_t number = 0;                        // which tells them from others of the same sender
-    std::uint32_t numbersFrom = 0, numberCount = 0;  // of the rows that were made there
+    std::uint32_t number = 0;                        // identifies these changes among those of the same sender
+    std::uint32_t numbersFrom = 0, numberCount = 0;  // numbers of the rows that the sender has created
     std::optional<std::uint32_t>
-        answers;  // the number of those that it took last from here; senders of before tell none
-    std::vector<std::uint32_t> askerNames;  // the names that the sender has had: see askerOf
+        answers;  // the number of the last changes that the sender has taken from here; older senders do not say it
+    std::vector<std::uint32_t> askerNames;  // names that the sender has had; see askerOf()
     std::vector<IncomingRow> rows;
 };
 Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, IncomingChanges& changes);

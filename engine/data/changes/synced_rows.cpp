@@ -7,11 +7,11 @@
 
 namespace {
 
-// What the database holds in place of an object; nothing when nobody knows.
+// What the database has in place of a large object. std::nullopt if that is not known.
 std::optional<LargeBytes> heldObject(const RowVersion& state, int column) {
     const LargeObject object = state.object(column);
     if (state.isTyped(column)) return object.inDatabase;
-    const bool isKnown = object.content.given() || !state.isDeleted();  // deleted rows travel without
+    const bool isKnown = object.content.given() || !state.isDeleted();  // deleted rows are sent without objects
     return isKnown ? std::optional(object.content) : std::nullopt;
 }
 
@@ -56,7 +56,8 @@ bool RowVersion::holdsSame(const RowVersion& other) const {
     return true;
 }
 
-// Also items that the host marked. What the database made of a value is nothing that was typed.
+// Includes items that the program has marked as modified. Leaves out what the database has made of a value, because
+// nobody has typed that.
 std::vector<ItemChange> typedSince(const RowVersion& before, const RowVersion& row, const RowVersion* other) {
     std::vector<ItemChange> changes;
     for (int column = 1; row.row && column <= row.rows->columnCount(); ++column) {
@@ -79,7 +80,8 @@ void reapplyEdits(RowSet& rows, RowId row, const std::vector<ItemChange>& change
     }
 }
 
-// What is there already is not stored again: that would count as a change that others must hear of first.
+// Does not store values that are there already. That would count as a change, which has to be sent before others can be
+// taken.
 void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
     const bool hasOriginals = (from.row && from.rows->hasOriginals(from.row)) || to.hasOriginals(copy);
     for (int column = 1; column <= to.columnCount(); ++column) {
@@ -89,7 +91,7 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
         if (there ? !(*there == object) : from.row && from.rows->largeObject(from.row, column))
             to.storeLargeObject(copy, column, object);
         to.setInDatabase(copy, column, object.inDatabase);
-        if (hasOriginals) to.setOriginal(copy, column, from.original(column));  // forgets what the database holds
+        if (hasOriginals) to.setOriginal(copy, column, from.original(column));  // also discards the unrounded value
         to.setUnrounded(copy, column, from.row ? from.rows->unrounded(from.row, column) : std::nullopt);
     }
     RowMarks marks = from.row ? from.rows->marks(from.row) : RowMarks();
@@ -150,7 +152,8 @@ RowVersion SyncedRows::copy(const RowVersion& row) {
     return {copies_.get(), copy, row.buffer};
 }
 
-// Some never answer. Who does answer, only late, is mostly right: people don't send one row as often as that meanwhile.
+// Some reports never answer, so only some states are kept. That is enough for late answers, because hardly anybody
+// sends one row so often in the meantime.
 void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
     constexpr std::size_t remembered = 50;
     if (row.states.size() >= remembered) forget(row, 1, 1);
@@ -160,7 +163,7 @@ void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
 bool SyncedRows::write(const RowVersion& row, std::uint32_t number) {
     SyncedRow& known = all[row.row];
     known.mustTell = false;
-    if (isAsStored(row)) return false;  // it only keeps its marks
+    if (isAsStored(row)) return false;  // unchanged; the program has only kept its marks
     if (!known.states.empty() && isSame(stateOf(known.states.back()), row))
         return known.isAsked && known.states.back().isTheirs;
     add(known, {number, copy(row).row, row.buffer, !row.isWaiting()});

@@ -1,5 +1,5 @@
-// Rows as they were when changes carried them, which is what both sides knew. By it each side tells what became of a
-// row here and there since then, and does both.
+// Rows as they were when they were exchanged, which is what both reports know. By comparing with them, each report
+// finds out what has happened to a row since then, here and there, and applies both.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -9,23 +9,23 @@
 #include <unordered_map>
 #include <vector>
 
-// A row as it is here, as it was when it travelled, or as it comes. What the database holds and what was typed on top
-// of that are told apart.
+// A row as it is here, as it was when it was exchanged, or as it arrives. What the database has is kept apart from what
+// was typed since.
 struct RowVersion {
     const RowSet* rows = nullptr;
     RowId row = 0;  // 0: there is none
     RowBuffer buffer = RowBuffer::deleted;
-    bool isStored = false;  // since then, just as it was
+    bool isStored = false;  // the database has stored the row just as it is in this version
 
     bool isDeleted() const { return buffer == RowBuffer::deleted; }
     bool isInDatabase() const { return row && (isStored || !rows->marks(row).isNew); }
-    bool isWaiting() const;  // for an update
+    bool isWaiting() const;  // whether it has changes that the database does not have
     Value value(int column) const { return row ? rows->value(row, column) : Value(); }
     std::optional<Value> original(int column) const { return row ? rows->original(row, column) : std::nullopt; }
     LargeObject object(int column) const;
     bool isTyped(int column) const;
     bool hasSame(const RowVersion& other, int column) const;
-    bool holdsSame(const RowVersion& other) const;  // in the database
+    bool holdsSame(const RowVersion& other) const;  // whether the database has the same for both
 };
 
 struct ItemChange {
@@ -33,47 +33,50 @@ struct ItemChange {
     Value value;
     std::optional<LargeObject> object;
 };
-// What was typed in a row since it was as before. What another state of it has already is left out.
+// What was typed in a row since the state `before`. Leaves out what `other`, another state of the row, already has.
 std::vector<ItemChange> typedSince(const RowVersion& before, const RowVersion& row, const RowVersion* other = nullptr);
 void reapplyEdits(RowSet& rows, RowId row, const std::vector<ItemChange>& changes);
 void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 
 struct SyncedRow {
     struct State {
-        std::uint32_t number;  // of the changes that carried it from here; 0: both know it
-        RowId copy;            // several may have the same; 0 for one that was gone
+        std::uint32_t number;  // identifies the changes that first contained this state; 0 if both reports know it
+        RowId copy;            // several states can share one; 0 if the row was gone
         RowBuffer buffer;
         bool isStored = false;
         bool isTheirs = false;
     };
-    std::vector<State> states;                     // the other one may not have heard of those behind the first
-    std::uint32_t sender = 0, sendersNumbers = 0;  // who told it last
-    bool isAsked = false;                          // by the sender, to be stored here, and nothing else was typed
-    bool isRefused = false;                        // by an update here, since it came
+    // The other report may not have received the states after the first one.
+    std::vector<State> states;
+    std::uint32_t sender = 0, sendersNumbers = 0;  // the last report that has sent the row
+    bool isAsked = false;                          // the sender wants it to be stored here, and nothing else was typed
+    bool isRefused = false;                        // an update here has refused it since then
 
     bool isGone = false;    // deleted from the database, or dropped here
-    bool wasNew = false;    // then, and never stored, as far as is known here
-    bool mustTell = false;  // what became of it, or once more
+    bool wasNew = false;    // the row is gone, and was never stored, as far as is known here
+    bool mustTell = false;  // the other report has to be told of the row, perhaps again
 };
 
 class SyncedRows {
 public:
-    void fit(const RowSet& rows);  // to its columns; with others nothing is known any more
+    // Adapts to the columns of these rows. If the columns have changed, nothing is known any more.
+    void fit(const RowSet& rows);
 
     std::unordered_map<RowId, SyncedRow> all;
 
-    std::optional<RowVersion> common(const SyncedRow& row) const;  // as both sides know it
+    std::optional<RowVersion> common(const SyncedRow& row) const;  // the state that both reports know
     RowVersion first(const SyncedRow& row) const { return stateOf(row.states.front()); }
 
-    bool write(const RowVersion& row, std::uint32_t number);  // whether it is still as it came
+    bool write(const RowVersion& row, std::uint32_t number);  // returns whether it is still as it arrived
     void writeGone(RowId row, std::uint32_t number);
-    bool writeStored(const RowVersion& row, std::uint32_t number);  // whether the others know how it is
+    bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the others know its values
 
-    bool isAsStored(const RowVersion& row) const;  // as the others were told that the database has it
+    // Whether the other report knows that the database has the row with these values.
+    bool isAsStored(const RowVersion& row) const;
 
-    // whether the other one, who heard of these changes, knows all
+    // Notes that the other report has received the changes up to this number. Returns whether it knows everything now.
     bool acknowledge(SyncedRow& row, std::uint32_t number);
-    void forget(RowId row);  // how it was
+    void forget(RowId row);  // forgets the states of the row
     RowVersion copy(const RowVersion& row);
     void come(SyncedRow& row, const RowVersion& copy);
     RowSet& copies() { return *copies_; }

@@ -33,7 +33,7 @@ public:
         for (const IncomingRow& incoming : changes_.rows) {
             const RowId row = rowOfName(rows_, incoming.name);
             areNamed[row] = true;
-            known_.push_back(find(row));  // while places are known
+            known_.push_back(find(row));  // found now, before rows are moved
         }
         withdrawRefused(areNamed);
         for (std::size_t i = 0; i < known_.size(); ++i) takeRow(changes_.rows[i], known_[i]);
@@ -47,7 +47,7 @@ private:
         RowId row = 0;
         RowBuffer buffer = RowBuffer::deleted;
     };
-    using Goal = std::optional<RowBuffer>;  // nothing for a row that goes for good
+    using Goal = std::optional<RowBuffer>;  // std::nullopt if the row is to be discarded
 
     SyncedRows& synced() { return rows_.exchange->synced; }
     RowVersion stateOf(Place known) const { return {&rows_, known.row, known.buffer}; }
@@ -58,21 +58,24 @@ private:
     }
 
     void noteTaken() {
-        // She may have heard it from the report before this one, and would take new answers for heard.
+        // The sender may know changes of the stored report that this one continues. Continue with its numbers.
+        // Otherwise the sender would take new answers for some that it already has.
         const std::uint32_t heard = changes_.answers.value_or(0), number = changesNumber(owner_);
         if (heard > number) retrieveState(owner_).changesBefore += heard - number;
         TakenChanges& last = rows_.exchange->taken[sender_];
         const bool isSame = last.numbersFrom == changes_.numbersFrom;
         wasTaken_ = changes_.answers && isSame && changes_.number <= last.number;
-        // Senders of before can't say what they heard, and who has read the rows again knows it.
+        // Older senders cannot say what they have received. A sender that has retrieved its rows again knows
+        // everything.
         const bool knowsAll = !changes_.answers || (last.number && !isSame && hasReadSince(last));
         heard_ = knowsAll ? ~std::uint32_t{0} : *changes_.answers;
         tellAgain();
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // Whoever goes on from a stored report has its rows. They were read under the last name that is not such a one's,
-    // which may be older than the one that sent last: a stored report can take the place of what was read since.
+    // Whether the sender has retrieved its rows since then. If it continues a stored report, it has the rows of that
+    // one, which were retrieved under the last name that does not belong to such a report. That may be before the last
+    // message, because a stored report can replace rows that were retrieved later.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
@@ -83,9 +86,9 @@ private:
         return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
-    // What waits there only because this report asked for it is no news, unless its program has put the row away. When
-    // it waits here no more, that has to be told. Nor is it news what was stored when the rows have been read again
-    // since.
+    // Leaves out rows that are waiting for an update there only because this report has asked for it, unless the
+    // program has discarded them here. If such a row no longer waits here, the sender has to be told. Also leaves out
+    // rows that were stored before the rows here were retrieved again.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -97,13 +100,13 @@ private:
             const bool isKnown = known != synced().all.end();
             if (!mine.row && !(isKnown && isGone(known->second))) return !isKnown && hasReadAgain;
             if (!isKnown) return true;
-            known->second.isRefused = false;  // it is still asked for
+            known->second.isRefused = false;  // the sender still asks for the row
             known->second.mustTell |= !mine.isWaiting();
             return true;
         });
     }
 
-    // What the sender has heard both know from now on. The rest is told again.
+    // What the sender has received is known to both reports from now on. The rest is sent again.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;
@@ -116,23 +119,24 @@ private:
 
     void takeRow(const IncomingRow& incoming, Place here) {
         const RowId row = rowOfName(rows_, incoming.name);
-        // Older changes may come late, or once more. What waited there waits all the same, unless it was here and is
-        // gone.
+        // Changes can arrive late or twice. But a row that is still waiting for an update there has to wait here, too,
+        // unless it was here and is gone.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
-        // It may have been another one who told it last: who stores the rows of several has one name or the other.
+        // Another report may have sent it last. One that stores the rows of several reports can use either name.
         if (hasTravelled) synced().acknowledge(known->second, heard_);
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
         if (hasTravelled && isOnTop(incoming, known->second)) {
-            // Not only what both know: these may answer to a stored report that this one goes on from.
+            // Compare with the first state, even if not both reports know it: these changes may answer a stored report
+            // that this one continues.
             const RowVersion before = synced().first(known->second);
             if (hasNews(known->second, here, before)) return merge(incoming, here, before);
         }
         takeAsItIs(incoming, here);
     }
-    // A program may keep the marks of what is in the database.
+    // Resets the marks of a row that is in the database, if the program has not done that.
     void forgetStored(Place here) {
         const RowMarks marks = rows_.marks(here.row);
         if (!marks.updated && !(marks.modified && synced().isAsStored(stateOf(here)))) return;
@@ -140,16 +144,17 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Several people may go on from one stored report, by one name. What one of them typed the others never saw.
+    // Whether a row that arrives builds on the first state that is known here. Several users can continue from one
+    // stored report, with the same id. What one of them has typed, the others have never seen.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
         return !incoming.isWaiting() || !known.states.front().isTheirs ||
                std::ranges::count(changes_.askerNames, teller) > 0;
     }
 
-    // What others want to be stored they may ask for again when it was put away here.
+    // If others want a row to be stored that was discarded here, they can ask for it again.
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
-    // Something became of the row here since it was as before.
+    // Whether something has happened to the row here since the state `before`.
     bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);
@@ -157,12 +162,12 @@ private:
     }
 
     void takeAsItIs(const IncomingRow& incoming, Place here) {
-        if (!here.row && incoming.isStored) return;  // nobody can tell what it was
+        if (!here.row && incoming.isStored) return;  // its values are not known
         const bool wasWaiting = stateOf(here).isWaiting();
         Goal goal = incoming.buffer;
         if (!here.row) here = append(incoming);
         if (incoming.isStored) {
-            // The other one dropped a new row, which an update stored here in the meantime.
+            // The other report has discarded a new row, but an update here has stored it in the meantime.
             const bool mustBeDeleted = incoming.marks.isNew && !rows_.marks(here.row).isNew;
             markStored(rows_, here.row);
             if (incoming.buffer == RowBuffer::deleted && !mustBeDeleted) goal = {};
@@ -175,7 +180,7 @@ private:
     }
 
     Place append(const IncomingRow& incoming) {
-        auto known = synced().all.extract(rowOfName(rows_, incoming.name));  // of one that is gone
+        auto known = synced().all.extract(rowOfName(rows_, incoming.name));  // if the row was here before
         const Place here = {rows_.append(incoming.buffer), incoming.buffer};
         setExchangedName(rows_, here.row, incoming.name);
         if (!known) return here;
@@ -194,8 +199,8 @@ private:
         known.isRefused = false;
     }
 
-    // Whoever heard last of the database knows what it holds. What was typed since it was as before, here or there, is
-    // typed again on top of that.
+    // What the database has is taken from the report that has got it last. What the user has typed since the common
+    // state, here or there, is applied again on top of that.
     void merge(const IncomingRow& incoming, Place here, const RowVersion& before) {
         const RowVersion mine = stateOf(here), theirs = stateThere(incoming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();
@@ -231,7 +236,7 @@ private:
         return state;
     }
 
-    // What an update refused here, and its sender no longer asks for, was given up.
+    // If an update here has refused a row, and its sender no longer asks for it, the change is undone.
     void withdrawRefused(const std::vector<bool>& areNamed) {
         if (wasTaken_) return;
         for (auto& [row, known] : synced().all) {
@@ -252,7 +257,7 @@ private:
         put(known, known.buffer == RowBuffer::deleted ? RowBuffer::primary : known.buffer);
     }
 
-    // Where rows go
+    // Move rows
 
     void put(Place known, Goal goal) {
         if (!goal)
@@ -261,7 +266,7 @@ private:
             moved_.push_back({known.row, *goal});
     }
 
-    // All at once: one by one would take long with many rows.
+    // All at once, because many rows would take long one by one.
     void moveRows() {
         if (moved_.empty() && gone_.empty()) return;
         std::vector<bool> leaves(rows_.lastId() + 1), isGone(rows_.lastId() + 1);
@@ -277,7 +282,7 @@ private:
                 if (!leaves[row]) buffers[static_cast<std::size_t>(section.buffer)].push_back(row);
         for (const Place& each : moved_) {
             if (leaves[each.row]) buffers[static_cast<std::size_t>(each.buffer)].push_back(each.row);
-            leaves[each.row] = false;  // should it be named twice
+            leaves[each.row] = false;  // in case a row is in the list twice
         }
         for (const Section& section : sections)
             rows_.arrange(section.buffer, std::move(buffers[static_cast<std::size_t>(section.buffer)]));
@@ -296,9 +301,10 @@ private:
     VX_INSTANCE& owner_;
     RowSet& rows_;
     IncomingChanges& changes_;
-    const std::uint32_t sender_;        // its place in the table
-    bool wasTaken_ = false;             // these, or later ones of the same sender
-    std::uint32_t heard_ = 0;           // the number of the last changes from here that the sender knows
+    const std::uint32_t sender_;  // index of the sender in RowExchange::partners
+    // These changes, or later ones of the same sender, were taken before.
+    bool wasTaken_ = false;
+    std::uint32_t heard_ = 0;           // the last changes from here that the sender has received
     std::vector<Place> known_, moved_;  // where the rows are, and where they go
     std::vector<RowId> gone_;
 };

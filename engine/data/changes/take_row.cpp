@@ -16,7 +16,7 @@ void takeAway(RowSet& rows, RowId row, int column) {
     rows.editLargeObject(row, column, {{}, before ? before->background : LargeBytes()});
 }
 
-// What the database held before stays the same object when it is told once more.
+// If the database still has the same content, keeps the object that is here.
 void takeContentBefore(RowSet& rows, RowId row, int column, const LargeBytes& content) {
     const LargeObject* object = rows.largeObject(row, column);
     const bool isKnown = object && object->inDatabase && object->inDatabase->given() == content.given() &&
@@ -31,11 +31,11 @@ void giveUpChange(RowSet& rows, RowId row, int column) {
     if (object && object->inDatabase)
         rows.storeLargeObject(row, column, {*object->inDatabase, object->background, object->inDatabase});
     rows.store(row, column, *before);
-    rows.setOriginal(row, column, {});  // forgets what the database holds
+    rows.setOriginal(row, column, {});  // also discards the unrounded value
     rows.setUnrounded(row, column, held);
 }
 
-// Without one a new row has none, and in a changed one nobody has changed it.
+// No object has arrived. So a new row has none, and in a changed row the object was not changed.
 void takeNoObject(RowSet& rows, RowId row, int column, RowMarks there) {
     const LargeObject* before = rows.largeObject(row, column);
     if (there.isNew && before && before->content.given()) takeAway(rows, row, column);
@@ -59,7 +59,7 @@ void takeObject(RowSet& rows, RowId row, int column, const IncomingItem& item, R
 
 void takeValue(RowSet& rows, RowId row, int column, const IncomingItem& item) {
     if (item.original) {
-        rows.store(row, column, *item.original);  // in the form of this column
+        rows.store(row, column, *item.original);  // converts it for this column
         rows.setOriginal(row, column, rows.value(row, column));
     } else if (rows.hasOriginals(row)) {
         rows.setOriginal(row, column, {});
@@ -68,7 +68,8 @@ void takeValue(RowSet& rows, RowId row, int column, const IncomingItem& item) {
     rows.setUnrounded(row, column, item.held);
 }
 
-// Those that an update sent are what the next one compares.
+// Notes that the database has the large objects of this row. The next update compares large objects with those that the
+// last one has sent.
 void noteObjects(RowSet& rows, RowId row) {
     for (int column = 1; column <= rows.columnCount(); ++column) {
         const LargeObject* object = rows.largeObject(row, column);

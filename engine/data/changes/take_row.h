@@ -1,8 +1,8 @@
-// One row that takes what comes for it, whatever it held before.
+// Gives a row what has arrived for it, whatever it had before.
 #pragma once
 
 #include "engine/data/changes/read.h"
 
 void fillRow(RowSet& rows, RowId row, const IncomingRow& incoming);
-void markStored(RowSet& rows, RowId row);  // the database holds what waited
+void markStored(RowSet& rows, RowId row);  // notes that the database has the changes which were waiting
 void giveUpChanges(RowSet& rows, RowId row);

@@ -13,7 +13,7 @@ using namespace changes_form;
 
 namespace {
 
-// Of a drawing its strokes travel, and not the picture below them.
+// For a drawing, sends the strokes but not the picture behind them.
 LargeBytes contentOf(const RowSet& rows, RowId row, int column) {
     const LargeObject* object = rows.largeObject(row, column);
     return object ? object->content : LargeBytes();
@@ -59,7 +59,7 @@ public:
     }
 
 private:
-    // What the others may not have heard of is told once more when something is sent anyway.
+    // If anything has to be sent, also sends again what the others may not have received.
     bool findChanges() {
         bool areNews = false;
         for (const Section& section : sections) {
@@ -89,7 +89,7 @@ private:
         return known == rows_.exchange->synced.all.end() ? nullptr : &known->second;
     }
 
-    // The others were asked to delete it.
+    // Whether the others were asked to delete the row.
     static bool isTakenBack(const SyncedRow& known) {
         return std::ranges::count(known.states, RowBuffer::deleted, &SyncedRow::State::buffer) > 0;
     }
@@ -132,7 +132,7 @@ private:
             synced.writeGone(row, number_);
         } else if (synced.writeStored({&rows_, row, buffer, true}, number_)) {
             writeHead(flags, name);
-        } else {  // stored with values that are news
+        } else {  // stored, with values that the others do not know
             writeHead(0, name);
             writeItems(row, buffer);
         }
@@ -171,7 +171,8 @@ private:
         }
     }
 
-    // There is nothing to tell of new rows, nor of objects that nobody read.
+    // Writes what the database had in place of the object. This isn't necessary for new rows, and for objects that
+    // were never read.
     void noteObjectBefore(RowId row, int column, bool isChanged) {
         const LargeObject* object = rows_.largeObject(row, column);
         if (!object || rows_.marks(row).isNew) return;
@@ -198,7 +199,7 @@ private:
         if (!::isNull(item)) putValue(blob_, item, type);
     }
 
-    // Its length stands there twice; the second time in the order of the processors that it first came from.
+    // The length is written twice, the second time with the least significant byte first.
     void writeObject(const LargeBytes& content, bool isChanged) {
         put(content.given() ? Part::value : Part::null);
         if (!content.given()) return blob_.put(isChanged ? takenAway : noObject);
@@ -211,7 +212,7 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
-    // The others know now what the database holds.
+    // Resets the marks of stored rows, because the others now know what the database has.
     void forgetStored() {
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {
@@ -230,7 +231,8 @@ private:
     RowSet& rows_;
     const std::vector<bool> hasObjects_;
     BlobWriter blob_, held_, objects_;
-    const std::uint32_t number_ = changesNumber(owner_);  // the same changes are the same bytes
+    // Not a random number, so that the same changes always have the same bytes.
+    const std::uint32_t number_ = changesNumber(owner_);
     std::uint32_t rowsWritten_ = 0, heldCount_ = 0, objectCount_ = 0;
     std::vector<RowId> changed_[std::size(sections)];  // by buffer
     std::vector<RowId> gone_;

@@ -18,14 +18,14 @@ DataListsDelegate noLists;
 DataCrosstabDelegate noCrosstab;
 DataDocumentsDelegate noDocuments;
 
-// Driver parameters may be missing.
+// Whether all parameters are there that a connection needs. The others are for the driver, and can be missing.
 bool isComplete(const ConnectParameters& parameters) {
     return parameters.vendor.given() && parameters.loginId.given() && parameters.loginPassword.given() &&
            parameters.server.given() && parameters.database.given() && parameters.userId.given() &&
            parameters.databasePassword.given();
 }
 
-// The statement that the host can ask for, as long as the event lasts.
+// The statement that the program can read during an event.
 class ShownStatement {
 public:
     ShownStatement(VX_INSTANCE& instance, const Text& statement)
@@ -136,7 +136,8 @@ int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind 
     const Text& taken = heardBy.retrieval->statement;
     if (!taken.sharesWith(given)) {
         statement.text = taken.view();
-        if (!hasPlaceholders(taken)) statement.values.clear();  // a host may write its own values into the text
+        // Without placeholders, the program has written its own values into the text.
+        if (!hasPlaceholders(taken)) statement.values.clear();
     }
     return answer;
 }
@@ -146,7 +147,7 @@ void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFail
     operation.pin(heardBy);
     for (VX_INSTANCE* asked : {&instance, &heardBy}) retrieveState(*asked).error = {failure.code, failure.message};
     const Text statement = failure.statement.given() ? failure.statement : Text(u"");
-    VX_INSTANCE& front = failureReceiver(instance);  // that people see
+    VX_INSTANCE& front = failureReceiver(instance);  // the report that the user sees
     operation.pin(front);
     const ShownStatement shown(heardBy, statement);
     const int answer = vxNotifyHost(
@@ -154,7 +155,7 @@ void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFail
         {failure.code, failure.message, statement, static_cast<int>(failure.place.buffer), failure.place.row});
     checkPinned();
     if (&front == &instance) return answer == 0 ? showMessage(instance, failure.message, caption) : void();
-    // Nobody would know which report within is meant, so the statement tells.
+    // The message does not say which nested report has failed, but its statement does.
     std::u16string told(failure.message);
     if (!statement.empty()) (told += u"\r\n\r\n") += statement.view();
     const Text message(told);

@@ -1,4 +1,4 @@
-// The connection that the rows of a report come over, and what its program and its people hear of the work on it.
+// The connection through which a report gets its rows, and what its program and the user learn about the work on it.
 #pragma once
 
 #include "engine/messages/messages.h"
@@ -9,21 +9,24 @@
 #include <memory>
 
 struct ReportConnection {
-    std::shared_ptr<Database> transaction;  // of the host, which commits it; null: a connection of our own
-    ConnectParameters parameters;           // for that; one that was not given() is missing
+    // The transaction that the program has assigned to the report. The program commits it. If it is null, the report
+    // opens connections of its own.
+    std::shared_ptr<Database> transaction;
+    ConnectParameters parameters;  // for connections of its own; a parameter that is not given() is missing
 };
 ReportConnection& connectionOf(VX_INSTANCE& instance);
 
-// Whether there is a transaction, or all that a connection needs. Else the host is asked for a transaction.
+// Whether there is a transaction, or all that a connection needs. Otherwise vxDbOpenRequest() sends an event, in which
+// the program can provide a transaction.
 bool isConnectable(const ReportConnection& connection);
 
-// The transaction of the host, or a new connection. Null after a failure, which was told.
+// Returns the transaction of the program, or a new connection. If that fails, reports the failure and returns null.
 std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
 
-// What the host can ask for in events
+// What the program can read during an event.
 struct DatabaseNews {
-    Text statement;     // about to be executed; the host may put another one here
-    int updateRow = 0;  // from 1, in its buffer; 0 when none is being sent
+    Text statement;     // about to be executed; the program can replace it
+    int updateRow = 0;  // the row that is being sent, from 1 in its buffer; 0 if there is none
     RowBuffer updateBuffer = RowBuffer::primary;
     struct {
         int code = 0;
@@ -32,7 +35,7 @@ struct DatabaseNews {
 };
 DatabaseNews& databaseNews(VX_INSTANCE& instance);
 
-// People see that the report is busy as long as this lives.
+// While it exists, the user sees that the report is busy.
 class BusyIndicator {
 public:
     explicit BusyIndicator(VX_INSTANCE& instance);
@@ -46,7 +49,8 @@ private:
 };
 
 void showMessage(VX_INSTANCE& instance, const Text& message,
-                 MessageName caption = MessageName::orvexError);  // unless it shows none
+                 MessageName caption = MessageName::orvexError);  // shows nothing if the report suppresses messages
 
-// Tells why nothing was begun. That is no event, but without a window the host is the only one who can ask.
+// Tells the user why an operation has not even begun. There is no event for this, so without a window, the program has
+// to read the error itself.
 void refuse(VX_INSTANCE& instance, const Text& message);

@@ -23,7 +23,7 @@ std::set<int> hiddenColumns(const RowSet& rows) {
     return columns;
 }
 
-// Whole words only: a short value may be part of many.
+// Replaces whole words only, because a short value may be part of many words.
 std::u16string hidden(std::u16string text, const std::u16string& value) {
     constexpr std::u16string_view dots = u"***";
     const auto isWithin = [&](std::size_t border) {
@@ -66,11 +66,11 @@ HiddenValues::HiddenValues(const VX_INSTANCE& owner, BufferRow place) {
             if (isNull(value) || plain.empty()) continue;
             values_.push_back(plain);
             literals_.push_back(type == ColumnType::text ? quotedWith(plain, u'\'') : plain);
-            if (type == ColumnType::text && plain.find(u'\\') != plain.npos)  // some databases want two of them
+            if (type == ColumnType::text && plain.find(u'\\') != plain.npos)  // some databases need two backslashes
                 literals_.push_back(quotedWith(withTwoBackslashes(plain), u'\''));
         }
     }
-    // One may be the beginning of another.
+    // The longest first, because one may be the beginning of another.
     for (auto* each : {&literals_, &values_}) std::ranges::sort(*each, std::ranges::greater(), &std::u16string::size);
 }
 

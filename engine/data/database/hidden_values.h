@@ -1,5 +1,5 @@
-// What a report shows as dots when somebody types it does not stand in a message about its row either, neither in the
-// statement that failed nor in what the database says of it.
+// Hides the values of password fields in messages about their row, both in the statement that failed and in what the
+// database says about it.
 #pragma once
 
 #include "engine/data/database/state.h"
@@ -12,9 +12,9 @@ class HiddenValues {
 public:
     HiddenValues(const VX_INSTANCE& owner, BufferRow place);
 
-    Text without(const Text& statement) const;  // with "***" in their place
+    Text without(const Text& statement) const;  // has "***" instead of these values
     DatabaseError without(const DatabaseError& error) const;
 
 private:
-    std::vector<std::u16string> literals_, values_;  // as they stand in statements, and as people read them
+    std::vector<std::u16string> literals_, values_;  // as in statements, and as the user reads them
 };

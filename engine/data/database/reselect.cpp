@@ -1,4 +1,4 @@
-// One row again, as it is in the database now.
+// Retrieves a single row again.
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
 #include "engine/data/database/update_rows.h"
@@ -17,8 +17,8 @@ bool suits(const UpdateTable& table, const std::vector<int>& columns, const std:
     return true;
 }
 
-// Those that are written, and those that only the database writes. A definition may name some of these that the table
-// does not have: then it is the others.
+// The columns that updates write, and those that only the database writes. A definition may name columns of the second
+// kind that the table does not have. Then only the first ones are read.
 std::vector<int> columnsToRead(const UpdateTable& table, Database& database, const RowSet& rows, RowId row) {
     std::vector<int> all, written;
     for (const UpdateTable::Column& column : table.columns) {
@@ -36,7 +36,8 @@ std::vector<int> columnsToRead(const UpdateTable& table, Database& database, con
     return written;
 }
 
-// The changes of a row that was sent wait for the end of the work all the same.
+// Stores the values of a row that was sent, but not committed yet. Its changes continue to wait for the commit. Returns
+// false if there is no such row.
 bool showSentRow(RowSet& rows, RowId row, const std::vector<int>& columns, const RowBlock& values) {
     std::vector<std::optional<Value>> unrounded(columns.size());
     for (const RowBlock::Unrounded& item : values.unrounded) unrounded[item.column] = columnValue(item.value);
@@ -94,7 +95,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     RowBlock values;
     if (!request.fetch(values, 1)) failWith(MessageName::rowChangedForReselect);
 
-    // The host may have done anything with the row.
+    // The program may have removed the row in an event.
     if (known.positionIn(*owner.rows.set) < 0) return answer;
     vxReselectApplyRow(*rows, row, columns, values);
     LargeObjectColumns(owner, *database).fetch(row);

@@ -30,7 +30,7 @@ constexpr struct {
     {DatabaseType::blob, ColumnType::blob},
 };
 
-// That of the column without its table
+// A name for the column, without that of its table.
 std::u16string usableName(std::u16string_view described, int number) {
     const std::u16string_view own = described.substr(described.rfind(u'.') + 1);
     if (own.empty()) {
@@ -60,7 +60,8 @@ std::vector<ResultColumn> describeStatement(Database& database, const std::u16st
         return request.describe();
     }
     request.prepare(statement);
-    // Some databases know the type of a computed column only when there is a row. Nothing may happen for that.
+    // Some databases know the type of a computed column only if there is a row. To find out, the statement is executed,
+    // so it must not change data.
     return mayChangeData(statement) ? request.describe() : request.describeFully();
 }
 
@@ -80,7 +81,8 @@ std::u16string nameOfTable(std::u16string_view written, const std::vector<Result
 }
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column) {
-    // Definitions that were made from a column without a scale have none either, but its values have places.
+    // If a definition was made from a column without a scale, it has no decimal places. But the values may have some,
+    // so they are not rounded.
     const bool isRounded = column.type != ColumnType::decimal || column.decimalPlaces > 0;
     return {fetchedAs(column.type), column.decimalPlaces, column.isKey, isRounded};
 }
@@ -91,7 +93,7 @@ std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<Re
     for (int number = 1; number <= table.columnCount(); ++number) {
         VX_COLUMN_DESC& column = table.column(number);
         if (column.compute || column.isDestroyed) continue;
-        if (isLargeObject(column.type)) {  // it may be selected; its values come by themselves
+        if (isLargeObject(column.type)) {  // the select may contain it, but its values are read separately
             const bool isSelected = result != described.end() &&
                                     (result->type == DatabaseType::blob || sameName(result->name, column.databaseName));
             if (isSelected) {

@@ -1,4 +1,4 @@
-// The columns of a result, and what they are for the columns of a report.
+// Matches the columns of a result set with the columns of a report.
 #pragma once
 
 #include "engine/data/database/statement.h"
@@ -9,35 +9,37 @@
 
 struct MatchedColumns {
     std::vector<ResultBinding> bindings;
-    std::vector<int> columns;  // of the table, for each one that is fetched
+    std::vector<int> columns;  // the column of the table for each fetched column
 };
 
-// Result columns in their order for the table's columns that are fetched. None when they don't suit each other.
+// Assigns the result columns, in their order, to the columns of the table that are fetched. Returns std::nullopt if
+// they do not match.
 std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described);
 
-// The columns of a select or procedure that holds all its values. Throws a DatabaseError.
+// The columns of a select or procedure call that contains all its values. Throws a DatabaseError.
 std::vector<ResultColumn> describeStatement(Database& database, const std::u16string& statement);
 
-// What a column of the result is in a report
+// The type of a report column for such a result column
 ColumnType columnTypeFor(DatabaseType described);
 
-// A table as statements have to write it, which quote its name: some databases make the letters small that a select
-// doesn't quote.
+// The name of a table as the database spells it. Statements quote names, but a select may contain the name without
+// quotes, and some databases convert it to lower case then.
 std::u16string nameOfTable(std::u16string_view written, const std::vector<ResultColumn>& described);
 
-// How the values of a column are fetched
+// How the values of a column are fetched.
 ResultBinding bindingFor(const VX_COLUMN_DESC& column);
 
-// A call may stand behind the number of the result that is wanted.
+// Executes a procedure. `call` can begin with the number of the result set that is to be fetched.
 void vxExecProcedureNumbered(DatabaseRequest& request, const SqlStatement& call);
 
-// A table for a report whose columns are those of its select. They take the names, if there is one for each; else names
-// are made from those of the result.
+// Makes a table with the columns of a select. They get the names in `names` if there is one for each. Otherwise names
+// are made from those of the result columns.
 std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const std::vector<ResultColumn>& described,
                                                  const std::vector<Text>& names);
 
-// To be asked when a report got another select. Where its rows go back to the database the columns have to be the same,
-// and the table that they go to is the one of this select from now on. False when they are not; why, was told.
+// Call it after the select of a report was replaced. If the report saves its rows, the new select must have the same
+// columns, and changes go to the table of this select from now on. Returns false if the columns differ; the user has
+// been told why.
 bool suitsUpdate(VX_INSTANCE& instance);
-// A name that definitions can use: 1st name becomes cst_name. It must not be empty.
+// Makes a name that definitions can use: "1st name" becomes "cst_name". `described` must not be empty.
 std::u16string nameForDefinition(std::u16string_view described);

@@ -43,12 +43,14 @@ struct FetchOptions {
     bool isWatched = false, dispatchesMessages = false;
 };
 
-// What happens behind each row that the host hears of, or behind many. False when somebody wants no more.
+// Called after each row that the program is notified of, otherwise after many rows. Returns false if the retrieve has
+// to stop.
 bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
     const RetrieveState& state = *owner.retrieval;
     if (!options.isWatched) return !state.isCancelled;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
-    const VX_INSTANCE* const source = state.open->source;  // of a crosstab, which gets its rows from them in the end
+    // The rows of a crosstab are computed from those of its source.
+    const VX_INSTANCE* const source = state.open->source;
     const int arrived = source ? source->rows.set->count() : rows->count();
     const bool goesOn = state.open->turns.take([&] {
         tellRowsChanged(owner);
@@ -58,7 +60,7 @@ bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
     checkPinned();
     if (!goesOn) return false;
     if (state.isCancelled || vxNotifyHost(owner, VX_EVENT_RETRIEVE_ROW, {arrived}) != 0) return false;
-    return !state.isCancelled && owner.rows.set == rows;  // the host may have made it show other ones
+    return !state.isCancelled && owner.rows.set == rows;  // the program may have replaced the rows
 }
 
 void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
@@ -67,7 +69,7 @@ void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
     for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(rows->rows()[row]);
 }
 
-// Rows that were painted while the database was busy lack their nested reports.
+// Rows that were painted while the database was busy still lack their nested reports. This function has them retrieved.
 void letChildrenCome(VX_INSTANCE& owner) {
     for (VX_INSTANCE* const shows : owner.rows.set->shownBy) {
         if (!shows->retrieval || !std::exchange(shows->retrieval->owesChildren, false)) continue;
@@ -76,10 +78,11 @@ void letChildrenCome(VX_INSTANCE& owner) {
     }
 }
 
-// Whether there may be more rows. A host that hears of rows gets them one by one.
+// Returns whether there may be more rows. If the program gets an event for each row, they are fetched one by one.
 bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
     OpenRetrieve& open = *owner.retrieval->open;
-    const InstanceHandle source = open.source ? open.source->handle : 0;  // goes when the host wants other rows
+    // A handle, because the source is destroyed if the program replaces the rows.
+    const InstanceHandle source = open.source ? open.source->handle : 0;
     RowBlock block;
     for (int fetched = 0; fetched < options.limit; fetched += block.rowCount()) {
         const bool isHeard = options.isWatched && hostWants(owner, VX_EVENT_RETRIEVE_ROW);
@@ -100,7 +103,7 @@ bool hasAggregates(VX_INSTANCE& instance) {
     return false;
 }
 
-// Everything that looks at all rows wants them at once.
+// How many rows are fetched at once. If anything depends on all rows, that is all of them.
 int vxRowsToFillWindow(VX_INSTANCE& owner) {
     const VX_TABLE& table = *owner.table;
     const bool looksAtAll = !table.retrieveAsNeeded || showsCriteria(owner) ||
@@ -113,12 +116,14 @@ int vxRowsToFillWindow(VX_INSTANCE& owner) {
     return fitting > 0 ? fitting : noLimit;
 }
 
-// Fetches what is wanted now. The rest stays pending, or the retrieve is over.
+// Fetches the rows that are needed now. The others are pending then. If there are none, the retrieve has ended.
 void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
-    const std::shared_ptr<Database> own = state.transaction ? nullptr : state.open->database;  // nobody else can commit
+    // We opened this connection, so we must commit.
+    const std::shared_ptr<Database> own = state.transaction ? nullptr : state.open->database;
     if (vxFetchRows(owner, options)) {
-        state.open->request.setWaitCallback({});  // the others may be fetched while the window is painted
+        // No messages now, because the other rows may be fetched while the window is painted.
+        state.open->request.setWaitCallback({});
         state.isPending = true;
         if (state.open->request.pause()) state.window->scheduleReadAhead(owner);
     } else {
@@ -131,7 +136,7 @@ void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
 
 bool isUnknown(const ResultColumn& column) { return column.type == DatabaseType::unknown; }
 
-// The request, ready to give rows. None when its columns are not those of the report.
+// Returns the request, ready to fetch rows. Null if its columns do not match those of the report.
 std::unique_ptr<OpenRetrieve> openStatement(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
                                             const SqlStatement& statement, bool dispatchesMessages) {
     auto open = std::make_unique<OpenRetrieve>(database, DatabaseRequest(*database), Text(statement.text));
@@ -146,7 +151,8 @@ std::unique_ptr<OpenRetrieve> openStatement(VX_INSTANCE& owner, const std::share
             return turns.take([&] { return state.window->dispatchMessages(owner); }) && !state.isCancelled;
         });
     std::vector<ResultColumn> described = open->request.describe();
-    // Only the rows tell what the columns behind a crosstab are, where the database does not.
+    // For a crosstab, the types of the columns must be known. If the database does not know them, only the rows can
+    // show them.
     const bool isExecuted = isProcedure || (vxGetCrosstabDef(owner) && std::ranges::any_of(described, isUnknown));
     if (isExecuted && !isProcedure) {
         open->request.execute(statement.values);
@@ -245,7 +251,8 @@ Expected<int> askHostAndRetrieve(VX_INSTANCE& owner, const RetrieveOptions& opti
     arrangeRows(owner);
     if (!showsCriteria(owner)) owner.retrieval->window->showFirstRow(owner);
     checkPinned();
-    owner.retrieval->documents->bringBack(owner);  // what people wrote meanwhile belongs to the rows of now
+    // Documents that the user has changed meanwhile belong to the new rows.
+    owner.retrieval->documents->bringBack(owner);
     checkPinned();
     if (!owner.retrieval->isPending) tellRetrieveEnded(owner);
     return isComplete ? Expected(owner.rows.set->count()) : Status::failed;
@@ -279,12 +286,13 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         VX_INSTANCE& owner = ownerOfRows(instance);
         RetrieveState& state = retrieveState(owner);
         if (!state.isPending || state.open->database->isComputing()) return false;
-        owner.rows.set->throwIfBusy();  // while the rest can still be read later
+        // Fails before anything has changed, so that the other rows can still be fetched later.
+        owner.rows.set->throwIfBusy();
         const DatabaseWork work(owner);
         if (!work) return false;
         const DataRows data(owner);
 
-        state.isPending = false;  // the host can't give up what is being fetched
+        state.isPending = false;  // the program cannot give up rows that are being fetched
         state.areRowsComing = true;
         bool hasFetched = true;
         const bool isWatched = state.owesEndEvent;

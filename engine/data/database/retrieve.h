@@ -1,11 +1,11 @@
-// Rows come in from the database.
+// Retrieves rows from the database.
 //
-// A report works on the transaction that its host gave it, or else opens a connection of its own for each operation
-// (connection.h). A retrieve fetches all rows, or, where the definition asks for it, only as many as the window shows:
-// the others are pending then, and come when they are needed.
+// A report uses the transaction that its program has assigned, or opens a connection of its own for each operation
+// (connection.h). A retrieve fetches all rows. If the definition asks for it, it fetches only as many as the window
+// shows. The others are pending then, and are fetched when they are needed.
 //
-// The host watches and steers by events, and may do anything to its reports in them. Only one retrieve, reselect or
-// update of a report runs at a time: another one that is started within is refused.
+// The program gets events, can use them to control the work, and can do anything to its reports in them. Only one
+// retrieve, reselect or update of a report runs at a time. If another one is started in an event, it is refused.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -16,58 +16,66 @@
 
 class Database;  // platform/db
 
-// A retrieval argument as a host gives it.
+// A retrieval argument as a program passes it.
 struct GivenArgument {
-    ColumnType type = ColumnType::unknown;  // unknown: a null, which suits every argument
+    ColumnType type = ColumnType::unknown;  // `unknown` is a null that suits every argument
     std::vector<Value> values;              // one, unless it is a list
     bool isList = false;
 };
 using GivenArguments = std::vector<GivenArgument>;
 
 struct RetrieveOptions {
-    const GivenArguments* arguments = nullptr;  // null: a person is asked for those that the definition declares
-    bool isWatched = true;  // the host hears of every row, and messages are dispatched while rows arrive
+    const GivenArguments* arguments = nullptr;  // if null, the user is asked for the arguments
+    // Sends an event for each row, and dispatches messages while rows arrive.
+    bool isWatched = true;
 };
-Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // the number of rows
-std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);                  // with which the rows came
+Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // returns the number of rows
+// The arguments with which the present rows were retrieved.
+std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);
 
 enum class MoreRows { thatWindowShows, all };
-bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);  // pending ones. False when none are, and after a failure
-void vxRetrieveEnd(VX_INSTANCE& instance);                    // gives up the rows that are pending
-// Reads some of the pending rows from the database, which they may keep others from changing. They stay pending. False
-// when it has no more.
+// Fetches pending rows. Returns false if there are none, and after a failure.
+bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);
+void vxRetrieveEnd(VX_INSTANCE& instance);  // gives up the pending rows
+// Reads some of the pending rows from the database, because unread rows can keep other programs from changing it. The
+// rows are still pending afterwards. Returns false if the database has no more.
 bool readPendingAhead(VX_INSTANCE& instance);
 
-// To be called by whatever looks at all rows, such as saving or sorting. False when the pending ones cannot be fetched.
+// Fetches the pending rows. Call it before you use all rows, for example to save or sort them. Returns false if that
+// fails.
 bool retrieveRest(VX_INSTANCE& instance);
-// Fetches them for what the definition looks at since it changed: an aggregate, a chart.
+// Does the same if the definition now needs all rows, for example for a new aggregate or chart.
 bool retrieveRestIfNeeded(VX_INSTANCE& instance);
 
-// Pictures and documents of the rows that nothing showed when these came
+// Reads pictures and documents that were not read with their rows, because no report showed them then.
 void retrieveUnreadObjects(VX_INSTANCE& instance);
 
-// Lists of columns that read themselves, of all reports that show these rows. Whoever brings rows asks for those that
-// nobody has read so far; a retrieve also reads those again that were empty.
+// Retrieves those lists of columns that are retrieved automatically, for all reports that show these rows. `unread` is
+// for lists that were never retrieved: call it after adding rows. `empty` also tries those again that have no rows.
 enum class ListsToRead : std::uint8_t { unread, empty };
 void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unread);
 
-// Reads one row again by its key and forgets its changes. What the host answered to the statement.
+// Retrieves one row again by its key, and discards its changes. Returns what the program has answered when it saw the
+// statement.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
-// The select of the definition in SQL, with the criteria that people typed; not given when the rows come from
-// elsewhere. One in the notation stays so until a transaction tells how names are quoted.
+// The select of the definition in SQL, with the criteria that the user has typed. Not given if the rows do not come
+// from a select. If it is written in the notation of definitions, it stays so until there is a transaction, because
+// databases quote names differently.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
-Text vxGetSelectText(VX_INSTANCE& instance);  // in the notation that the definition has
+Text vxGetSelectText(VX_INSTANCE& instance);  // the same, but not converted to SQL
 
-bool hasRetrieved(VX_INSTANCE& instance);       // the rows that are there
-void markRetrieved(VX_INSTANCE& instance);      // before they were stored
-bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
-// From when rows are asked for until the host hears of the last one. Not while they are pending: whoever wants those
-// has them at once.
+bool hasRetrieved(VX_INSTANCE& instance);       // whether the present rows were retrieved
+void markRetrieved(VX_INSTANCE& instance);      // call it for stored rows that had been retrieved
+bool isDatabaseWorking(VX_INSTANCE& instance);  // whether a retrieve, reselect or update is running
+// Whether a retrieve is running, up to the event for its last row. Pending rows do not count, because code that needs
+// them gets them at once.
 enum class RowsComing : std::uint8_t { no, yes, stopped };
 RowsComing areRowsComing(VX_INSTANCE& instance);
-bool isWaitedFor(VX_INSTANCE& instance);     // that, or rows are sorted, filtered or printed
-bool isFetchingRows(VX_INSTANCE& instance);  // just now: whoever gives it other rows ends that
+// Whether the user is waiting: for the database, or for rows to be sorted, filtered or printed.
+bool isWaitedFor(VX_INSTANCE& instance);
+// Whether rows are being fetched at this moment. If the report gets other rows, that ends.
+bool isFetchingRows(VX_INSTANCE& instance);
 
-// Stops what runs. False when nothing does.
+// Stops what is running. Returns false if nothing is.
 bool vxCancelDBRequest(VX_INSTANCE& instance);

@@ -17,7 +17,7 @@
 
 namespace {
 
-// A unit that stands for no character, then the number
+// A code unit that is not a character, followed by the number of the value
 constexpr char16_t markOfValue = 0xFFFF, firstNumber = 0xE000;
 
 std::u16string markedText(const SqlText& sql) {
@@ -31,7 +31,7 @@ std::u16string markedText(const SqlText& sql) {
     return text;
 }
 
-// What stands around a value in a statement, but for blanks
+// The text around a value in a statement, without spaces
 struct Around {
     std::u16string_view before, behind;
 
@@ -47,7 +47,7 @@ struct Around {
         const std::size_t last = before.find_last_not_of(u" (");
         return last != before.npos && operators.find(before[last]) != operators.npos;
     }
-    // The value is compared as it is, and not what is computed with it.
+    // Whether the value itself is compared, and not something computed from it.
     bool isEndOfOperand() const {
         constexpr std::u16string_view operators = u"+-*/%^|&~<>=!:#@";
         const bool isComment = behind.starts_with(u"--") || behind.starts_with(u"/*");
@@ -60,13 +60,15 @@ struct Around {
     }
 };
 
-// A number that any column of numbers takes as a text, but for the shortest ones
+// Whether a column of numbers also accepts the value in quotes. That is so for whole numbers with up to 32 bits, except
+// in columns of the smallest types. Always true for values that are not numbers.
 bool isUsualWhole(const Value& value) {
     const double* const number = std::get_if<double>(&value);
     return !number || (*number == std::trunc(*number) && std::abs(*number) <= std::numeric_limits<std::int32_t>::max());
 }
 
-// People ask for texts and yes-or-no columns by numbers, too, which some databases compare only with their own type.
+// Arguments that are numbers are also compared with columns of texts or booleans. Some databases accept only a literal
+// of the column's own type there.
 SqlStatement::Form literalForm(const Value& value, const Around& around) {
     const bool isText = around.before.ends_with(u"||");
     const bool takesType = around.isComparedForEquality() && isUsualWhole(value);
@@ -84,7 +86,7 @@ public:
           select_(select),
           isCall_(instance.table->dataSource == VX_TABLE::DataSource::procedure || procedureCall(select)),
           from_(isCall_ ? 0 : std::min(findKeyword(select, u"from"), select.size())) {
-        // One statement has one form: with a list in it all values are written out.
+        // All values of a statement are sent in the same way. If there is a list, they are written out.
         const bool hasList = std::ranges::any_of(declared_, &RetrievalArgument::isList);
         bindsValues_ =
             database.bindsArguments() && !hasList && instance.table->dataSource == VX_TABLE::DataSource::select;
@@ -100,7 +102,8 @@ public:
                 if (number - declared_.size() >= typed_.size()) return {};
                 using enum SqlStatement::Form;
                 const DatabaseParameter& typed = typed_[number - declared_.size()];
-                // A column may have no room for an exact number, but can be compared with it.
+                // An exact number is written without quotes. Otherwise the database would convert it to the type of the
+                // column, which may have too few digits for it.
                 const bool isExact = std::holds_alternative<VX_DECIMAL>(typed.value);
                 statement_.add(database_, typed, bindsValues_ ? place : isExact ? literal : literalForColumn);
             } else {
@@ -118,7 +121,7 @@ private:
         const Around around(statement_.text, behind);
         if (argument.isList) return addList(argument, values);
         if (values.empty() || isNull(values.front())) return addNull(argument, isInSelectList, around);
-        // Databases want to know the types of a select list before they see a value.
+        // Databases need the types of a select list before they get any values.
         const SqlStatement::Form form = !isInSelectList && bindsValues_ ? SqlStatement::Form::place
                                         : isCall_                       ? SqlStatement::Form::literal
                                                                         : literalForm(values.front(), around);
@@ -130,7 +133,7 @@ private:
             statement_.text.erase(statement_.text.size() - 2);
             statement_.text += u"IS NULL";
         } else {
-            // Some databases calculate only with what they know for a number.
+            // Some databases calculate only with values that they know to be numbers.
             const bool isNumber = argument.type == ColumnType::number && around.isCalculatedWith();
             statement_.addLiteral(isNumber ? u"(NULL + 0)" : u"NULL");
         }
@@ -141,7 +144,7 @@ private:
             if (&value != &values.front()) statement_.text += u',';
             statement_.addLiteral(database_.literal(databaseValue(argument.type, value)));
         }
-        if (values.empty()) statement_.addLiteral(u"NULL");  // nothing is in it
+        if (values.empty()) statement_.addLiteral(u"NULL");  // an empty list
     }
 
     const std::vector<RetrievalArgument>& declared_;
@@ -155,7 +158,7 @@ private:
     SqlStatement statement_;
 };
 
-// The select in SQL with everything that people entered in query mode.
+// The select in SQL, with everything that the user has entered in query mode. Marks stand for the values (valueMark()).
 struct MarkedSelect {
     std::u16string sql;
     std::vector<DatabaseParameter> typed;
@@ -164,7 +167,7 @@ struct MarkedSelect {
 MarkedSelect selectAsWritten(VX_INSTANCE& instance, const Database& database) {
     MarkedSelect select = {markedText(instance.table->sql), {}};
     if (instance.data->query && instance.table->dataSource == VX_TABLE::DataSource::select) {
-        const DataRows data(instance);  // the criteria are aside then
+        const DataRows data(instance);  // moves the criteria to `aside`
         const std::u16string written = select.sql, order = vxQuerySortToOrder(instance, written, database);
         for (const Criteria& criteria : {instance.data->query->aside.set, instance.data->query->added})
             if (criteria)
@@ -188,8 +191,8 @@ Text nameOfArgument(const SqlText& sql, std::size_t number) {
     return piece == sql.pieces.end() ? Text(u"") : piece->text;
 }
 
-// With the names of arguments and the values that were typed in place of the marks. In the notation these are within
-// quotes.
+// Replaces the marks with the names of arguments and the values that were typed. In the notation of definitions, these
+// values are within quotes.
 std::u16string writtenOut(const VX_INSTANCE& instance, std::u16string_view select,
                           const std::vector<DatabaseParameter>& typed, const Database& database) {
     const std::size_t declared = instance.table->arguments.size();
@@ -266,8 +269,8 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
         }
         const Around around(statement.text, i + 1 < sql.pieces.size() ? sql.pieces[i + 1].text.view() : u"");
         const ColumnType type = arguments[piece.argument].type;
-        const double number = around.isBehindWord("top") ? 1 : 0;  // there are never 0 rows
-        if (database) {                                            // each writes moments in its own way
+        const double number = around.isBehindWord("top") ? 1 : 0;  // 0 rows are not allowed there
+        if (database) {                                            // each database writes dates and times differently
             const Value value = type == ColumnType::text     ? text
                                 : type == ColumnType::number ? Value(number)
                                                              : Value(someMoment);
@@ -289,8 +292,8 @@ std::optional<DescribedSelect> describeWithoutArguments(Database& database, std:
     try {
         return DescribedSelect{*sql, describeStatement(database, *sql)};
     } catch (const DatabaseError& refusal) {
-        // Some columns are compared with no text of this kind, such as days, but all with null. A procedure has run
-        // already, and would do with null whatever it does then.
+        // Some columns, such as dates, cannot be compared with such a text, but all can be compared with null. A
+        // procedure is not tried again: it has already run, and nobody knows what it does with null.
         if (arguments.empty() || procedureCall(*sql)) throw;
         try {
             DescribedSelect described{*sql,

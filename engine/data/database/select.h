@@ -7,34 +7,36 @@
 #include <optional>
 #include <string_view>
 
-// Keeps the arguments for the retrieve when they suit the definition. Else a person is told why.
+// Stores the arguments for the retrieve if they match the definition. Otherwise tells the user why they do not.
 bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 
-// Nothing when an argument has no value. Criteria of query mode are in it.
+// Builds the statement of a retrieve, with the criteria of query mode. Returns std::nullopt if an argument has no
+// value.
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
-// A select with a value of no meaning for each argument, for a database that is only to tell its columns. Nothing when
-// it names an argument that is not there, or a date or time and there is no database to write it for.
+// Returns the select with a dummy value for each argument, to ask a database for nothing but the columns. Returns
+// std::nullopt if the select names an unknown argument. It also does so for dates and times if `database` is null,
+// because each database writes them differently.
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
                                             const Database* database, const Value& text = Text(u"0"));
 
-// What a database tells of a select while its arguments have no values. Nothing when it names an argument that is not
-// there. Throws a DatabaseError.
+// Asks the database for the columns of a select whose arguments have no values yet. Returns std::nullopt if the select
+// names an unknown argument. Throws a DatabaseError.
 struct DescribedSelect {
-    std::u16string sql;  // with values of no meaning
+    std::u16string sql;  // with dummy values
     std::vector<ResultColumn> columns;
 };
 std::optional<DescribedSelect> describeWithoutArguments(Database& database, std::u16string_view select,
                                                         const std::vector<RetrievalArgument>& arguments);
 
-// The place of a value while a select is worked on. It takes no part of any text that people or definitions give. The
-// values are those of the retrieval arguments, then those that people typed as criteria.
+// Stands for a value while a select is being put together. No text of the user or of a definition can contain it. The
+// numbers are those of the retrieval arguments, followed by the criteria that the user has typed.
 std::u16string valueMark(std::size_t number);
 
-// A select with further criteria, as a text for those who run it themselves: values are written out.
+// Adds criteria to a select, for programs that run it themselves. The values are written out.
 std::u16string selectWithCriteria(VX_INSTANCE& instance, std::u16string_view select, const RowSet& criteria,
                                   const Database& database);
 
-// Puts clauses into a select, which is SQL or written in the notation; the clauses are of the same kind.
+// Add clauses to a select, which is either SQL or in the notation of definitions. The clauses must be of the same kind.
 std::u16string selectAddCriteria(std::u16string_view select, std::u16string_view criteria);
 std::u16string selectAddSort(std::u16string_view select, std::u16string_view order);

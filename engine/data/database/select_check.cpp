@@ -1,4 +1,4 @@
-// Another select for a report whose rows go back to the database: it has to give the same columns.
+// Checks a new select for a report that saves its rows: it must have the same columns.
 #include "engine/data/database/result.h"
 #include "engine/data/database/state.h"
 #include "engine/messages/messages.h"
@@ -13,7 +13,8 @@ Text withPlaces(const SqlText& sql) {
     return Text(text);
 }
 
-// None when they aren't those of the report: why, was told.
+// Returns the columns of the select, or std::nullopt if they are not those of the report. Then the user has been told
+// why.
 std::optional<std::vector<ResultColumn>> fittingColumns(VX_INSTANCE& instance, const Text& select) {
     const DatabaseWork work(instance);
     const std::shared_ptr<Database> database = work ? vxDbOpenRequest(instance) : nullptr;

@@ -1,4 +1,4 @@
-// Conditions and orders of query mode, put into the select of a definition.
+// Adds the conditions and the order of query mode to the select of a definition.
 #include "engine/data/database/select.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// The notation
+// Selects in the notation of definitions
 
 constexpr std::u16string_view where = u"WHERE(", order = u"ORDER(", group = u"GROUP(", having = u"HAVING(",
                               arguments = u"ARG(", column = u"COLUMN(", compute = u"COMPUTE(", nest = u"NEST";
@@ -18,13 +18,14 @@ bool standsAt(std::u16string_view select, std::size_t at, std::u16string_view wo
     return sameName(select.substr(at, word.size()), word);
 }
 
-std::size_t endOfQuoted(std::u16string_view select, std::size_t at) {  // behind the closing quotation mark
+std::size_t endOfQuoted(std::u16string_view select, std::size_t at) {  // the position after the closing quotation mark
     for (++at; at < select.size() && select[at] != u'"'; ++at)
         if (select[at] == u'~') ++at;
     return std::min(at + 1, select.size());
 }
 
-std::size_t endOfGroup(std::u16string_view select, std::size_t at) {  // behind the next group in parentheses
+// The position after the next group in parentheses.
+std::size_t endOfGroup(std::u16string_view select, std::size_t at) {
     int depth = 0;
     while (at < select.size()) {
         if (select[at] == u'"') {
@@ -37,7 +38,7 @@ std::size_t endOfGroup(std::u16string_view select, std::size_t at) {  // behind 
     return at;
 }
 
-// The next clause that begins with one of the words, or the end of the text. Nested selects are passed over.
+// The next clause that begins with one of the words, or the end of the text. Skips nested selects.
 std::size_t findClause(std::u16string_view select, std::size_t from, std::initializer_list<std::u16string_view> words) {
     for (std::size_t at = from; at < select.size();) {
         if (select[at] == u'"') {
@@ -57,13 +58,14 @@ bool isAt(std::u16string_view select, std::size_t at, std::initializer_list<std:
     return std::ranges::any_of(words, [&](std::u16string_view word) { return standsAt(select, at, word); });
 }
 
-// The n-th closing parenthesis before a place, from 1; the start of the text when there are fewer.
+// The n-th closing parenthesis before a position, from 1. The start of the text if there are fewer.
 std::size_t closingBefore(std::u16string_view select, std::size_t place, int n) {
     while (place > 0 && (select[--place] != u')' || --n > 0)) continue;
     return place;
 }
 
-// Conditions that are joined by OR are one whole for what follows: the parentheses go into their expressions.
+// Puts parentheses around conditions that are joined by OR, before another one is added with AND. The parentheses
+// become part of the expressions in these conditions.
 void encloseAlternatives(std::u16string& select, std::size_t first) {
     bool hasAlternatives = false;
     for (std::size_t at = first; (at = findClause(select, at, {u"LOGIC"})) < select.size();) {

@@ -12,12 +12,13 @@
 #include <optional>
 #include <vector>
 
-// Windows get their turns while rows arrive: often enough that people see them come and can stop them, and seldom
-// enough that this takes but a part of the time.
+// Decides how often the window can handle messages while rows arrive: often enough that the user sees the rows and can
+// stop, but so rarely that it takes only a small part of the time.
 class WindowTurns {
 public:
+    // Returns the result of `work`, or true if it is too early to call it.
     template <class Work>
-    bool take(Work work) {  // what the work answers; true when it is too early for it
+    bool take(Work work) {
         const Clock::time_point start = Clock::now();
         if (start < next_) return true;
         const bool answer = work();
@@ -32,13 +33,14 @@ private:
     Clock::time_point next_ = Clock::now() + shortest;
 };
 
-// A statement that has more rows to give.
+// A statement that still has rows to fetch.
 struct OpenRetrieve {
     std::shared_ptr<Database> database;
     DatabaseRequest request;
     Text statement;
-    std::vector<int> columns;       // of the table, for each one that is fetched
-    VX_INSTANCE* source = nullptr;  // that the rows go to in place of the report; it lives as long as the report does
+    std::vector<int> columns;  // the column of the table for each fetched column
+    // For a crosstab, the report that gets the rows instead. It exists as long as the crosstab.
+    VX_INSTANCE* source = nullptr;
     WindowTurns turns = {};
 };
 
@@ -48,30 +50,38 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     RetrieveState();
     void close();
 
-    // What went wrong in the reports within this one, and in its lists
-    std::vector<InstanceHandle> reportedFailures;  // since it retrieved: a nested report fails in each row
-    int unreadChildren = 0;                        // so far
-    bool owesChildren = false;                     // the database was busy when they were wanted
-    bool hasRetrieved = false;                     // the rows that are there
+    // Failures in nested reports and lists
 
-    std::vector<std::weak_ptr<LastKey>> keyedRows;  // that somebody looks for when all were read again
-    std::uint32_t exchangesAs = 0;                  // the report that this one was, before it was stored
-    std::uint32_t changesBefore = 0;                // and how many that one had; see changesNumber
-    bool hasSentChanges = false;                    // this one, or the one before: answers may come
-    std::vector<std::uint32_t> askerNames;          // the names under which it lately had others store its changes
+    // Reports that have failed since the last retrieve. A nested report can fail for each row, but the user is told
+    // only once.
+    std::vector<InstanceHandle> reportedFailures;
+    int unreadChildren = 0;     // how many nested reports could not be opened or retrieved so far
+    bool owesChildren = false;  // nested reports were not retrieved, because the database was busy
+    bool hasRetrieved = false;  // whether the present rows were retrieved
 
-    // What runs
+    std::vector<std::weak_ptr<LastKey>> keyedRows;  // rows that have to be found after all rows are retrieved again
+    // The id of the stored report from which this one continues, for exchanging changes. 0 if there is none.
+    std::uint32_t exchangesAs = 0;
+    // Added to changesNumber(), so that the numbers continue those of the stored report.
+    std::uint32_t changesBefore = 0;
+    // This report, or the one from which it continues, has sent changes. So answers to them may arrive.
+    bool hasSentChanges = false;
+    // The last names with which this report has asked others to store its changes. See askerOf().
+    std::vector<std::uint32_t> askerNames;
+
+    // The work that is running
     bool isWorking = false, isCancelled = false;
-    int waits = 0;                       // of those who have people wait, one within another
-    std::shared_ptr<Database> running;   // that the work is done on
-    std::unique_ptr<OpenRetrieve> open;  // while rows are fetched, or pending
+    int waits = 0;                       // BusyIndicators that exist now
+    std::shared_ptr<Database> running;   // the database that the work uses
+    std::unique_ptr<OpenRetrieve> open;  // the statement whose rows are being fetched or are pending
     bool isPending = false;
     bool areRowsComing = false;
-    bool owesEndEvent = false;  // to the host, when pending rows are given up
+    // The program still has to get the event for the end of the retrieve, when the last rows are fetched or given up.
+    bool owesEndEvent = false;
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);
 
-// One retrieve, reselect or update. It is refused while another one of the report runs.
+// A running retrieve, reselect or update. It is refused while another one of the same report is running.
 class DatabaseWork {
 public:
     explicit DatabaseWork(VX_INSTANCE& instance);
@@ -88,15 +98,15 @@ private:
     std::optional<BusyIndicator> waiting_;
 };
 
-// Numbers that hosts know
+// Programs use these numbers.
 enum class RequestKind { retrieve = 1, reselect = 2, update = 3 };
 enum class StatementKind { select = 1, insert = 2, remove = 3, update = 4 };
 struct BufferRow {
     RowBuffer buffer = RowBuffer::primary;
-    int row = 0;  // from 1
+    int row = 0;  // the position in the buffer, from 1
 };
 
-// Shows a statement to the host, which may replace it. The host's answer.
+// Shows a statement to the program, which can replace it. Returns the program's answer.
 int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind request, StatementKind kind,
                      BufferRow place = {});
 
@@ -106,9 +116,9 @@ struct DatabaseFailure {
     BufferRow place;
 };
 
-// Tells the host, and then the person at the window, unless the host did.
+// Reports a failure to the program. Then shows it to the user, unless the program has said that this is not necessary.
 void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure,
                  MessageName caption = MessageName::orvexError);
 
-// Who hears of failures: the report around a nested one, the owner of a drop-down.
+// The report that gets the failures of this one: the outermost one if it is nested, or the owner of a drop-down list.
 VX_INSTANCE& failureReceiver(VX_INSTANCE& instance);

@@ -15,8 +15,9 @@ void SqlStatement::add(const Database& database, DatabaseParameter value, Form f
     }
 }
 
-// Behind a minus sign the one of a number would begin a comment, and behind a word each literal would go on with it.
-// That is meant where digits end a name.
+// Adds a space if the literal would otherwise join the text before it. A negative number after a minus sign would begin
+// a comment, and any literal after a word would become part of the word. But digits after a name are meant to complete
+// it.
 void SqlStatement::addLiteral(std::u16string_view literal) {
     constexpr std::u16string_view between = u" \t\r\n(,";
     const bool isBehindSomething = !text.empty() && between.find(text.back()) == between.npos;

@@ -1,6 +1,6 @@
-// A statement in the making: its text, and the values for the "?" in it.
+// A statement that is being put together: its text, and the values for each "?" in it.
 //
-// Values are bound. For a database that wants them in the text, the database itself writes them.
+// Values are bound as parameters. If a database needs them in the text, it writes them itself.
 #pragma once
 
 #include "engine/rows/database_value.h"
@@ -11,14 +11,15 @@ struct SqlStatement {
 
     enum class Form { place, literal, literalForColumn };
     void add(const Database& database, DatabaseParameter value, Form form);
-    void add(const Database& database, DatabaseParameter value) {  // that belongs to a column
+    // Adds a value that belongs to a column.
+    void add(const Database& database, DatabaseParameter value) {
         add(database, std::move(value), database.bindsParameters() ? Form::place : Form::literalForColumn);
     }
-    void addLiteral(std::u16string_view literal);  // whatever stands before it, it is no part of that
+    void addLiteral(std::u16string_view literal);  // with a space before it if necessary
     void execute(DatabaseRequest& request) const { request.execute(values); }
 };
 
-// The last part of a column's name in the database, in quotes that every Database knows, and as it stands in a
-// statement.
+// The last part of a column's name in the database. lastName() quotes it in a way that every Database understands,
+// quotedColumn() as statements of this database need it.
 std::u16string lastName(std::u16string_view databaseName);
 std::u16string quotedColumn(const Database& database, std::u16string_view databaseName);

@@ -21,7 +21,7 @@ bool canUpdate(const VX_TABLE& table) {
     return !table.updateTable.empty() || table.deleteMethod || table.insertMethod || table.updateMethod;
 }
 
-// The report around a nested one hears of its update, if it wants to.
+// The parent of a nested report gets the events for its update, if it wants them.
 VX_INSTANCE& updateHeardBy(VX_INSTANCE& owner, VX_EVENT event) {
     return isNestedChild(owner) && hostWants(*owner.nest->parent, event) ? *owner.nest->parent : owner;
 }
@@ -45,7 +45,7 @@ void tellCommitFailed(VX_INSTANCE& owner, const DatabaseError& error) {
     owner.retrieval->error = {};
 }
 
-// What went wrong. The rows of the report are as before then.
+// Returns why the update has failed. Then the rows of the report are as before.
 std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& owner,
                                   const std::shared_ptr<Database>& database, const UpdateOptions& options) {
     try {
@@ -54,7 +54,7 @@ std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& ow
         return {};
     } catch (const DatabaseError& failure) {
         const DatabaseError error = run ? HiddenValues(owner, run->place()).without(failure) : failure;
-        if (error.code() != 0) database->noteFailure(error);  // also when only the report found it
+        if (error.code() != 0) database->noteFailure(error);  // even if the database itself has not noticed the error
         return error;
     } catch (const RowsUnreadable& error) { return DatabaseError(foundByEngine, fromUtf8(error.what())); }
 }
@@ -76,7 +76,7 @@ void onWorkEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
         rows.sent.reset();
         noteRefusedRows(rows);
     }
-    sent.reset();  // whoever is told may take the rows away
+    sent.reset();  // now, because the notifications below may destroy the rows
     if (rows.valueChanges() == before || rows.shownBy.empty()) return;
     VX_INSTANCE& owner = *rows.shownBy.front();
     const DataRows data(owner);
@@ -84,7 +84,7 @@ void onWorkEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
     refreshEdits(owner);
 }
 
-// What was sent waits with the rows, until vxResetUpdateFlags or the end of the work that it belongs to.
+// Rows that were sent wait until vxResetUpdateFlags() is called or the transaction ends.
 void keepMarks(const std::shared_ptr<SentRows>& sent, Database& database, bool isCommitted) {
     if (!sent->wait()) return;
     if (isCommitted) return sent->onCommitted();
@@ -101,7 +101,7 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
     const bool isOwnConnection = database != owner.retrieval->transaction;
     std::optional<UpdateRun> run;
     if (const auto error = send(run, owner, database, options)) {
-        if (isOwnConnection) database->disconnect();  // others need not wait while the host is told
+        if (isOwnConnection) database->disconnect();  // now, so that others need not wait while the program is notified
         tellUpdateFailed(owner, run, *error);
         if (run) run->rows()->failed();
         return false;
@@ -126,14 +126,16 @@ struct Sent {
     UpdateRun::Counts counts;
 };
 
-// They go when the database has done without them, which is too late to be refused.
+// Rows are removed here after the database has deleted them. Check first whether they are in use: afterwards it is too
+// late to refuse.
 void deletedRowsMustBeFree(const RowSet& rows) {
     if (rows.count(RowBuffer::deleted) > 0) rows.throwIfBusy();
 }
 
 Sent update(VX_INSTANCE& owner, const UpdateOptions& options) {
     const DatabaseWork work(owner);
-    std::erase(retrieveState(failureReceiver(owner)).reportedFailures, owner.handle);  // each update is told of
+    // So that a failure of this update is reported again.
+    std::erase(retrieveState(failureReceiver(owner)).reportedFailures, owner.handle);
     if (!work || (options.acceptsEdits && !acceptEdits(owner))) return {};
     owner.retrieval->documents->bringBack(owner);
     checkPinned();

@@ -1,9 +1,9 @@
-// Changes go back to the database.
+// Saves changed rows in the database.
 //
-// An update is all or nothing: where the database has transactions, it holds every change afterwards or none. Rows lose
-// their marks only when all were stored; after a failure they are as before, and the same update can be sent again. On
-// the host's transaction the host commits, and what it did there before stays in any case. An update that keeps the
-// marks changes nothing there that a rollback would make untrue.
+// If the database has transactions, an update saves all changes or none. Rows count as changed until everything is
+// stored. After a failure they are as before, and the update can be repeated. If the program has assigned a
+// transaction, the program commits it, and its earlier work in this transaction is not undone. An update that keeps
+// the marks changes nothing in the report that would be wrong after a rollback.
 #pragma once
 
 #include "engine/model/status.h"
@@ -11,10 +11,14 @@
 struct VX_INSTANCE;
 
 struct UpdateOptions {
-    bool acceptsEdits = true;  // the text that is being edited is taken into its row first
-    bool keepsMarks = false;   // the caller calls vxResetUpdateFlags when it knows that all is well
-    bool commits = false;      // also on the host's transaction; when it fails, the whole transaction is rolled back
+    bool acceptsEdits = true;  // stores the text that is being typed first
+    // Rows count as changed until the caller knows that everything is stored, and calls vxResetUpdateFlags().
+    bool keepsMarks = false;
+    // Commits, even if the transaction belongs to the program. If that fails, the whole transaction is rolled back.
+    bool commits = false;
 };
 Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 
-void vxResetUpdateFlags(VX_INSTANCE& instance);  // what was sent is in the database; where nothing was, all rows are
+// Rows that were sent no longer count as changed. If no sent rows are waiting for this call, no row at all counts as
+// changed afterwards.
+void vxResetUpdateFlags(VX_INSTANCE& instance);

@@ -16,7 +16,7 @@ bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row) {
            });
 }
 
-// Whether an INSERT brings back all that the table holds of a row, and nothing else belongs to it.
+// Whether an INSERT restores everything that the table has for a row, and no other table refers to it.
 bool canReplaceRows(const UpdateTable& table, Database& database) {
     const std::vector<DeclaredColumn>& held = table.declared();
     const auto isCarried = [&](const DeclaredColumn& column) {
@@ -30,8 +30,8 @@ bool canReplaceRows(const UpdateTable& table, Database& database) {
     return !held.empty() && std::ranges::all_of(held, isCarried) && !database.isReferredTo(table.plainName);
 }
 
-// Large objects are not inserted with their row. When they are not all here, the row has to stay; and so has one that
-// holds more than its columns can.
+// Large objects are not inserted with their row. If not all of them are here, the row cannot be replaced. The same is
+// true if the database has values that do not fit into the columns of the report.
 bool canReplace(const UpdateTable& table, const LargeObjectColumns& largeObjects, const RowSet& rows, RowId row) {
     return std::ranges::all_of(table.largeObjects,
                                [&](const UpdateTable::LargeObject& object) {
@@ -51,7 +51,8 @@ struct KeyOrder {
     }
 };
 
-// Rows that have a key which another one may be waiting for. Those that are replaced have gone before.
+// Rows that have a key which another row may be waiting for. Replaced rows are not among them, because they are deleted
+// before.
 class KeyHolders {
 public:
     KeyHolders(const UpdateTable& table, const SentRows& rows, const std::vector<bool>& isReplaced)
@@ -65,7 +66,7 @@ public:
         }
     }
 
-    // Of the key that the row is to get; none when nobody else has it
+    // The row that still has the new key of this one. Null if there is none.
     const SentRow* before(const SentRow& row) const {
         if (holders_.empty()) return nullptr;
         Key key;
@@ -74,7 +75,7 @@ public:
         return found == holders_.end() || found->second == &row ? nullptr : found->second;
     }
 
-    // Which rows pass their keys round, by their copies
+    // Which rows exchange their keys in a circle, by SentRow::copy.
     std::vector<bool> inRounds() const {
         std::vector<bool> areInRounds(values_.lastId() + 1);
         std::vector<const SentRow*> reachedFrom(areInRounds.size());
@@ -93,8 +94,9 @@ private:
     std::map<Key, const SentRow*, KeyOrder> holders_;
 };
 
-// Whether its DELETE fails when somebody else changed anything that the INSERT brings back; or nobody asks for that.
-// What the select computes need not be what the table holds.
+// Whether the DELETE fails if somebody else has changed anything that the INSERT will write. If updates compare only
+// keys, that need not be checked, and the result is true. It is false if the select computes a column, because the
+// table may have something else.
 bool isWhollyCompared(const UpdateTable& table, const RowSet& rows, RowId row) {
     const auto isRewritten = [](const UpdateTable::Column& column) { return column.isComputed && isInserted(column); };
     if (std::ranges::any_of(table.columns, isRewritten)) return false;
@@ -110,7 +112,7 @@ std::vector<bool> replacedRows(const UpdateTable& table, Database& database, con
                                const SentRows& rows) {
     std::vector<bool> isReplaced(rows.all().size() + 1), isInRound;
     if (table.updatesKeyInPlace) return isReplaced;
-    std::optional<bool> canBeReplaced;  // asked once, and only when it matters
+    std::optional<bool> canBeReplaced;  // determined once, and only if necessary
     for (const SentRow& row : rows.all()) {
         if (row.buffer == RowBuffer::deleted || rows.values().marks(row.copy).isNew) continue;
         if (!isKeyChanged(table, rows.values(), row.copy)) continue;

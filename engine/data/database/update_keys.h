@@ -1,8 +1,8 @@
-// Rows that get another key.
+// Saves rows whose key has changed.
 //
-// One is deleted and inserted anew only where that loses nothing, neither of the row nor of what others wrote into it.
-// Every other one is updated in its place, once the row that has its new key has gone to another one. Rows that pass
-// their keys round can't wait for each other, so they are replaced while all of them is as it came.
+// Such a row is deleted and inserted again only if nothing is lost that way: neither its own values, nor what others
+// have written into it. Any other row is updated, but only after the row that still has its new key. Rows that exchange
+// their keys in a circle would wait for each other. So they are replaced, as long as nobody else has changed them.
 #pragma once
 
 #include "engine/data/database/update_rows.h"
@@ -11,10 +11,11 @@
 
 #include <vector>
 
-// Which rows are replaced, by their copies.
+// Which rows are deleted and inserted again, by SentRow::copy.
 std::vector<bool> replacedRows(const UpdateTable& table, Database& database, const LargeObjectColumns& largeObjects,
                                const SentRows& rows);
 
-// The rows that are not deleted, as they lie in the report, but for those that have to wait for a key.
+// The rows that are not deleted, in the order of the report. But a row that needs the key of another one comes after
+// it.
 std::vector<const SentRow*> rowsInOrderOfKeys(const UpdateTable& table, const SentRows& rows,
                                               const std::vector<bool>& isReplaced);

@@ -24,7 +24,7 @@ DatabaseParameter textArgument(const Text& text) {
     return {DatabaseType::text, text.given() ? DatabaseValue(text) : DatabaseValue()};
 }
 
-// Computed for the row that is sent, wherever it is.
+// Evaluated for the row that is being sent, whatever buffer it is in now.
 DatabaseParameter computedArgument(const MethodArgument& argument, VX_INSTANCE& owner, SentRows::Place place) {
     if (place.row == 0) return textArgument({});
     VX_EVAL_CONTEXT context(owner, place.row - 1);

@@ -1,4 +1,4 @@
-// Updates through stored procedures: the values of a row as arguments.
+// Saves rows with stored procedures, which get their values as arguments.
 #pragma once
 
 #include "engine/data/database/update_rows.h"

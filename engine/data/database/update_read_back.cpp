@@ -7,7 +7,8 @@
 
 namespace {
 
-// The way to a server is long, so many rows come at once. It plans each condition, but a list of keys only once.
+// Each request to a server takes time, so many rows are read at once. A server plans each condition, but a list of keys
+// only once, so lists can be longer.
 constexpr std::size_t rowsOfList = 500, rowsOfSelect = 50;
 
 struct KeyOrder {
@@ -22,12 +23,12 @@ public:
         for (const int column : columns_) bindings_.push_back(table.column(column)->binding);
     }
 
-    // Whether all new ones were found
+    // Returns whether all new rows were found.
     bool read(std::span<const SentRow* const> all) {
         std::vector<const SentRow*> left(all.begin(), all.end());
         const auto key = std::ranges::find(columns_, table_.keys.front());
         if (table_.keys.size() == 1 && key != columns_.end()) left = readByList(all, key - columns_.begin());
-        bindings_.push_back({DatabaseType::wholeNumber});  // which row it is
+        bindings_.push_back({DatabaseType::wholeNumber});  // for the number of the row, as selectStatement() adds it
         bool areFound = true;
         forEachPart(left, rowsOfSelect, [&](std::span<const SentRow* const> some) { areFound &= readEach(some); });
         return areFound;
@@ -35,7 +36,7 @@ public:
 
 private:
     struct Found {
-        int count = 0;  // of the rows that have the key
+        int count = 0;  // how many rows have the key
         std::vector<Value> values;
         std::vector<std::optional<Value>> unrounded;
     };
@@ -46,7 +47,8 @@ private:
             readPart(rows.first(std::min(rows.size(), size)));
     }
 
-    // Leaves those whose key the database writes another way.
+    // Reads rows by a list of their keys. Returns those that were not found, because the database writes their keys
+    // differently.
     std::vector<const SentRow*> readByList(std::span<const SentRow* const> all, std::ptrdiff_t key) {
         const int column = table_.keys.front();
         const auto isExact = [&](const SentRow* row) {
@@ -92,7 +94,8 @@ private:
         return areFound;
     }
 
-    template <class PlaceOf>  // among the rows that are asked for; one behind them for others
+    // `placeOf` returns the position of a row among those that are read, and `count` for any other row.
+    template <class PlaceOf>
     std::vector<Found> ask(const SqlStatement& statement, std::size_t count, PlaceOf placeOf) {
         request_.prepare(statement.text);
         request_.bindResults(bindings_);
@@ -112,7 +115,8 @@ private:
         return found;
     }
 
-    // Of several rows with one key nobody knows which is meant; but a timestamp all of them have got.
+    // If several rows have the same key, it is not clear which one is meant. But the update has changed all of them, so
+    // they have the same timestamp.
     void give(const SentRow& row, const Found& found) {
         if (found.count == 0 && table_.timestamp) failWith(MessageName::rowChanged);
         for (std::size_t i = 0; i < found.values.size(); ++i) {
@@ -131,7 +135,8 @@ private:
     std::vector<ResultBinding> bindings_;
 };
 
-// A definition may name columns that the table does not have, and a user may have only procedures.
+// A definition may name columns that the table does not have, and the user may be allowed to use nothing but
+// procedures. So a failure is no error.
 std::optional<bool> tryToRead(Database& database, RowReader reader, std::span<const SentRow* const> rows) {
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
     try {

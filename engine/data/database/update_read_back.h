@@ -1,5 +1,8 @@
-// What the database holds of the rows that it has just taken. It rounds and cuts values, computes others, and triggers
-// change them. People see that, and the next update finds a row by it.
+// Reads rows back after they were saved. The database rounds and shortens values, computes others, and triggers change
+// them. The user should see these values, and the next update finds the row by them.
+//
+// Some values fit no column of a report, such as the date "infinity" of PostgreSQL. They are shown as an empty field
+// and stay in the database, even if the row is saved, until somebody types another value.
 #pragma once
 
 #include "engine/data/database/update_rows.h"
@@ -7,11 +10,11 @@
 
 #include <span>
 
-// Whether all of them were found by their keys, as far as it can be told. Throws only when a timestamp cannot be read:
-// without it no row is found again.
+// Returns whether all rows were found by their keys, as far as that can be known. Throws only if a timestamp cannot be
+// read, because the row could never be found again without it.
 bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written);
 
-// Texts that the select writes in another way, as upper(city): rows that are deleted and inserted anew get back what
-// the table holds.
+// Reads texts that the select changes, as upper(city) does. If a row is deleted and inserted again, it must get back
+// what the table has.
 void readRewritten(const UpdateTable& table, Database& database, SentRows& rows,
                    std::span<const SentRow* const> replaced);

@@ -43,12 +43,15 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
     all_.push_back({row, copy, buffer});
 }
 
-// Rows are found by what the database has made of them since. What is committed the report has taken over already.
+// Continues from an update that was still waiting for its commit. The database now finds the rows by the values that
+// the waiting update has given them. If that one was committed meanwhile, the report already has these values.
 void SentRows::goOnFrom(const SentRows& waiting) {
     const std::vector<RowId> copies = this->copies(), before = waiting.copies();
     for (const SentRow& sent : all_) {
         if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
-        for (int column = 1; column <= values_.columnCount(); ++column) {  // a new row has kept no originals
+        // The waiting update has inserted this row, so the DELETE has to find it by the values that were sent then. New
+        // rows have no original values, which could say that.
+        for (int column = 1; column <= values_.columnCount(); ++column) {
             const Value was = waiting.values_.value(before[sent.row], column);
             if (areSameValues(was, values_.value(sent.copy, column))) continue;
             values_.setOriginal(sent.copy, column, was);
@@ -56,7 +59,7 @@ void SentRows::goOnFrom(const SentRows& waiting) {
         }
         if (!waiting.isCommitted_) continue;
         RowMarks marks = rows_.marks(sent.row);
-        marks.isNew = false;  // it is there, also when this update fails
+        marks.isNew = false;  // the row exists in the database, even if this update fails
         rows_.setMarks(sent.row, marks);
     }
     if (waiting.isCommitted_) return;
@@ -75,7 +78,7 @@ std::vector<RowId> SentRows::copies() const {
     return copies;
 }
 
-// Whatever ends the update, the marks of this one go with it.
+// However the update ends, the rows are no longer marked as being sent by it.
 SentRows::~SentRows() {
     if (rows_.generation() != generation_) return;
     mark(false);
@@ -166,7 +169,7 @@ bool SentRows::show(RowId row, int column, const Value& value, const std::option
     return true;
 }
 
-// Where the host changed the item meanwhile, the value is its original.
+// If the program has changed an item meanwhile, it keeps that value, and the received one becomes its original.
 void SentRows::takeReceived(bool onlyOfNewRows) {
     for (Received& item : received_) {
         if (item.isTaken || (onlyOfNewRows && !rows_.marks(item.row).isNew)) continue;
@@ -183,7 +186,8 @@ void SentRows::takeUnrounded() {
 
 void SentRows::dropDeleted() {
     const std::size_t count =
-        static_cast<std::size_t>(std::ranges::count(all_, RowBuffer::deleted, &SentRow::buffer));  // they come first
+        // Deleted rows come first.
+        static_cast<std::size_t>(std::ranges::count(all_, RowBuffer::deleted, &SentRow::buffer));
     std::vector<bool> isDeleted(rows_.lastId() + 1);
     for (std::size_t i = 0; i < count; ++i) {
         isDeleted[all_[i].row] = true;
@@ -192,7 +196,7 @@ void SentRows::dropDeleted() {
     const auto mustGo = [&](int position) {
         const RowId row = rows_.rows(RowBuffer::deleted)[position];
         const RowMarks marks = rows_.marks(row);
-        return isDeleted[row] || (marks.isNew && !marks.isBeingSent);  // the database never had it
+        return isDeleted[row] || (marks.isNew && !marks.isBeingSent);  // or a new row that the database never had
     };
     for (int end = rows_.count(RowBuffer::deleted); end > 0;) {
         int first = end;
@@ -205,7 +209,7 @@ void SentRows::dropDeleted() {
 void SentRows::finish(const SentRow& sent, bool isUntouched) {
     if (sent.buffer == RowBuffer::deleted) {
         if (isUntouched || isGone(sent.row)) return;
-        rows_.dropOriginals(sent.row);  // the host took it back, and the database has it no more
+        rows_.dropOriginals(sent.row);  // the program has restored the row, but the database has deleted it
         rows_.setMarks(sent.row, {.isNew = true, .modified = true});
         return;
     }
@@ -213,7 +217,7 @@ void SentRows::finish(const SentRow& sent, bool isUntouched) {
     noteObjects(sent);
     const bool isChangedAgain = !isUntouched && keepChanges(sent);
     if (!isChangedAgain) rows_.dropOriginals(sent.row);
-    // One that the host deleted meanwhile still waits for its DELETE.
+    // If the program has deleted the row meanwhile, the database still has to.
     const bool isDeleted = !isUntouched && isIn(RowBuffer::deleted, sent.row);
     rows_.setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain && !isDeleted});
 }
@@ -232,7 +236,7 @@ bool SentRows::isAsSent(const SentRow& sent, int column) const {
            (now && then ? *now == *then : now == then);
 }
 
-// Items that are no more as they were sent, or that the host marked as modified.
+// Whether an item has changed since it was sent, or was marked as modified by the program.
 bool SentRows::mustBeSentAgain(const SentRow& sent, int column) const {
     const bool isMarked = rows_.original(sent.row, column) && !values_.original(sent.copy, column);
     return isMarked || !isAsSent(sent, column);
@@ -245,7 +249,7 @@ bool SentRows::isChangedSince(const SentRow& sent) const {
     return false;
 }
 
-// Leaves originals to those alone.
+// Keeps original values only for the items that have to be sent again.
 bool SentRows::keepChanges(const SentRow& sent) {
     bool isChanged = false;
     for (int column = 1; column <= values_.columnCount(); ++column) {
@@ -269,7 +273,7 @@ void SentRows::failed() {
     if (rows_.generation() == generation_) discardDeletedNewRows();
 }
 
-// The database has none of them, but for those that an earlier update sent.
+// Rows that are new and deleted are not in the database, except those that an earlier update has sent.
 void SentRows::discardDeletedNewRows() {
     const bool othersWait = rows_.sent && rows_.sent.get() != this;
     const std::vector<RowId> waiting = othersWait ? rows_.sent->copies() : std::vector<RowId>(rows_.lastId() + 1);

@@ -1,10 +1,11 @@
 // The rows that an update sends, as they were when it began.
 //
-// Until the database has them for good their report is left as it is: when the update fails, or is rolled back, nothing
-// is lost, and what the host changes meanwhile is told apart from what was sent. That is what the next update sends.
+// The rows of the report stay as they are until the database has stored the changes for good. So nothing is lost if the
+// update fails or is rolled back. If the program changes rows meanwhile, these changes can be told from those that were
+// sent, and the next update sends them.
 //
-// Where somebody else commits, they wait with the rows that they belong to (RowSet::sent). An update that comes before
-// the commit goes on from what the database made of them, and takes their place when it has succeeded.
+// If the program commits, the sent rows wait in RowSet::sent until then. Another update before the commit continues
+// with the values that the database has now. When it has succeeded, it replaces the waiting rows.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -14,14 +15,14 @@
 #include <vector>
 
 struct SentRow {
-    RowId row;         // of the report
-    RowId copy;        // in values()
-    RowBuffer buffer;  // where it was
+    RowId row;         // id of the row in the report
+    RowId copy;        // id of its copy in values()
+    RowBuffer buffer;  // where the row was when the update began
 };
 
 class SentRows : public std::enable_shared_from_this<SentRows> {
 public:
-    explicit SentRows(RowSet& rows);  // all that changed
+    explicit SentRows(RowSet& rows);  // copies all rows with changes
     ~SentRows();
     SentRows(const SentRows&) = delete;
     SentRows& operator=(const SentRows&) = delete;
@@ -29,26 +30,27 @@ public:
     const std::vector<SentRow>& all() const { return all_; }
     const RowSet& values() const { return values_; }
 
-    // Where the row is now: in its buffer or in another one, from 1; 0 when the host discarded it.
+    // Where the row is now, from 1 in its buffer. 0 if the program has discarded it.
     struct Place {
         RowBuffer buffer;
         int row;
     };
     Place placeOf(const SentRow& sent) const;
 
-    // What the database gave a column of the row: its identity, what a procedure answered, what it made of a value; and
-    // what it holds where that is rounded for the column.
+    // Notes what the database has made of a column: a new identity, the result of a procedure, or a changed value.
+    // `unrounded` is what the database has if the column rounds it.
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
-    void markStored();  // the database holds the rows, and they count as changed no more
-    void failed();      // no row is marked as updated
+    void markStored();  // call it when the database has stored the rows
+    void failed();      // removes the "updated" marks of all rows
 
-    // While they wait for the end of the work. Only new rows take at once what they received: others refer to them by
-    // the number that they got. When the work is taken back they have none.
-    bool wait();         // false: the rows are gone
-    void onCommitted();  // but still count as changed
+    // For rows that wait for the end of the transaction. Only new rows get the received values at once, because other
+    // rows refer to them by their new number. A rollback takes these values away again.
+    bool wait();         // false if the rows are gone
+    void onCommitted();  // takes the received values; rows still count as changed
     void onRolledBack();
-    // Somebody reads what the database holds of a row until then. False: it was not sent.
+    // Shows what the database has for a row that was read again while it is waiting. Returns false if the row was not
+    // sent.
     bool show(RowId row, int column, const Value& value, const std::optional<Value>& unrounded);
     RowSet& rows() const { return rows_; }
 
@@ -58,23 +60,23 @@ private:
         int column;
         Value before, value;
         std::optional<Value> unrounded;
-        bool isTaken = false;  // into the row, unless the host changed the item
+        bool isTaken = false;  // stored in the row, unless the program has changed the item
     };
 
     bool isUntouched() const { return rows_.changes() == changes_; }
     template <class Change>
-    void withoutTouching(Change change);  // what is changed here is none of the host's changes
+    void withoutTouching(Change change);  // these changes do not count as changes by the program
     bool isIn(RowBuffer buffer, RowId row) const { return rows_.positionOf(row, buffer) >= 0; }
     bool isGone(RowId row) const;
     void copy(RowId row, RowBuffer buffer);
     void goOnFrom(const SentRows& waiting);
-    std::vector<RowId> copies() const;  // by row; 0 for one that was not sent
+    std::vector<RowId> copies() const;  // the copy of each row; 0 if it was not sent
     void mark(bool areBeingSent);
     void takeReceived(bool onlyOfNewRows = false);
     void takeUnrounded();
     void dropDeleted();
     void finish(const SentRow& sent, bool isUntouched);
-    void noteObjects(const SentRow& sent);  // those that were sent with it
+    void noteObjects(const SentRow& sent);  // notes the large objects that were sent with the row
     bool keepChanges(const SentRow& sent);
     bool isAsSent(const SentRow& sent, int column) const;
     bool mustBeSentAgain(const SentRow& sent, int column) const;

@@ -63,8 +63,8 @@ void UpdateRun::send(bool mayLeaveReferences) {
         } catch (const DatabaseError&) {
             if (waiting_.size() < 2 || !savepoint_->isOpen()) throw;
         }
-        // Rows that travelled together failed together, or got other keys than they had. One by one they show which of
-        // them it was, and the keys.
+        // One of the rows that were sent together has failed, or has got another key than it had. Send them again, one
+        // by one, to find out which one it was, or which keys they have.
         savepoint_.reset();
         mayWait_ = false;
         waiting_.clear();
@@ -90,7 +90,7 @@ void UpdateRun::sendAll() {
 
 void UpdateRun::sendDeleted() {
     for (const SentRow& row : rows_.all()) {
-        if (row.buffer != RowBuffer::deleted) break;  // they come first
+        if (row.buffer != RowBuffer::deleted) break;  // deleted rows come first
         sendRow(row, StatementKind::remove);
         ++counts_.deleted;
     }
@@ -170,11 +170,12 @@ void UpdateRun::execute(StatementKind kind) {
     waitingKind_ = kind;
     waiting_.push_back(row_);
     request_.add(statement_.values);
-    // Without values there is nothing that would tell one row from the next.
+    // Without values, several rows cannot be sent with one statement.
     if (!mayWait_ || statement_.values.empty()) flush();
 }
 
-// The database tells at once what it made of the keys: a row is never found by those of another one.
+// Inserts a row, and reads at once which keys the database has given it. Otherwise a row could later be found by the
+// key of another one.
 void UpdateRun::insert() {
     flush();
     prepared_.clear();
@@ -185,7 +186,8 @@ void UpdateRun::insert() {
 
 void UpdateRun::flush() {
     if (waiting_.empty()) return;
-    const SentRow* const next = std::exchange(row_, waiting_.front());  // a failure is that of those who wait
+    // A failure belongs to the rows that are waiting.
+    const SentRow* const next = std::exchange(row_, waiting_.front());
     const std::vector<std::int64_t> matched = request_.flush();
     row_ = next;
     const std::vector<const SentRow*> sent = std::exchange(waiting_, {});
@@ -207,7 +209,8 @@ void UpdateRun::noteReferences() {
     }
 }
 
-// Rows that are sent no longer count as changed, and would be lost when the commit fails.
+// Fails now if a missing reference would make the commit fail. After a successful update, the rows no longer count as
+// changed, so they would be lost then.
 void UpdateRun::checkReferences() {
     const std::optional<DatabaseError> failure = savepoint_ ? database_->pendingForeignKeyError() : std::nullopt;
     if (!failure) return;
@@ -218,8 +221,9 @@ void UpdateRun::checkReferences() {
     throw *failure;
 }
 
-// Nobody else has to be blamed for a row whose key is not known. And without any key others that look alike would be
-// changed with the one that was meant.
+// Throws the error for a statement that has not changed its row, or has also changed others. If the key of the row is
+// not known, that is the reason, and not that somebody else has changed the row. Without a key, a statement would also
+// change other rows with the same values.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows > 1) failWith(MessageName::noKey);
     if (rows != 0) failWith(MessageName::keyIsNotUnique);

@@ -1,4 +1,4 @@
-// One update while it runs: which statements its rows need, and how they go.
+// An update that is running: the statements that its rows need, and how they are sent.
 #pragma once
 
 #include "engine/data/database/state.h"
@@ -12,8 +12,9 @@ class UpdateRun {
 public:
     UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared_ptr<Database>& database);
 
-    // Throws DatabaseError; then the database holds nothing of it. With `mayLeaveReferences` somebody else may still
-    // bring the rows that those sent refer to: the changes count until the commit.
+    // Throws a DatabaseError. Then the database has none of the changes. With `mayLeaveReferences`, rows may refer to
+    // rows that do not exist yet, because somebody else can still add those before the commit. The rows count as
+    // changed until then.
     void send(bool mayLeaveReferences);
 
     struct Counts {
@@ -21,19 +22,19 @@ public:
     };
     const Counts& counts() const { return counts_; }
     const std::shared_ptr<SentRows>& rows() const { return sent_; }
-    bool isTakenBack() const { return isTakenBack_; }  // all of it, when it failed
+    bool isTakenBack() const { return isTakenBack_; }  // after a failure: whether all changes were undone
 
-    // What it was at when it failed
+    // What was being sent when it failed
     BufferRow place() const;
     Text statement() const { return Text(waiting_.empty() ? statement_.text : prepared_); }
 
 private:
-    void begin();  // with the first statement, so that an update without any locks nobody out
+    void begin();  // called with the first statement, so that an update without changes locks nobody out
     void sendAll();
     void sendDeleted();
     void sendReplaced();
     void sendChanged();
-    bool sendRow(const SentRow& row, StatementKind kind);  // false when there was nothing to send
+    bool sendRow(const SentRow& row, StatementKind kind);  // false if there was nothing to send
     SqlStatement statementFor(const SentRow& row, StatementKind kind) const;
     bool isSkipped(StatementKind kind, VX_INSTANCE& heardBy);
     void execute(StatementKind kind);
@@ -48,15 +49,15 @@ private:
     [[noreturn]] void failWithoutMethod(StatementKind kind);
 
     VX_INSTANCE& owner_;
-    VX_INSTANCE& heardBy_;  // of statements
+    VX_INSTANCE& heardBy_;  // gets the events for statements
     const std::shared_ptr<Database> database_;
     const UpdateTable table_;
     const LargeObjectColumns largeObjects_;
     std::optional<UpdateMethod> deleteMethod_, insertMethod_, updateMethod_;
-    const std::shared_ptr<RowSet> rowsOfReport_;  // which may get others meanwhile
+    const std::shared_ptr<RowSet> rowsOfReport_;  // the report may get other rows meanwhile
     const std::shared_ptr<SentRows> sent_;
     SentRows& rows_;
-    const std::vector<bool> isReplaced_;  // by copy: deleted and inserted, because its key changed
+    const std::vector<bool> isReplaced_;  // by SentRow::copy: deleted and inserted again, because the key has changed
     std::vector<const SentRow*> written_;
     Counts counts_;
 
@@ -64,14 +65,16 @@ private:
     std::optional<Savepoint> savepoint_;
     bool isTakenBack_ = true;
     std::u16string prepared_;
-    const SentRow* row_ = nullptr;  // the current one, and what is sent for it
+    const SentRow* row_ = nullptr;  // the row that is being sent, with its statement
     SqlStatement statement_;
-    const SentRow* leavesReference_ = nullptr;  // the first one behind which a reference was open, up to now
+    // The first row that has left a reference to a missing row. Null if there is no such reference now.
+    const SentRow* leavesReference_ = nullptr;
     std::u16string leavingStatement_;
-    std::vector<int> madeColumns_;  // that the database may fill or change when it gets a row
+    std::vector<int> madeColumns_;  // columns that the database may fill or change when it inserts a row
     NewRowColumns made_;
 
-    // Rows of one statement travel together, unless something has to be known of each.
+    // Whether rows with the same statement are sent together. That is not possible if something has to be known about
+    // each row.
     bool mayWait_;
     std::vector<const SentRow*> waiting_;
     StatementKind waitingKind_ = StatementKind::update;

@@ -16,7 +16,7 @@
 
 namespace {
 
-// As what the database holds a value that is another one in its column.
+// The type with which a value of the database is sent, if it does not fit into its column.
 ColumnType typeOfHeld(const Value& value) {
     if (std::holds_alternative<Text>(value)) return ColumnType::text;
     if (std::holds_alternative<VX_DECIMAL>(value)) return ColumnType::decimal;
@@ -25,7 +25,8 @@ ColumnType typeOfHeld(const Value& value) {
     return !hasTime(*moment) ? ColumnType::date : hasDate(*moment) ? ColumnType::datetime : ColumnType::time;
 }
 
-// Numbers are compared as what they are; texts and moments as what their column holds, unless they are more than that.
+// Whether a value is sent with the type of its column. Numbers are sent as what they are. Texts and dates have the type
+// of their column, unless they are more than it can hold.
 bool isLikeItsColumn(ColumnType type, const Value& value) {
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     if (!moment) return !holdsNumbers(type);
@@ -33,7 +34,7 @@ bool isLikeItsColumn(ColumnType type, const Value& value) {
     return hasDate(*moment) == (type == ColumnType::datetime);
 }
 
-// No index has longer texts.
+// Indexes cannot contain texts that are longer than this.
 bool mayBeInIndex(const Value& value) {
     constexpr std::size_t longest = 3072;
     const Text* const text = std::get_if<Text>(&value);
@@ -89,12 +90,13 @@ public:
     SqlStatement take() { return std::move(statement_); }
 
 private:
-    // With the INSERT, as it was: what is changed here takes the place of the old value in any case.
+    // Whether the INSERT restores the old value. If the value was changed, the new one replaces it in any case.
     bool comesBack(const UpdateTable::Column& column) const {
         return isInserted(column) && !rows_.original(row_, column.number);
     }
 
-    // What the select made of a text is not to take its place, though nobody asks what others did.
+    // Compares what the select has computed from texts, even if updates compare only keys. Otherwise the INSERT would
+    // write the computed text into the table.
     void addComputed() {
         for (const UpdateTable::Column& column : table_.columns) {
             if (!column.isComputed || !comesBack(column)) continue;
@@ -103,7 +105,8 @@ private:
         }
     }
 
-    // Letter by letter. It may be left out of other conditions because its type has no "=".
+    // Compares texts character by character. Some types have no "=", so their columns are left out of other conditions,
+    // but not here.
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
         column.isExact = column.type == ColumnType::text && !column.isKey;
@@ -145,13 +148,13 @@ private:
     SqlStatement statement_;
 };
 
-// What definitions write in place of a table that is changed through procedures alone.
+// What definitions write instead of a table, if changes are saved only by procedures.
 bool namesNoTable(const Text& updateTable) {
     return updateTable.empty() || sameName(updateTable, u"Stored Procedure") || sameName(updateTable, u"Procedure");
 }
 
-// Which columns a select takes from the update table. Their names may have the table before them, or its alias. Where
-// the select doesn't name that table, it reads it through a view or another select, and all of them count.
+// Finds out which columns of a select belong to the update table. Their names can begin with that of the table or its
+// alias. If the select does not name the table, it reads it through a view or another select, and all columns count.
 class UpdatedColumns {
 public:
     UpdatedColumns(const VX_TABLE& table, const Database& database)
@@ -179,9 +182,9 @@ public:
         return !expression.empty() && !nameParts(expression);
     }
 
-    // Whether what the table holds is what the select gives at this place, from 1. Where that reads the table twice, as
-    // employees and their bosses, the row may be another one. Behind a "*" nobody can tell whose column it is by a bare
-    // name, unless there is one table.
+    // Whether the select has the column of the table unchanged at this position, from 1. If it reads the table twice,
+    // for example for employees and their managers, the column may belong to another row. If the column comes from "*",
+    // a name without a table is unambiguous only if there is one table.
     bool hasAsItIs(std::u16string_view databaseName, int place) const {
         const auto name = nameParts(databaseName);
         if (timesUpdated() != 1 || !name || !has(databaseName)) return false;
@@ -191,7 +194,8 @@ public:
         return selected && sameName(selected->back(), name->back()) && has(expression);
     }
 
-    // Whether its texts may be written otherwise than in the table, as upper(city) has them, or a procedure saves them
+    // Whether its texts may differ from those in the table, because the select computes them, as in upper(city), or a
+    // procedure saves them
     bool mayRewrite(int place) const { return tables_.empty() || isSavedByProcedure_ || isComputed(place); }
 
 private:
@@ -201,13 +205,13 @@ private:
     }
 
     const std::u16string updateTable_;
-    const bool isSavedByProcedure_;  // a row that was changed
+    const bool isSavedByProcedure_;  // whether a procedure saves changed rows
     std::u16string sql_;
     std::vector<SelectedTable> tables_;
 };
 
-// Literals for columns whose numbers the database would misunderstand are texts, and people read all others as they
-// are.
+// How values are written into the text of a statement. literalForColumn suits every column, but plain numbers are
+// easier to read. They are used if the database takes numbers for the column.
 class FormOfValues {
 public:
     explicit FormOfValues(const UpdateTable& table) : binds_(table.database.bindsParameters()) {
@@ -245,7 +249,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);
     const FormOfValues forms(*this);
-    int place = 0;  // in the select
+    int place = 0;  // its position in the select
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
         if (column.compute || column.isDestroyed) continue;
@@ -294,7 +298,8 @@ bool isInserted(const UpdateTable::Column& column) {
     return column.isUpdatable && !column.isIdentity && column.type != ColumnType::timestamp;
 }
 
-// Some web programs leave a zero in their texts, which not every driver takes.
+// Texts with a zero character are not compared if the driver does not accept them. Some web programs leave such
+// characters in their texts.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row) {
     if (!isCompared(table.whereClause, column, rows.original(row, column.number).has_value())) return false;
     if (column.isKey || column.type != ColumnType::text || table.database.takesNulCharacters()) return true;
@@ -312,8 +317,8 @@ SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId
 }
 
 SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
-    // Bound nulls are sent as well, so that all rows have one statement; and those of a row that was there before,
-    // where the database would fill in something else.
+    // If values are bound, nulls are sent as well, so that all rows have the same statement. Nulls of a row that
+    // existed before are always sent, because the database might fill in something else.
     const bool sendsNulls = table.database.bindsParameters() || !rows.marks(row).isNew;
     std::vector<const UpdateTable::Column*> sent;
     for (const UpdateTable::Column& column : table.columns)
@@ -377,6 +382,6 @@ SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& c
     statement.add(u" FROM " + table.name);
     statement.addKeys(keyValues);
     SqlStatement select = statement.take();
-    select.text.pop_back();  // the blank behind the last condition
+    select.text.pop_back();  // the space after the last condition
     return select;
 }

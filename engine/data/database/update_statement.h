@@ -1,6 +1,7 @@
-// Statements about single rows of the update table.
+// Statements for single rows of the update table.
 //
-// What they need of the definition is taken once for each operation: the host may change the definition in an event.
+// What they need from the definition is copied at the beginning of an operation, because the program may change the
+// definition in an event.
 #pragma once
 
 #include "engine/data/database/statement.h"
@@ -12,7 +13,7 @@
 #include <span>
 #include <vector>
 
-// The code of failures that the engine finds: a row that is gone, a table without a key.
+// The code of failures that the engine itself has found, such as a missing row or a table without a key.
 constexpr int foundByEngine = -3;
 [[noreturn]] void failWith(MessageName message);
 
@@ -21,19 +22,22 @@ struct UpdateTable {
 
     struct Column {
         int number;
-        std::u16string name;  // as it stands in statements
+        std::u16string name;  // as written in statements
         ResultBinding binding;
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
-        bool isOfTable;                // a select may name columns of others too
-        bool isOnlyRead;               // the select has it as it is, but only the database writes it
-        SqlStatement::Form form = {};  // of its values
-        bool isExact = false;          // a text of which each letter counts in conditions
-        std::u16string exactName;      // as it stands there then; of keys and other types there is none
-        bool isComputed = false;       // by the select, of what the table holds, as upper(city) is
+        bool isOfTable;  // a select can also have columns of other tables
+        // The select has the column of the table unchanged, but only the database writes it.
+        bool isOnlyRead;
+        SqlStatement::Form form = {};  // how its values are written
+        // Conditions compare the text character by character.
+        bool isExact = false;
+        std::u16string exactName;  // the name in exact comparisons; empty for keys and other types
+        bool isComputed = false;   // the select computes it from the table, as in upper(city)
     };
-    const Column* column(int number) const;               // none: not one that is stored with its row
-    const std::vector<DeclaredColumn>& declared() const;  // by the catalogue, which is asked when it matters
+    const Column* column(int number) const;  // null if it is not stored with its row
+    // The columns according to the database, which is asked only when necessary.
+    const std::vector<DeclaredColumn>& declared() const;
     struct LargeObject {
         int number;
         std::u16string name;
@@ -42,11 +46,13 @@ struct UpdateTable {
     const Database& database;
     std::u16string name;
     Text plainName;
-    bool isNamed;                 // else rows go through procedures only
-    bool canUpdateInPlace;        // rows that are there
-    std::vector<Column> columns;  // without those that the report computes, and large objects
+    bool isNamed;                 // false if rows are saved only by procedures
+    bool canUpdateInPlace;        // whether existing rows can be changed without being replaced
+    std::vector<Column> columns;  // without columns that the report computes, and without large objects
     std::vector<int> keys;
-    bool needsIndex;                  // without a key, so that a change doesn't lock the whole table
+    // Set if there is no key, and changes lock all rows that the database reads to find the row. Then conditions are
+    // written so that the database can use an index.
+    bool needsIndex;
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;
     bool updatesKeyInPlace;
@@ -56,23 +62,23 @@ private:
     mutable std::optional<std::vector<DeclaredColumn>> declared_;
 };
 
-bool isInserted(const UpdateTable::Column& column);  // with its row
-// Whether the row is only found while the column holds what came.
+bool isInserted(const UpdateTable::Column& column);  // whether an INSERT contains the column
+// Whether an update finds the row only if the column still has its old value.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row);
 
-// Each finds the row by what it held when it came. Texts are empty when there is nothing to send.
+// Each statement finds the row by its old values. The text is empty if there is nothing to send.
 enum class Compared {
     asDefined,
-    allInserted,  // for a row that an INSERT brings back
+    allInserted,  // also compares all columns that are then inserted again, because the row is replaced
 };
 SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row,
                              Compared compared = Compared::asDefined);
 SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 
-// Reads columns of the row, and behind them a mark. `now`: it is already stored with its changes.
+// Select columns of the row, and after them a mark. `now` means that the row has already been saved with its changes.
 enum class KeyValues { before, now };
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows,
-                             std::span<const RowId> some);  // by their only key, as it is now
+                             std::span<const RowId> some);  // by their only key column, which has the present values
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows, RowId row,
                              KeyValues keyValues, std::string_view mark = {});

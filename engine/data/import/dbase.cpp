@@ -1,5 +1,5 @@
-// Files of dBASE II and III. Every value stands there as characters, in a record of fixed length: in the code page that
-// the file names, else in that of the desktop.
+// Files of dBASE II and III. Each value is a text in a record of fixed length. It is encoded in the code page that the
+// file names, otherwise in that of the desktop.
 #include "engine/data/import/import.h"
 #include "platform/settings/regional.h"
 #include "platform/tables/dbase_languages.h"
@@ -40,7 +40,7 @@ public:
             if (read < static_cast<std::streamsize>(record_.size())) return Status::fileDamaged;
         } while (record_[0] == deleted);
         row.clear();
-        std::size_t at = 1;  // behind the mark of deleted records
+        std::size_t at = 1;  // after the mark for deleted records
         for (const Field& field : fields_) {
             row.push_back({valueOf(field, std::string_view(record_).substr(at, field.length))});
             at += field.length;
@@ -66,7 +66,7 @@ private:
     }
     static Field fieldIn(char type, char length) { return {type, static_cast<unsigned char>(length)}; }
 
-    // Always with room for 32 fields
+    // This version of the header always has space for 32 fields.
     bool readHeader2() {
         std::array<char, 7> header;
         if (!read(header)) return false;
@@ -88,7 +88,7 @@ private:
         record_.resize(numberAt(header, 9));
         constexpr std::size_t maxFields = 2048;
         for (char first = 0; file_.get(first) && fields_.size() <= maxFields;) {
-            if (first == endOfFields) {  // other programs keep something of their own behind it
+            if (first == endOfFields) {  // some programs store data of their own after this character
                 const std::size_t length = numberAt(header, 7), known = 32 + 32 * fields_.size() + 1;
                 if (length > known) file_.ignore(static_cast<std::streamsize>(length - known));
                 return true;
@@ -113,10 +113,11 @@ private:
         return Text(field.type == 'C' ? withoutTrailing(text) : trimmed(text));
     }
 
-    // Where a file names no code page, its program wrote that of the desktop, which is often UTF-8.
+    // If the file does not name a code page, it was written in that of the desktop, which is often UTF-8.
     std::u16string decoded(std::string_view bytes) const {
         if (codePage_ == 0) {
-            const std::string_view whole = withoutCutCharacter(bytes);  // the field may end within a letter
+            // The field may end in the middle of a character.
+            const std::string_view whole = withoutCutCharacter(bytes);
             const bool hasOthers = std::ranges::any_of(whole, [](char byte) { return (byte & 0x80) != 0; });
             DecodedText text = decodeText(hasOthers ? whole : bytes, Encoding::utf8);
             if (text.complete) return std::move(text.text);
@@ -124,7 +125,7 @@ private:
         return decodeCodePage(bytes, codePage_);
     }
 
-    // YYYYMMDD, as people write it here: that is how it is read again.
+    // Converts YYYYMMDD to the date format of the region, in which it will be parsed.
     static Text dateIn(std::string_view bytes) {
         if (bytes.size() < 8 || bytes.substr(0, 4) == "    ") return Text(u"");
         const auto part = [&](std::size_t at) {

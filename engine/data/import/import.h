@@ -1,7 +1,7 @@
-// Files and texts as rows of texts.
+// Reads files and texts as rows of texts.
 //
-// Each format is a class that derives from CVX_ImportData. What becomes of the texts is not its business: a report
-// makes values of them (engine/edit/import.h), a chart its data.
+// Each format is a class that derives from CVX_ImportData. These classes do not interpret the texts. A report converts
+// them to values (engine/edit/import.h), a chart to its data.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -18,7 +18,7 @@ enum class ImportFormat : std::uint8_t { text, csv, dbase, xml };
 
 struct ImportedValue {
     Text text;       // not given() for null
-    int column = 0;  // of the report, where the source tells it
+    int column = 0;  // the column of the report, if the source names one
 };
 using ImportedRow = std::vector<ImportedValue>;
 
@@ -26,20 +26,21 @@ class CVX_ImportData {
 public:
     virtual ~CVX_ImportData() = default;
     virtual Status Open() = 0;
-    virtual Status NextRow(ImportedRow& row) = 0;  // noMoreRows at the end
+    virtual Status NextRow(ImportedRow& row) = 0;  // returns noMoreRows at the end
 
-    virtual bool namesColumns() const { return false; }  // with every value, so no range of values can be meant
+    // Whether the source names the column of each value. Then it makes no sense to import a range of columns.
+    virtual bool namesColumns() const { return false; }
     virtual NumberForm numbers() const { return NumberForm::regional; }
 };
 
 struct ImportPlace {
     ImportSource source = ImportSource::file;
     ImportFormat format = ImportFormat::text;
-    Text name;            // of the file, or the text itself
+    Text name;            // the name of the file, or the text itself
     int firstTarget = 1;  // the first column of the report that may be filled
 };
 
-// XML may need what the definition of a report says of it; without a report each element is a value.
+// For XML, the definition of the report can name a template. Without a report, each element is a value.
 std::unique_ptr<CVX_ImportData> newImporter(const ImportPlace& place, VX_INSTANCE* instance = nullptr);
 std::unique_ptr<CVX_ImportData> newTextImporter(const ImportPlace& place);
 std::unique_ptr<CVX_ImportData> newDbaseImporter(const ImportPlace& place);

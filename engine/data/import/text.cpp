@@ -1,5 +1,5 @@
-// Lines of values with a TAB or a comma between them. A value in quotes may hold separators, line ends and doubled
-// quotes. Spreadsheets also write texts that only begin with a quote, and mean it.
+// Lines of values that are separated by a TAB or a comma. A value in quotes can contain separators, line ends and
+// doubled quotes. But spreadsheets also write texts that only begin with a quote, which is then part of the text.
 #include "engine/data/import/import.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
@@ -34,21 +34,22 @@ public:
             const bool isRow = readLine(row);
             if (at_ < text_.size()) return Status::ok;
             if (readMore(start)) continue;
-            if (isDamaged_) return Status::fileDamaged;  // nobody knows whether the line is whole
+            if (isDamaged_) return Status::fileDamaged;  // it is not certain that the line is complete
             return isRow ? Status::ok : Status::noMoreRows;
         }
     }
 
-    // People copy and save what they see, such as 1.500 for fifteen hundred where a point separates thousands. Commas
-    // between values are for programs, which write a decimal point in every region, but spreadsheets save so too.
+    // Users copy and save texts as they see them, such as 1.500 for fifteen hundred if a point separates thousands.
+    // Files with commas are usually written by programs, with a decimal point in every region. But spreadsheets write
+    // them in the format of the region.
     NumberForm numbers() const override {
         const bool isForPeople = place_.source == ImportSource::clipboard || place_.format == ImportFormat::text;
         return isForPeople ? NumberForm::typed : NumberForm::exchanged;
     }
 
 private:
-    // The line may go on behind what was read of the file. It is read again then, from twice as much, so that a long
-    // one does not take forever.
+    // Reads more of the file, because the line may continue there. The line is then parsed again. Each time, the text
+    // gets twice as long, so that a long line does not take forever.
     bool readMore(std::size_t start) {
         if (!file_) return false;
         text_.erase(0, start);
@@ -70,7 +71,7 @@ private:
         if (at_ == text_.size()) return false;
         while (!isAtLineEnd()) {
             row.push_back({text_[at_] == u'"' ? readQuoted() : readPlain()});
-            if (!isAtLineEnd()) ++at_;  // the separator
+            if (!isAtLineEnd()) ++at_;  // skips the separator
         }
         if (at_ < text_.size() && text_[at_++] == u'\r' && at_ < text_.size() && text_[at_] == u'\n') ++at_;
         return true;
@@ -96,13 +97,13 @@ private:
             value += text_[at];
         }
         if (!file_) return readPlain();
-        at_ = text_.size();  // the other quote may stand in what is still to be read
+        at_ = text_.size();  // the closing quote may be in the part that is still to be read
         return {};
     }
 
     const ImportPlace place_;
     const char16_t separator_;
-    std::unique_ptr<TextFile> file_;  // while there is more in it
+    std::unique_ptr<TextFile> file_;  // null when the whole file has been read
     std::u16string text_;
     std::size_t at_ = 0;
     bool isDamaged_ = false;

@@ -1,5 +1,5 @@
-// XML documents, in the shape that the definition of a report names, or simply a row for each element of the root and
-// of the groups there.
+// XML documents. The definition of a report can name a template for their structure. Without one, each element of the
+// root is a row, or each element of the groups there.
 #include "engine/data/database/state.h"
 #include "engine/data/import/xml_shape.h"
 #include "engine/data/xml_template.h"
@@ -18,7 +18,8 @@
 
 namespace {
 
-// Files keep numbers in one form; people may say that theirs have their own.
+// Files normally have numbers in the same format everywhere. Users can set this variable if theirs have the format of
+// the region.
 NumberForm usualNumbers() {
     const auto isRegional = environmentVariable("KR_XML_IMPORT_REGIONAL");
     return isRegional && std::atoi(isRegional->c_str()) == 1 ? NumberForm::regional : NumberForm::neutral;
@@ -86,7 +87,8 @@ private:
         }
     }
 
-    // The element around all rows. A document that brings its schema has another one around both.
+    // Moves to the element that contains all rows. If the document contains its schema, there is another element around
+    // both.
     void toRoot() {
         document_->restart();
         document_->toElement();
@@ -100,8 +102,8 @@ private:
         document_->toElement();
     }
 
-    // What a report with groups saved has their keys above the rows. The template that it was written by tells whose
-    // they are, so the values of each row come as if they had been saved without groups.
+    // If the document was saved from a report with groups, the group keys are above the rows. The default template says
+    // to which columns they belong. So each row gets its values as if it had been saved without groups.
     void useShapeOfGroups() {
         toRoot();
         const std::u16string root = nameHere();
@@ -194,7 +196,7 @@ private:
     int rootDepth_ = 0;
     bool isOver_ = false;
     std::optional<XmlShape> shape_;
-    std::vector<int> order_;  // of the columns, where the shape is only to find them
+    std::vector<int> order_;  // for documents with groups: the columns that are imported
     std::unique_ptr<XmlRows> rows_;
 };
 

@@ -10,7 +10,8 @@
 
 namespace {
 
-// Of schema instances, whatever a document calls it. Parts of documents may use the usual prefix undeclared.
+// Whether the prefix means the namespace of schema instances, whatever it is in this document. Parts of documents may
+// use "xsi" without declaring it.
 bool isSchemaInstance(XmlNode element, std::u16string_view prefix) {
     const std::u16string declaration = u"xmlns:" + std::u16string(prefix);
     for (; element; element = element.parent())
@@ -57,10 +58,11 @@ public:
 private:
     struct Open {
         XmlContent content;
-        std::size_t firstRow = 0;  // its values belong to this one and all behind it
+        std::size_t firstRow = 0;  // its values belong to this row and all later ones
         bool hasElements = false;
 
-        // The last element in it: how many values stood before it, and whether another one makes rows of its own
+        // The last element within this one: its name, how many values came before it, and whether another element with
+        // this name makes rows of its own.
         Text last = {};
         std::size_t valuesBefore = 0;
         bool isOneRow = false, mayComeAgain = false;
@@ -73,7 +75,7 @@ private:
         return rows_.size() - 1;
     }
 
-    // The first one for an element that begins in the last open one
+    // Returns the first row that gets values of an element, which begins within the last open one.
     std::size_t rowsOf(const Text& name) {
         Open& around = open_.back();
         const ImportedRow& first = rows_[around.firstRow];

@@ -1,5 +1,5 @@
-// What becomes of the elements of a document: told of them in their order, it answers each row as soon as nothing that
-// follows can change it.
+// Makes rows from the elements of an XML document. It is notified of the elements in their order, and returns each row
+// as soon as nothing later in the document can change it.
 #pragma once
 
 #include "engine/data/import/import.h"
@@ -18,18 +18,18 @@ public:
     virtual void textComes(const XmlNode& text) = 0;
     virtual void elementEnds() = 0;
 
-    bool take(ImportedRow& row);  // false: there is none yet
+    bool take(ImportedRow& row);  // false if no row is complete yet
 
 protected:
     virtual bool areComplete() const = 0;
     std::deque<ImportedRow> rows_;
 };
 
-// A row for each element of the root, with its values in their order. Where elements with several values come again
-// within it they are rows of a group, and what stands around them holds for all.
+// Makes a row from each element of the root, with its values in their order. If elements with several values are
+// repeated within it, each of these makes a row, as in a group. The values around them belong to all these rows.
 std::unique_ptr<XmlRows> rowsInOrder();
 
-// The texts of an element: a value, or null when the element says so
+// The text of an element, or null if the element says so
 class XmlContent {
 public:
     explicit XmlContent(const XmlNode& element);
@@ -41,4 +41,4 @@ private:
     bool isNil_;
 };
 
-std::u16string_view withoutPrefix(std::u16string_view name);  // a schema may have given names one
+std::u16string_view withoutPrefix(std::u16string_view name);  // removes the prefix that a schema can add to names

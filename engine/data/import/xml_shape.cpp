@@ -11,7 +11,8 @@
 
 namespace {
 
-// What a CDATA section or an attribute names: an export writes only the expression in it.
+// In a CDATA section or an attribute, exports write only the value of the expression, so only the expression can name a
+// column.
 std::u16string_view expressionIn(std::u16string_view text) {
     const std::size_t mark = text.find(expressionMarker);
     return mark == text.npos ? text : text.substr(mark + expressionMarker.size());
@@ -72,8 +73,8 @@ XmlShape::Element XmlShape::read(const XmlNode& node, const std::u16string& abov
     return element;
 }
 
-// What follows a band in its element comes again with it. Its content may stand there without its tags: a band within
-// another one that has none leaves no trace of its rows.
+// Marks the elements that are repeated with each row. They include those that follow a band in its element. Exports can
+// leave out the tags of a band, so an empty band within another one does not show where rows are.
 bool XmlShape::markRows(Element& element, bool isInBand) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         if (markRows(*child, isInBand || child->isBand)) return true;
@@ -93,7 +94,7 @@ const XmlShape::Element* XmlShape::childCalled(const Element& element, std::u16s
     return nullptr;
 }
 
-// Behind the siblings comes what stands in their bands, which may have lost their tags.
+// Links siblings first, then elements within their bands, because the tags of these bands may be missing.
 void XmlShape::linkTwins(Element& element) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         linkTwins(*child);
@@ -105,7 +106,7 @@ void XmlShape::linkTwins(Element& element) {
     }
 }
 
-// One walk over a document
+// Reads one document.
 class XmlShape::Reading final : public XmlRows {
 public:
     explicit Reading(const XmlShape& shape) : shape_(shape) {}
@@ -131,7 +132,7 @@ public:
         if (open_.back().hasColumn()) open_.back().content.add(text.value());
     }
 
-    // The text of an element may go on behind the rows in it, so these wait for it.
+    // An element can have more text after the rows in it, so these rows have to wait for its end.
     void elementEnds() override {
         const Open ended = std::move(open_.back());
         open_.pop_back();
@@ -148,11 +149,12 @@ public:
 
 private:
     struct Open {
-        const Element* shape;  // null for what the template doesn't know
+        const Element* shape;  // null if the template does not have the element
         XmlContent content;
         bool isInRow = false;
-        std::size_t firstRow = 0;                             // that ended in it
-        std::map<const Element*, const Element*> turns = {};  // the last one that came, by the first of its name
+        std::size_t firstRow = 0;  // the first row that ended within it
+        // The last element of each name that was used, by the first element with this name.
+        std::map<const Element*, const Element*> turns = {};
 
         bool hasColumn() const { return shape && shape->column; }
         bool isAwaited() const { return hasColumn() && !isInRow; }
@@ -165,7 +167,7 @@ private:
         return around ? turnOf(childCalled(*around, withoutPrefix(node.name()))) : nullptr;
     }
 
-    // Elements of one name take turns. Those that come with every row start anew with each.
+    // Elements with the same name are used in turn. Those that are repeated with each row start again with each row.
     const Element* turnOf(const Element* first) {
         if (!first || !first->twin) return first;
         Open& around = open_.back();
@@ -208,9 +210,9 @@ private:
 
     const XmlShape& shape_;
     std::vector<Open> open_;
-    int awaited_ = 0;                    // open elements whose texts rows need
-    std::map<int, Text> above_, ofRow_;  // by column
-    std::set<const Element*> seen_;      // of this row
+    int awaited_ = 0;                    // open elements whose texts are still missing in rows
+    std::map<int, Text> above_, ofRow_;  // values by column
+    std::set<const Element*> seen_;      // elements that have appeared in this row
 };
 
 std::unique_ptr<XmlRows> XmlShape::rows() const { return std::make_unique<Reading>(*this); }

@@ -1,8 +1,8 @@
-// The shape of documents that rows are read from: an export template, read the other way round.
+// The structure of XML documents that rows are read from. It is an export template, used in the opposite direction.
 //
-// Where a template names a column, a document has its value. The innermost element that is marked as a band comes again
-// with every row; what stands above it holds for all rows below it. A grouped export leaves out the tags of bands
-// within bands, so a new row begins wherever an element comes for the second time.
+// Where the template names a column, the document has its value. The innermost element that is marked as a band is
+// repeated for each row. Elements above it belong to all rows below them. Exports of grouped reports leave out the tags
+// of bands within bands. So a new row begins whenever an element appears for the second time.
 #pragma once
 
 #include "engine/data/import/xml_rows.h"
@@ -15,24 +15,25 @@
 
 class XmlShape {
 public:
-    // Names columns from `firstTarget` on; each one takes the first element that names it. The trace tells of all.
+    // Only columns from `firstTarget` on are filled. If several elements name the same column, the first one is used.
+    // `trace` gets a line for each name of a column.
     XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, std::u16string& trace);
 
     XmlShape(const XmlShape&) = delete;
     XmlShape& operator=(const XmlShape&) = delete;
 
     int mappedCount() const { return static_cast<int>(taken_.size()); }
-    std::unique_ptr<XmlRows> rows() const;  // as long as this shape lives
+    std::unique_ptr<XmlRows> rows() const;  // must not outlive this shape
 
 private:
     struct Element {
         Text name;
-        int column = 0;                                // that its text fills; 0 for none
-        std::vector<std::pair<Text, int>> attributes;  // with their columns
+        int column = 0;                                // the column that its text fills; 0 if there is none
+        std::vector<std::pair<Text, int>> attributes;  // names of attributes, with the columns that they fill
         std::vector<Element> children;
         bool isBand = false;
-        bool comesWithRow = false;      // again with every one
-        const Element* twin = nullptr;  // the next one of the same name
+        bool comesWithRow = false;      // repeated with each row
+        const Element* twin = nullptr;  // the next element with the same name
     };
     class Reading;
 

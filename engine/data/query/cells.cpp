@@ -1,4 +1,4 @@
-// What people type into the cells, and which columns have to have something there.
+// Checks what the user types into the cells, and finds columns that need a condition.
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
@@ -20,7 +20,7 @@ bool isRequired(const VX_INSTANCE& instance, int column) {
     return shown && shown->criteriaRequired;
 }
 
-// A column that the select needs: only an equality narrows it down, and no alternative may widen it again.
+// For a column that requires criteria: only an equality limits the rows enough, and no alternative may add others.
 class EqualityRule {
 public:
     void add(const Criterion& criterion) {
@@ -36,7 +36,7 @@ private:
     bool hasValue_ = false, hasAlternatives_ = false, hasEquality_ = false, hasOthers_ = false;
 };
 
-// The cells of a set of criteria, while one of them may get another text.
+// The cells of a report in query mode, of which one may be getting another text.
 class Cells {
 public:
     Cells(VX_INSTANCE& instance, const RowSet& criteria, int firstRow)
@@ -68,7 +68,7 @@ public:
         return rule.isBroken();
     }
 
-    // Where a person has to look
+    // The row that the user has to correct.
     int rowOfMistake(int column) const {
         for (int row = firstRow_; row < criteria_.count(); ++row)
             if (const auto criterion = at(row, column); criterion && !criterion->isEquality()) return row;
@@ -79,14 +79,15 @@ private:
     Text textOf(int row, int column) const { return criteria_.text(criteria_.rows()[row], column); }
     std::optional<Criterion> at(int row, int column) const { return read(textOf(row, column), column); }
 
-    // A word of this language that stands alone is a value.
+    // If a word such as "in" is all that was typed, it is a value, and needs quotes.
     static Text quotedIfWord(const Text& text) {
         const bool isWordHere = std::ranges::any_of(std::initializer_list<std::string_view>{"and", "or", "in", "like"},
                                                     [&](std::string_view word) { return isWord(text, word); });
         return isWordHere ? Text(u'\'' + std::u16string(text.view()) + u'\'') : text;
     }
 
-    // Numbers look alike, whichever decimal character was typed. Other points separate thousands, or items.
+    // Shows numbers with the decimal separator of the region, whichever was typed. A point that separates thousands or
+    // items stays.
     Text withDecimalSign(const Text& text, const Criterion& criterion, int column) const {
         const auto numberIn = [](const Criterion& read) {
             return read.values.size() == 1 ? std::get_if<double>(&read.values[0].value) : nullptr;
@@ -111,7 +112,7 @@ private:
     const int firstRow_;
 };
 
-// Those that Describe and imports have a field for
+// Columns that have a field in the text form of criteria.
 std::vector<int> columnsWithText(const VX_INSTANCE& instance) {
     std::vector<int> columns;
     for (int number = 1; number <= instance.table->columnCount(); ++number) {
@@ -150,7 +151,7 @@ const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, i
 
 std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences) {
     const VX_COLUMN_DESC& described = instance.table->column(column);
-    const EvaluationRow firstRow(instance, 0);  // of the data there is none for criteria
+    const EvaluationRow firstRow(instance, 0);  // evaluates for the first row, because the data has no row for criteria
     const auto* shown = as<VX_GOB_COLUMN>(described.shownBy);
     const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
     return readCriterion(text, described.holdsWholeNumbers() ? ColumnType::wholeNumber : described.type,
@@ -196,7 +197,8 @@ Criteria criteriaFromText(VX_INSTANCE& instance, std::u16string_view text) {
 
 Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria) {
     std::vector<int> columns = columnsWithText(instance);
-    std::erase_if(columns, [&](int column) { return column > criteria.columnCount(); });  // a crosstab got them since
+    // A crosstab may have got further columns later.
+    std::erase_if(columns, [&](int column) { return column > criteria.columnCount(); });
     std::u16string text;
     std::size_t used = 0;
     for (const RowId row : criteria.rows()) {

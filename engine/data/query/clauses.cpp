@@ -1,4 +1,4 @@
-// Criteria as conditions of a select, and the sort row as its order.
+// Converts criteria to conditions of a select, and the sort row to its order.
 #include "engine/data/database/select.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -21,7 +21,7 @@ public:
           database_(database),
           sql_(isSelectNotation(select) ? selectNotationToSql(select, database) : std::u16string(select)) {}
 
-    // Only what a person sees can have been meant.
+    // The user can only have typed into a column that is visible.
     bool isShown(int column) const {
         const VX_GOB* shown = instance_.table->column(column).shownBy;
         const EvaluationRow scope(instance_, 0);
@@ -39,14 +39,15 @@ public:
         return criterion.meetsEnd() && mayBeFilled(expression) ? database_.likeOperand(expression) : expression;
     }
 
-    int placeOf(int column) const {  // in the select list, from 1
+    int placeOf(int column) const {  // position in the select list, from 1
         return static_cast<int>(
             std::ranges::count_if(instance_.table->columns.begin(), instance_.table->columns.begin() + column,
                                   [](const VX_COLUMN_DESC& each) { return !each.compute && !each.isDestroyed; }));
     }
 
 private:
-    // Other texts stay as they are: their column may not tell upper from lower case.
+    // Whether the database may have filled the text with spaces. Other texts are compared as they are, because their
+    // columns may ignore upper and lower case.
     bool mayBeFilled(std::u16string_view expression) const {
         const auto name = nameParts(expression);
         if (!name || database_.likeOperand(expression) == expression) return true;
@@ -59,7 +60,7 @@ private:
         return true;
     }
 
-    // Columns are known by their table, which the select may call by an alias.
+    // The column is known by its table, but the select may use an alias for it.
     std::u16string nameInSelect(const Text& databaseName) const {
         const auto parts = nameParts(databaseName);
         if (parts && parts->size() > 1) {
@@ -77,9 +78,9 @@ private:
     const std::u16string sql_;
 };
 
-// One comparison, with the parentheses around it and around what begins and ends with it.
+// A comparison, with the parentheses around it and around everything that begins or ends with it.
 struct Condition {
-    std::u16string_view joint;  // to the one before
+    std::u16string_view joint;  // joins this condition to the one before
     std::u16string expression;
     std::u16string_view operation;
     std::u16string value;
@@ -170,7 +171,7 @@ private:
         return valueMark(instance_.table->arguments.size() + values_.size() - 1);
     }
 
-    // What the row around a nested report has in a column; nothing when there is no such column.
+    // The value of a column in the row around a nested report. std::nullopt if there is no such column.
     std::optional<DatabaseParameter> valueAround(const Text& name) const {
         if (!isNestedChild(instance_)) return {};
         const VX_INSTANCE& parent = *instance_.nest->parent;
@@ -188,7 +189,7 @@ private:
     bool isFirstInRow_ = true;
 };
 
-// In a grid people see the columns in another order.
+// The columns in the order in which the user sees them. In a grid, that can be another one.
 std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     std::vector<int> columns;
     for (int column = 1; column <= instance.table->columnCount(); ++column) columns.push_back(column);
@@ -200,7 +201,7 @@ std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     return columns;
 }
 
-// The notation quotes names itself.
+// Removes the quotes, because the notation of definitions quotes names itself.
 std::u16string nameInNotation(const std::u16string& expression) {
     const auto parts = nameParts(expression);
     if (!parts) return expression;
@@ -217,7 +218,8 @@ std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& crite
     ConditionWriter writer(instance, columns, values);
     const QueryState& state = *instance.data->query;
     const bool wereTypedHere = &criteria == state.aside.set.get(), hasSortRow = state.sorts && wereTypedHere;
-    const bool areForAllColumns = !wereTypedHere && !isNestedChild(instance);  // a dialog has its own
+    // The criteria of a dialog can be for any column.
+    const bool areForAllColumns = !wereTypedHere && !isNestedChild(instance);
     for (const RowId row : criteria.rows().subspan(hasSortRow ? 1 : 0)) {
         writer.beginRow();
         for (int column = 1; column <= std::min(criteria.columnCount(), instance.table->columnCount()); ++column) {

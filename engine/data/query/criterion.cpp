@@ -13,7 +13,8 @@ namespace {
 
 constexpr std::u16string_view comparisons[] = {u"<", u"<=", u"<>", u"=", u">", u">="};
 
-// Numbers that a double does not hold to the last digit stay exact, and those that a column of whole ones cannot have.
+// Converts numbers to doubles. They stay exact if they have more digits than a double, or if a column of whole numbers
+// cannot hold them.
 std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnType type, NumberForm form) {
     constexpr std::ptrdiff_t digitsOfDouble = 15;
     const std::optional<double> number = parseNumber(text, form);
@@ -21,7 +22,7 @@ std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnTyp
     const bool isHeld = holdsAmounts(type) || *number == nearestInt32(*number);
     if (!isHeld || std::ranges::count_if(text, isDigit) > digitsOfDouble)
         if (const auto exact = parseDecimal(text, keepScale, form)) return databaseValue(ColumnType::decimal, *exact);
-    // A column of short numbers holds another 0.1 than one of long ones.
+    // 0.1 is a different number in a column of type `real`.
     return databaseValue(type == ColumnType::real ? type : ColumnType::number, *number);
 }
 
@@ -54,7 +55,7 @@ private:
             scanner_.next();
             return readValue();
         }
-        // Signs belong to their number, and a colon to its name. Other ones are most likely a slip.
+        // A sign belongs to its number, and a colon to its name. Any other character here is most likely a mistake.
         constexpr char16_t lastAscii = 0x7F;
         const bool mayBegin = first.is(u'-') || first.is(u'+') || first.is(u':') || first.content[0] > lastAscii;
         return mayBegin && readValue();
@@ -68,7 +69,7 @@ private:
         });
     }
 
-    // A text in quotes, which has to be the last thing there, or else all that is left
+    // Takes a text in quotes, which must be the last thing there, otherwise all that is left.
     template <class Take>
     bool readQuoted(Take take) {
         if (const auto quoted = scanner_.take(TokenKind::string))
@@ -106,7 +107,7 @@ private:
         } while (scanner_.accept(u','));
         return scanner_.accept(TokenKind::close) && scanner_.atEnd();
     }
-    // A comma between two digits is the decimal sign here, so 1,2,3 is no amount.
+    // The comma is the decimal separator here if it is between two digits. So 1,2,3 is not a valid number.
     bool readAmounts() {
         const std::u16string_view text = withoutTrailing(scanner_.takeRest());
         if (!text.ends_with(u')')) return false;
@@ -140,7 +141,7 @@ private:
             auto moment = parseDateTime(text, partsOf(type_), dates_);
             if (!moment) moment = parseDateTimeLeniently(text, partsOf(type_), dates_);
             if (!moment && type_ != ColumnType::time && isWord(text, "today")) moment = today();
-            // Databases would compare any other text by its letters, or take it for a day of their own.
+            // Databases would compare any other text character by character, or take it for some date.
             return moment && add(databaseValue(type_, *moment));
         }
         return add(databaseValue(ColumnType::text, Text(text)));

@@ -1,13 +1,13 @@
-// What a person types into a cell in query mode: one condition for its column.
+// What the user types into a cell in query mode: a condition for its column.
 //
 //     > 10                   a comparison and its value
 //     Oslo                   the same as = Oslo
 //     like O%, not like O%   a pattern
-//     in (1, 2, 3)           one of these; amounts may have semicolons between them where a comma is their decimal sign
-//     < today                in a column of dates the one word that is known
-//     or < 5                 joined to the conditions before it; else the cells of a row are joined by "and", and the
-//                            rows by "or"
-//     = :customer            in a nested report: the value that the row around it has there
+//     in (1, 2, 3)           one of these; semicolons can separate numbers if the comma is their decimal separator
+//     < today                the only word that is known in columns of dates
+//     or < 5                 joined to the conditions before it; otherwise the cells of a row are joined by "and", and
+//                            the rows by "or"
+//     = :customer            in a nested report: the value of "customer" in its row of the parent
 #pragma once
 
 #include "engine/data/database/statement.h"
@@ -20,16 +20,16 @@ struct Criterion {
     enum class Joint : std::uint8_t { usual, byAnd, byOr };
 
     Joint joint = Joint::usual;
-    std::u16string_view operation = u"=";   // as SQL has it
+    std::u16string_view operation = u"=";   // as in SQL
     std::vector<DatabaseParameter> values;  // one, unless it is a list
-    Text reference;                         // the column around it, in place of a value
+    Text reference;                         // the column of the parent whose value is used
 
     bool isList() const { return operation == u"in"; }
     bool isEquality() const { return operation == u"="; }
-    bool meetsEnd() const;  // of a text: a pattern that does not leave it open
+    bool meetsEnd() const;  // whether it is a pattern that says how the text ends
 };
 
-// Nothing for a text that is no condition for a column of this type. References only mean something where there is a
-// row around the report. Dates are read as in its field, or else as usual here.
+// Returns std::nullopt if the text is not a condition for a column of this type. References are only valid in a nested
+// report. `dates` says how the field writes dates.
 std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences,
                                        const DateHints& dates = {});

@@ -49,7 +49,7 @@ void changePlaces(VX_INSTANCE& instance) {
     instance.queryMode = !instance.queryMode;
 }
 
-// Other rows are there, of which none is current yet.
+// The report shows other rows now, none of which is current.
 void startAgain(VX_INSTANCE& instance) {
     instance.data->edit->leaveItem(instance);
     checkPinned();
@@ -57,7 +57,7 @@ void startAgain(VX_INSTANCE& instance) {
     checkPinned();
 }
 
-// Somebody works with the rows that would go.
+// Whether the rows that would be exchanged are in use.
 bool isBusy(VX_INSTANCE& instance) {
     return queryState(instance).dataInUse > 0 || isDatabaseWorking(instance) || instance.rows.set->isWalked();
 }
@@ -109,9 +109,10 @@ bool vxToggleQueryMode(VX_INSTANCE& instance) {
     if (enters) {
         vxRetrieveEnd(instance);
         checkPinned();
-        retrieveLists(instance, ListsToRead::empty);  // people choose from them
+        retrieveLists(instance, ListsToRead::empty);  // the user chooses from them
     }
-    if (isBusy(instance) || instance.queryMode != !enters) return false;  // the host may have done anything
+    // The program may have done anything in between.
+    if (isBusy(instance) || instance.queryMode != !enters) return false;
     if (!queryState(instance).aside.set) queryState(instance).aside = newCriteriaRows(instance);
     changePlaces(instance);
     startAgain(instance);

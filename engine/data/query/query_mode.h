@@ -1,11 +1,11 @@
-// Query mode: a person types conditions into the cells of a report, and the next retrieve brings the rows that meet
-// them.
+// Query mode: the user types conditions into the cells of a report, and the next retrieve returns only the rows that
+// match them.
 //
-// Meanwhile the report shows other rows, with a text in every column: what was typed is what is kept, and a condition
-// (criterion.h) is read from it when somebody needs one. The data waits aside and comes back as it was. With query sort
-// on, the first row tells for each column how to sort by it.
+// In this mode, the report shows other rows, which have a text in every column. The texts are stored as they were
+// typed. They are parsed when the conditions are needed (criterion.h). The data is set aside, and is unchanged when it
+// returns. With query sort, the first row says for each column how to sort by it.
 //
-// Whatever works with the data itself makes a DataRows first.
+// Code that works with the data creates a DataRows first.
 #pragma once
 
 #include "engine/data/data.h"
@@ -20,32 +20,35 @@
 using Criteria = std::shared_ptr<RowSet>;
 
 struct QueryState {
-    ShownRows aside;  // what does not show now: the criteria, or in query mode the data
+    // The rows that are not shown now: the criteria, or in query mode the data.
+    ShownRows aside;
     bool sorts = false, sortsByName = false;
-    Criteria asked;  // those typed last in the dialog before a retrieve, which begins with them again
-    Criteria added;  // those that the next retrieve uses besides
-    std::optional<std::vector<Text>> references;  // what may stand behind a colon, where no row around the report tells
+    Criteria asked;  // what was typed last in the dialog before a retrieve; it appears there again next time
+    Criteria added;  // used by the next retrieve in addition
+    // The names that can be used after a colon, if there is no parent that has them.
+    std::optional<std::vector<Text>> references;
 
-    int dataInUse = 0;  // by how many DataRows
+    int dataInUse = 0;  // how many DataRows exist
     DataEditDelegate* edit = nullptr;
 };
 QueryState& queryState(VX_INSTANCE& instance);
 
-bool showsCriteria(const VX_INSTANCE& instance);  // also while somebody works with the data
+bool showsCriteria(const VX_INSTANCE& instance);  // true even while a DataRows exists
 
-// Whether conditions can be added to the select of a report
+// Whether conditions can be added to the select of the report
 bool takesCriteria(VX_INSTANCE& instance);
 
-// Switch. False when it was refused; then nothing has changed.
+// These functions change the mode. If that is refused, they return false and change nothing.
 bool vxToggleQueryMode(VX_INSTANCE& instance);
 bool vxToggleQuerySort(VX_INSTANCE& instance);  // also enters query mode
 bool vxQueryClear(VX_INSTANCE& instance);
 
-// The data, for as long as this lives, also in query mode. The window hears of nothing that happens to it.
+// While it exists, the report has its data, even in query mode. Its window is not notified of changes.
 class DataRows {
 public:
     explicit DataRows(VX_INSTANCE& instance);
-    // For one that shows the rows of this owner. The owner itself goes on with what it shows, also with its conditions.
+    // For a report that shows the rows of `owner`. The owner itself keeps the rows that it shows, even if these are its
+    // criteria.
     DataRows(VX_INSTANCE& owner, const VX_INSTANCE& shows);
     ~DataRows();
     DataRows(const DataRows&) = delete;
@@ -55,34 +58,38 @@ private:
     DataRows(VX_INSTANCE& instance, bool changes);
 
     Operation operation_;
-    VX_INSTANCE* instance_;  // null outside query mode
+    VX_INSTANCE* instance_;  // null if the report is not in query mode
 };
 
-// Cells; rows count from 0. In query mode they are not always edited as their column says.
+// Cells. Rows count from 0. In query mode, cells can have another edit style than their column.
 const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 bool isSortRow(VX_INSTANCE& instance, int row);
-std::vector<Text> sortChoices();  // the last one is for not at all
-// What a text means for a column, whose field may show dates in another order than the region.
+std::vector<Text> sortChoices();  // the last one means "not sorted"
+// Parses a text for a column. The display format of its field can determine the order of day and month.
 std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences);
-// What is kept of a text typed there; nothing when it is no condition, or breaks the rule of its column.
+// What is stored if this text is typed there. std::nullopt if it is not a condition, or if the column does not allow
+// it.
 std::optional<Text> vxQueryParseCriteriaCell(VX_INSTANCE& instance, Text text, int column, int row);
-// The next column, from this one on, that has to have equalities and lacks them.
+// The next column, from this one on, that requires an equality and has none.
 RequiredItem vxQueryFindRequiredCriteria(VX_INSTANCE& instance, int column);
 
-Criteria emptyCriteria(const VX_INSTANCE& instance);  // without rows
-// Criteria as texts: columns with tabs between them, rows with line breaks
+Criteria emptyCriteria(const VX_INSTANCE& instance);  // has no rows
+// Criteria as text, with tabs between columns and line breaks between rows
 Criteria criteriaFromText(VX_INSTANCE& instance, std::u16string_view text);
-// What stands in the cells of a report in query mode; null: nothing. Another one shows it where it has the columns.
+// The criteria in the cells of a report in query mode. Null if there are none. showCriteria() can show them in another
+// report that has these columns.
 Criteria criteriaShown(const VX_INSTANCE& instance);
 void showCriteria(VX_INSTANCE& instance, const RowSet& criteria);
-Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria);  // not given when there are none
+Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria);  // not given if there are none
 
-// The columns of a report changed, while the data is there: its criteria follow them.
+// Call these after the columns of a report have changed, while it has its data. Its criteria then get the same columns.
 void criteriaGetColumn(VX_INSTANCE& instance, int column);
-void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNumbers);  // by the old one; 0: gone
+// `newNumbers` has the new number of each column by its old one, or 0 if the column is gone.
+void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNumbers);
 
-// What a retrieve adds to its select, in the notation or in SQL as the select is. A typed value never stands in the
-// text: it is the next one of `values`, with a mark in its place (engine/data/database/select.h).
+// The clauses that a retrieve adds to its select, in SQL or in the notation of definitions, as the select is. Typed
+// values are never part of the text. They are appended to `values`, and marks stand for them (valueMark() in
+// engine/data/database/select.h).
 std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& criteria, std::u16string_view select,
                                       const Database& database, std::vector<DatabaseParameter>& values);
 std::u16string vxQuerySortToOrder(VX_INSTANCE& instance, std::u16string_view select, const Database& database);

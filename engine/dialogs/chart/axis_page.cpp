@@ -1,4 +1,4 @@
-// The pages of the three axes: their data, scale, divisions and lines.
+// The page for an axis: its data type, scale, divisions and lines.
 #include "engine/dialogs/chart/page.h"
 #include "engine/dialogs/chart/samples.h"
 #include "engine/graph/data.h"
@@ -81,7 +81,7 @@ constexpr DialogItem items[] = {
     {u"combobox", u"", frame, 70, 203, 112, 13, stop}};
 // clang-format on
 
-// Controls that only change a number of the axis
+// A control for one number of the axis, with the functions that read and change the number
 struct Setting {
     int id;
     int (*get)(const CgrGraph&, GraphAxis);
@@ -115,8 +115,9 @@ private:
     bool isPie() const { return graph().base == GraphBase::pie; }
     bool isScatter() const { return graph().base == GraphBase::scatter; }
     bool hasEnds() const {
+        // Only these axes have a scale with a minimum and a maximum.
         return kind_ == GraphAxis::value || (kind_ == GraphAxis::category && isScatter());
-    }  // of a scale
+    }
 
     void begin() override {
         const std::vector<GraphLine> styles = {GraphLine::none, GraphLine::solid,   GraphLine::dash,
@@ -194,7 +195,8 @@ private:
         for (const int id : {int{frame}, int{shadeBackEdge}}) enable(id, graph().is3D);
     }
 
-    // An automatic scale has no ends to type. They come back with the next click, unless they make no range.
+    // An automatic scale has no minimum and maximum that the user could change, so these fields are emptied. Their
+    // values return when the user switches back to a manual scale, unless they are not a valid range.
     void hideEnds() {
         if (text(minimum).empty() && text(maximum).empty()) return;
         remembered_ = {text(minimum), text(maximum)};
@@ -267,7 +269,7 @@ private:
         BGR_SetAxisLabel(graph(), kind_, text(label));
         if (!takeField(roundTo)) return roundTo;
         if (BGR_SetAxisRoundToUnit(graph(), kind_, chosen(roundToUnit)) < 0) return roundToUnit;
-        // What stands there as the axis shows it may have a form that nobody could type.
+        // Only values that the user has changed are stored. The others may be shown in a format that cannot be parsed.
         const Ends typed = {text(minimum), text(maximum)};
         if (hasEnds() && !axis().autoScale && !(typed == ends_) &&
             BGR_SetAxisMinMaxValString(graph(), kind_, typed.low, typed.high) < 0)

@@ -1,4 +1,4 @@
-// The first page: the type of the chart, how it is seen, its title, order and legend, and the shape of its bars.
+// The first page: the type of the chart, its view, title, sort order and legend, and the shape of its bars.
 #include "engine/dialogs/chart/gallery.h"
 #include "engine/dialogs/chart/page.h"
 #include "engine/graph/paint.h"
@@ -59,7 +59,7 @@ constexpr DialogItem items[] = {
     {u"scrollbar", u"", depthSpin, 311, 177, 11, 13, upright}};
 // clang-format on
 
-// Percentages: a field, and arrows that change it in steps
+// A percentage that the user types into a field, or changes in steps with arrow buttons
 struct Percentage {
     int field, spin;
     int least, most;
@@ -70,15 +70,17 @@ constexpr Percentage percentages[] = {{overlap, overlapSpin, 0, 100, BGR_GetOver
                                       {gap, gapSpin, 0, 999, BGR_GetGap, BGR_SetGap},
                                       {depth, depthSpin, 10, 500, BGR_GetDepth, BGR_SetDepth}};
 
-// The view of a solid chart: bars from one end to the other. Perspective grows upwards.
+// A scroll bar for the view of a 3D chart
 struct ViewBar {
     int bar;
     int least, most;
     int CgrGraph::*setting;
     int (*set)(CgrGraph&, int);
-    int line, page;  // what a step down or to the right adds
+    int line, page;  // added to the value by a step and by a page, down or to the right
+    // If true, the highest value is at the top.
     bool isUpsideDown = false;
-    int place(int value) const { return isUpsideDown ? most - value : value; }  // and back
+    // Converts a value to a position of the bar, and back.
+    int place(int value) const { return isUpsideDown ? most - value : value; }
 };
 constexpr ViewBar viewBars[] = {{elevation, -90, 90, &CgrGraph::elevation, BGR_SetElevation, 5, 10},
                                 {rotation, -90, 90, &CgrGraph::rotation, BGR_SetRotation, 5, 10},
@@ -142,7 +144,7 @@ private:
         tellAxes();
     }
 
-    // Which pages of axes make sense
+    // Notifies the window around the pages which axes the chart has.
     void tellAxes() const {
         const WindowHandle sheet = parentOf(window());
         const unsigned before = graph().typesMayChange ? 4 : 3;
@@ -182,12 +184,14 @@ private:
 
     void fieldLeft(int id) {
         if (!isEdited(id)) return;
-        if (id != depth) forgetEdited(id);  // a depth with a mistake is told each time, because nothing else reads it
+        // A wrong depth is reported each time the user leaves the field, because store() does not check it.
+        if (id != depth) forgetEdited(id);
         if (id == title) {
             BGR_SetTitle(graph(), text(title));
             return showChange();
         }
-        // An overlap that is too large counts as the largest; the others say so.
+        // If the overlap is too large, the largest valid one is used. For the other fields, a value that is out of
+        // range is a mistake.
         const auto percentage = std::ranges::find(percentages, id, &Percentage::field);
         const std::optional<int> typed = number(id);
         const int answer = typed ? percentage->set(graph(), *typed) : -1;

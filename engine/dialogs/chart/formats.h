@@ -1,4 +1,4 @@
-// Display formats to choose from, by the type of data that they are for.
+// The display formats from which the user can choose for a type of data.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -9,4 +9,5 @@
 #include <vector>
 
 std::vector<Text> grFormatsFor(GraphData dataType);
-std::optional<Text> grAskFormat(WindowHandle owner, const Text& format, GraphData dataType);  // nothing: cancelled
+// Lets the user choose or type a format. Returns std::nullopt if the user cancels.
+std::optional<Text> grAskFormat(WindowHandle owner, const Text& format, GraphData dataType);

@@ -32,8 +32,8 @@ static_assert(count == kindCount<GraphType>, "the gallery shows each type");
 constexpr Color behind = rgb(0xC0, 0xC0, 0xC0);
 constexpr int iconSize = 32, cellHeight = 79, smallestCell = 60, wheelStep = 40;
 
-// Small charts without texts, drawn larger and made smaller so that their lines are fine. Only the signs at points have
-// a size of their own.
+// Draws a small chart without texts. It is drawn three times as large and then reduced, so that its lines are fine. The
+// symbols of a scatter chart have a fixed size, so that chart is drawn in its final size.
 Bitmap iconOf(GraphType type) {
     const int times = type == GraphType::scatter ? 1 : 3, size = times * iconSize;
     CgrGraph chart(Size{size, size});
@@ -68,7 +68,7 @@ Text nameOf(int place) { return vxFormatMessage(MessageName::galleryNames + plac
 struct Gallery final : WindowControl {
     using WindowControl::WindowControl;
 
-    int chosen = 0, top = 0;  // a place in the list, and the pixels scrolled away
+    int chosen = 0, top = 0;  // the index of the chosen type, and the scroll position in pixels
 
     AccessibleRole role() const override { return AccessibleRole::list; }
     std::vector<Text> entries() const override {
@@ -124,7 +124,7 @@ struct Gallery final : WindowControl {
         return true;
     }
     void leftDown(Point at) override {
-        setFocus(window);  // what is told to the field before may end the dialog
+        setFocus(window);  // this notifies the field that had the focus, which can close the dialog
         if (isWindow(window)) take(placeAt(at));
     }
     int dialogKeys() const override { return wantsArrows; }

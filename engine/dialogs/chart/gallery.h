@@ -1,4 +1,4 @@
-// The types of charts as pictures to choose from. It tells its parent noticeChosen.
+// A control that shows the types of charts as pictures. When the user chooses one, it sends noticeChosen to its parent.
 #pragma once
 
 #include "engine/graph/codes.h"

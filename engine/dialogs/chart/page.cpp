@@ -12,9 +12,10 @@
 
 namespace {
 
-constexpr unsigned tellsMistake = 1550;  // a command: the control is its notice
+// The command that reports a mistake. Its notification code is the id of the control.
+constexpr unsigned tellsMistake = 1550;
 
-// What a field takes
+// Messages that explain which values a field accepts
 constexpr struct {
     int control;
     MessageName message;
@@ -30,7 +31,7 @@ using Painter = std::function<void(WindowHandle)>;
 std::intptr_t paintedProcedure(WindowHandle control, unsigned message, std::uintptr_t word, std::intptr_t value) {
     auto* const painter = reinterpret_cast<Painter*>(windowProperty(control, painterProperty));
     if (painter && message == messagePaint) {
-        const Painter paint = *painter;  // the control may go meanwhile
+        const Painter paint = *painter;  // a copy, because the control may be destroyed while it is painted
         const Operation operation(Operation::StartedBy::host);
         return recover<std::intptr_t>(0, [&] { return paint(control), 0; });
     }
@@ -91,7 +92,8 @@ void grClosePage(GraphPage& page) { page.close(); }
 void GraphPage::open(const DialogTemplate& form, WindowHandle parent, Point at) {
     dialog_.emplace(form, parent, at,
                     [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value) {
-                        const std::shared_ptr<GraphPage> alive = weak_from_this().lock();  // the program may end it
+                        // Keeps the page alive, because the program may close it while it handles the message.
+                        const std::shared_ptr<GraphPage> alive = weak_from_this().lock();
                         window_ = dialog.window();
                         return recover(true, [&] { return answer(message, word, value); });
                     });
@@ -120,7 +122,7 @@ bool GraphPage::answer(unsigned message, std::uintptr_t word, std::intptr_t valu
     }
 }
 
-// True refuses what the sheet wants to do.
+// Returns true to refuse what the window around the pages is about to do.
 bool GraphPage::hear(int notice) {
     switch (notice) {
         case VX_PAGE_SHOWN:
@@ -135,7 +137,7 @@ bool GraphPage::hear(int notice) {
             apply();
             const std::function<void()> tell = sheet_->applied;
             const WindowHandle page = window_, sheet = parentOf(page);
-            if (tell) tell();  // which may end the page
+            if (tell) tell();  // can close the page
             if (isWindow(page)) sendMessage(sheet, VX_SHEET_UNCHANGED, page);
             return false;
         }
@@ -147,17 +149,19 @@ bool GraphPage::hear(int notice) {
     }
 }
 
-// Behind another page nobody types: what stands here was stored, and may not suit what was chosen there.
+// Stores the fields. Returns false if one of them contains a mistake, or if the page was closed. The fields of a hidden
+// page are not stored again: that was done when the user left it, and since then other pages may have changed what is
+// valid.
 bool GraphPage::leave() {
     if (!isInFront_) return true;
-    // Enter presses a button while the focus stays in its field.
+    // Enter presses OK while the focus stays in the field, so the field has not reported its new text yet.
     const WindowHandle field = focusWindow();
     if (parentOf(field) == window_ && classOf(field) == u"edit") command(idOf(field), noticeLeft);
     if (isTelling_ || !isOpen()) return false;
     const int mistake = store();
     if (mistake) refuse(mistake);
     isInFront_ = mistake != 0;
-    return !mistake && isOpen();  // the fields of a page that was ended are empty
+    return !mistake && isOpen();  // if the page was closed, store() has read empty fields
 }
 
 void GraphPage::refuse(int id) {
@@ -194,7 +198,7 @@ void GraphPage::setNumber(int id, int number) const { setText(id, decimalText(nu
 
 std::optional<int> GraphPage::number(int id) const {
     const Text typed = text(id);
-    if (!std::ranges::all_of(trimmed(typed), isDigit)) return {};  // 12.5 is not 12
+    if (!std::ranges::all_of(trimmed(typed), isDigit)) return {};  // otherwise 12.5 would become 12
     const std::optional<int> number = parseLong(typed, NumberForm::typed);
     return number && *number <= std::numeric_limits<std::int16_t>::max() ? number : std::nullopt;
 }

@@ -1,8 +1,9 @@
-// What the pages of the sheet have in common.
+// The base class for the pages of the chart dialog.
 //
-// A page is a template and a class: begin() makes its controls ready, show() fills them from the copy of the chart each
-// time the page comes to the front, and store() takes over what was typed when somebody leaves it. A change tells the
-// sheet, so that it offers to apply it. A field with a mistake is told once, and gets the focus back.
+// A page consists of a dialog template and a class. begin() prepares its controls. show() fills them from the working
+// copy of the chart each time the user turns to the page. store() writes the fields into that copy when the user leaves
+// the page or applies the changes. After each change the page notifies the window around it, which then enables its
+// Apply button. If a field contains a mistake, the user sees one message, and the field gets the focus back.
 #pragma once
 
 #include "engine/dialogs/chart/sheet.h"
@@ -27,29 +28,30 @@ public:
     WindowHandle window() const { return window_; }
 
 protected:
-    // Programs know the window by a property of it, and ask for help by the number.
+    // The window of the page gets this window property, by which exported functions recognise it. The help function of
+    // the program gets the topic.
     GraphPage(GraphSheet& sheet, const char16_t* property, int helpTopic)
         : sheet_(sheet.shared_from_this()), property_(property), helpTopic_(helpTopic) {}
 
     virtual void begin() = 0;
     virtual void show() {}
-    virtual int store() = 0;  // the control with a mistake, or 0
+    virtual int store() = 0;  // returns the control that contains a mistake, or 0
     virtual void apply() = 0;
     virtual void command(int id, int notice) = 0;
     virtual void scroll(int /*id*/, int /*code*/, int /*position*/) {}
 
-    CgrGraph& graph() const { return *sheet_->working; }  // the copy
+    CgrGraph& graph() const { return *sheet_->working; }  // the working copy
     WindowHandle item(int id) const;
     Text text(int id) const { return windowText(item(id)); }
     void setText(int id, std::u16string_view text) const { setWindowText(item(id), text); }
     void setNumber(int id, int number) const;
-    std::optional<int> number(int id) const;  // a whole number from 0 on
+    std::optional<int> number(int id) const;  // std::nullopt if the text is not a whole number from 0 to 32767
     void enable(int id, bool enabled) const { enableWindow(item(id), enabled); }
-    // Whether a person changed the text, until that is done with
+    // Whether the user has changed the text since the last forgetEdited().
     bool isEdited(int id) const { return canUndoEdit(item(id)); }
     void forgetEdited(int id) const { forgetEditUndo(item(id)); }
 
-    // Lists whose texts stand for codes
+    // Lists in which each text has a code
     struct Choice {
         int code;
         Text name;
@@ -63,15 +65,16 @@ protected:
     }
     void choose(int id, auto code) { chooseCode(id, static_cast<int>(code)); }
     template <class Code = int>
-    Code chosen(int id) const {  // grNoCode without any
+    Code chosen(int id) const {  // grNoCode if nothing is chosen
         return Code{chosenCode(id)};
     }
 
-    // What runs may be code of the program, and that may end the page: it asks isOpen() before it goes on.
+    // Lets `paint` paint a control. If `paint` runs code of the program, that code can close the page. So `paint` has
+    // to check isOpen() afterwards.
     void usePainter(int id, std::function<void(WindowHandle control)> paint);
     bool isOpen() const { return isWindow(window_); }
 
-    void refuse(int id);  // tells the mistake in a field as soon as what goes on is over
+    void refuse(int id);  // reports a mistake in a field, as soon as the current message has been handled
     void tellChanged() const;
     void say(const Text& message) const;
 
@@ -89,8 +92,9 @@ private:
     const int helpTopic_;
     std::optional<Dialog> dialog_;
     WindowHandle window_ = 0;
-    std::map<int, std::vector<int>> codes_;       // of lists
-    bool isInFront_ = false, isTelling_ = false;  // a mistake
+    std::map<int, std::vector<int>> codes_;  // for each list, the codes of its entries
+    // `isTelling_` is true while a message about a mistake is shown, or is about to be shown.
+    bool isInFront_ = false, isTelling_ = false;
 };
 
 // The pages

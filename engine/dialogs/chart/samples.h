@@ -1,4 +1,4 @@
-// Lists whose texts have a sample in front: styles of lines, and colours.
+// Drop-down lists that show a sample before each text: a line in its style, or a colour.
 #pragma once
 
 #include "engine/graph/codes.h"

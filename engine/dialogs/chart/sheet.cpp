@@ -14,7 +14,7 @@ namespace {
 
 std::shared_ptr<CgrGraph> workingCopy(const CgrGraph& graph) {
     const auto copy = std::make_shared<CgrGraph>(graph);
-    copy->window = 0;  // it shows the chart itself
+    copy->window = 0;  // the window of the chart does not show the copy
     return copy;
 }
 
@@ -22,7 +22,7 @@ enum Control { tabs = 100, room, take, help };
 constexpr unsigned startsTyping = messageUser;
 constexpr std::uint32_t stop = styleTabStop;
 
-// The window around the pages. A page is made when somebody turns to it.
+// The window around the pages. A page is created when the user turns to it for the first time.
 class SheetWindow {
 public:
     SheetWindow(GraphSheet& sheet, GraphPageKind firstPage) : sheet_(sheet), current_(firstPage) {}
@@ -93,7 +93,8 @@ private:
         return id != answerCancel;
     }
 
-    // Whether the page has nothing against it
+    // Sends a notice to a page. Returns false if the page refuses what the notice announces, because a field contains a
+    // mistake.
     bool tell(GraphPageKind page, int notice) const {
         const std::shared_ptr<GraphPage> told = pages_[page];
         return !told || sendMessage(windowOf(*told), VX_PAGE_NOTICE, 0, notice) == 0;
@@ -105,7 +106,7 @@ private:
             const Rect area = windowRect(item(room));
             const WindowHandle before = item(answerOk);
             shown = grOpenPage(sheet_, page, dialog_->window(), toClient(dialog_->window(), {area.left, area.top}));
-            // Tab comes from the page to the buttons.
+            // Puts the buttons after the page, so that Tab leads from the page to the buttons.
             bool isBehind = false;
             for (const WindowHandle control : childrenOf(dialog_->window())) {
                 isBehind = isBehind || control == before;

@@ -1,8 +1,9 @@
-// The dialogs in which people define a chart: a sheet of five pages.
+// The dialog in which the user defines a chart. It has five pages.
 //
-// The pages change a copy of the chart, and the first one shows it. Only Apply and OK take over into the chart what was
-// changed, each page its own part. The sheet is our own, or one of the program that has these pages among others; pages
-// and sheet then talk by the messages of orvex/graph_dialogs.h.
+// The pages change a working copy of the chart, and the first page shows this copy. When the user presses Apply or OK,
+// each page copies its own settings to the chart itself. The window around the pages is our own, or one of the program,
+// which can also contain other pages. In both cases, the window and its pages send each other the messages of
+// orvex/graph_dialogs.h.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -15,27 +16,28 @@
 enum class GraphPageKind { chart, seriesAxis, categoryAxis, valueAxis, text, count };
 constexpr GraphPageKind pageOf(GraphAxis axis) { return GraphPageKind{int(GraphPageKind::seriesAxis) + int(axis)}; }
 
-// What the pages of one sheet share, and keep as long as one of them is at work
+// What the pages of one window share. It exists as long as one of the pages.
 struct GraphSheet : std::enable_shared_from_this<GraphSheet> {
     GraphSheet(std::shared_ptr<CgrGraph> ofGraph, std::uintptr_t aboutHelp);
 
     const std::shared_ptr<CgrGraph> graph, working;
-    std::uintptr_t help = 0;                 // what the program wants to be told when somebody asks for help
-    GraphText firstText = GraphText::title;  // that the page of texts shows
-    std::function<void()> applied;           // after each page that took something over
+    std::uintptr_t help = 0;                 // passed to the help function of the program in place of a report
+    GraphText firstText = GraphText::title;  // the text that is chosen first on the page of texts
+    std::function<void()> applied;           // called after a page has changed the chart
 };
 
 class GraphPage;
 
 Text grPageTitle(GraphPageKind page);
 Size grPageSize(GraphPageKind page);  // in pixels
-// A page is made hidden, and ends with the object or with the window around it.
+// Creates a page, which is hidden at first. Its window is destroyed with the returned object or with the window
+// `parent`.
 std::shared_ptr<GraphPage> grOpenPage(GraphSheet& sheet, GraphPageKind page, WindowHandle parent, Point at);
 WindowHandle windowOf(const GraphPage& page);
-void grClosePage(GraphPage& page);  // at once, also from within what the page does
+void grClosePage(GraphPage& page);  // closes the page at once, even while it handles a message
 
-// The procedure of the field that shows how a text looks; 0 for every other window.
+// Handles a message to a field that shows a sample of the chart or of a text. Returns 0 for every other window.
 std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
 
-// Whether something was taken over.
+// Runs the dialog. Returns true if the user has pressed OK or Apply.
 bool grRunSheet(GraphSheet& sheet, WindowHandle owner, GraphPageKind firstPage);

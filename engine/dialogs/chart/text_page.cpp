@@ -75,7 +75,7 @@ struct NamedColor {
     const char16_t* name;
     std::uint32_t color;
 };
-constexpr NamedColor colors[] = {{u"Transparent", transparentColor},  // only behind a text
+constexpr NamedColor colors[] = {{u"Transparent", transparentColor},  // only offered for the background
                                  {u"Window Text", 0x02000000},
                                  {u"Window Background", 0x40000000},
                                  {u"Button Face", 0x04000000},
@@ -97,14 +97,14 @@ constexpr NamedColor colors[] = {{u"Transparent", transparentColor},  // only be
                                  {u"Light Gray", 0xC0C0C0},
                                  {u"Dark Gray", 0x808080}};
 
-// The nearest of the turns that can be chosen
+// Returns the entry of `turns` that is shown for an angle. Both are in tenths of a degree.
 int turnOf(int escapement) {
     return escapement == 0 ? 0 : escapement <= 450 ? 450 : escapement <= 1800 ? 900 : escapement < 3150 ? 2700 : 3150;
 }
 
 int pointsOf(double fontHeight) { return static_cast<int>(std::lround(std::abs(fontHeight) * 72 / dotsPerInch)); }
 
-// Where a text hangs in its field, so that it stays in sight however it is turned.
+// The position of the sample text in its field. It depends on the rotation, so that the text is always visible.
 struct Place {
     Point at;
     GraphVertical vertical = GraphVertical::top;
@@ -159,7 +159,7 @@ private:
         choose(texts, code_);
     }
 
-    // A colour that has no name stands there too, so that nobody loses it.
+    // If the current colour has no name, it is listed as "Custom". Otherwise it would be lost.
     void offerColors(int id, std::uint32_t current, bool isBehind) {
         if (current & transparentColor) current = transparentColor;
         std::vector<Choice> choices;
@@ -201,7 +201,7 @@ private:
         showSample();
     }
 
-    // Only the title and the labels of axes lie where somebody wants them.
+    // The user can align only the title and the labels of the axes.
     void showAlignment() {
         const bool isFree = code_ < GraphText::series;
         std::vector<Choice> choices;
@@ -219,7 +219,8 @@ private:
         setText(height, decimalText(pointsOf(look_.font.height)));
     }
 
-    // What the fields say is tried on a chart that keeps its own texts until the page is left.
+    // Computes the sample from the expression and format in the fields. The chart keeps its own until store() is
+    // called.
     void tryTexts() {
         trial_ = std::make_shared<GraphTextTrial>(graph(), code_);
         trial_->setExpression(text(expression));
@@ -294,7 +295,8 @@ private:
         command(format, noticeChanged);
     }
 
-    // The look as the fields say; an expression or format with a mistake is not looked at.
+    // Returns the text with the style that is set in the fields. Its expression and format are still those of the
+    // chart.
     CgrText typedLook() const {
         CgrText look = look_;
         look.font.face = text(face);
@@ -318,7 +320,7 @@ private:
     int store() override {
         CgrText look = typedLook();
         if (!look.autosize && !number(height)) return height;
-        look.format = text(format);  // one that cannot be read leaves the old one
+        look.format = text(format);  // if this format is not valid, the old one is kept
         const Text typed = text(expression);
         if (typed != look_.expression && trial_) {
             const GraphTextTrial::Taken taken = trial_->setExpression(typed);
@@ -338,7 +340,8 @@ private:
     void apply() override { grCopyTexts(graph(), *sheet_->graph); }
 
     void paintSample(WindowHandle control) const {
-        const std::shared_ptr<GraphTextTrial> trial = trial_;  // what it computes may turn to another text
+        // Keeps the object alive, because its expression can run code that makes the page show another text.
+        const std::shared_ptr<GraphTextTrial> trial = trial_;
         const CgrExpressionAnchor::Shown shown = trial ? trial->shown() : CgrExpressionAnchor::Shown();
         if (!isOpen()) return;
         constexpr std::uint32_t onlyColor = 0xFFFFFF;
@@ -361,9 +364,9 @@ private:
     }
 
     GraphText code_;
-    CgrText look_;  // as the copy of the chart has it
+    CgrText look_;  // as stored in the working copy of the chart
     std::shared_ptr<GraphTextTrial> trial_;
-    GraphData type_ = GraphData::none;  // of what the expression yields
+    GraphData type_ = GraphData::none;  // the type of the values that the expression returns
     bool isFilling_ = false;
 };
 

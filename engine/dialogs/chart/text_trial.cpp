@@ -41,7 +41,7 @@ GraphTextTrial::Taken GraphTextTrial::setExpression(const Text& expression) {
     const Text itself(u"\"" + std::u16string(expression.view()) + u"\"");
     if (!isExpression(itself)) return Taken::no;
     assign(u".expression", itself);
-    return trimmed(expression).empty() ? Taken::asExpression : Taken::asText;  // nothing at all is a text, too
+    return trimmed(expression).empty() ? Taken::asExpression : Taken::asText;  // an empty text is stored without quotes
 }
 
 void GraphTextTrial::setFormat(const Text& format) { assign(u".format", format); }

@@ -1,4 +1,4 @@
-// One text of a chart with another expression or format, before the chart has them.
+// Computes a text of a chart with another expression or format, before these are stored in the chart.
 #pragma once
 
 #include "engine/graph/anchor.h"
@@ -6,16 +6,18 @@
 
 class GraphTextTrial {
 public:
-    // Shows what the first series, category and item give.
+    // Shows the text for the first series, category and item.
     GraphTextTrial(const CgrGraph& graph, GraphText code);
 
-    enum class Taken : std::uint8_t { asExpression, asText, no };  // as text: it stands for itself
+    // `asText` means that the text is not an expression, so it is shown as it is.
+    enum class Taken : std::uint8_t { asExpression, asText, no };
     Taken setExpression(const Text& expression);
     void setFormat(const Text& format);
 
-    GraphData dataType() const;  // of what the expression yields
+    GraphData dataType() const;  // the type of the values that the expression returns
     CgrExpressionAnchor::Shown shown() const { return anchor_.show(code_); }
-    VX_INSTANCE* report() const { return findInstance(anchor_.report()); }  // whose columns the expression may use
+    // The expression can use the columns of this report.
+    VX_INSTANCE* report() const { return findInstance(anchor_.report()); }
 
 private:
     const VX_GOB* field() const;

@@ -1,11 +1,11 @@
-// XML documents made from a report, and what describes them.
+// Makes XML documents from a report, and schemas or DTDs that describe them.
 //
-// A template shows the shape of the document: its elements name columns and objects of the report, or hold expressions.
-// The element that is marked as detail comes again with every row. Without a template the report makes one of its
-// columns and groups.
+// A template determines the structure of the document. Its elements contain names of columns and objects, or
+// expressions. The element that is marked as detail is repeated for every row. If there is no template, the report
+// makes one from its columns and groups.
 //
 //     template text ── parser.h ──> items (items.h) ──> once for each row ──> the document
-//                └──── metadata.h ──> an XML schema or a DTD of it
+//                └──── metadata.h ──> an XML schema or a DTD
 #pragma once
 
 #include "engine/data/xml_template.h"
@@ -18,12 +18,12 @@
 #include <memory>
 #include <vector>
 
-// What one export works with, made from the settings of the report.
+// The state of one export, made from the settings of the report
 struct VX_XML_RENDER_CONTEXT {
     explicit VX_XML_RENDER_CONTEXT(VX_INSTANCE& ofInstance);
 
     VX_INSTANCE& instance;
-    const CVX_ExportDataXMLTemplate* used = nullptr;  // none: the report makes its own
+    const CVX_ExportDataXMLTemplate* used = nullptr;  // null if the report makes its own template
     Text name;                                        // of the template
     MetadataType metadata = MetadataType::none;
     bool savesMetadata = false, headGroups = true, withWhitespace = false;
@@ -32,18 +32,20 @@ struct VX_XML_RENDER_CONTEXT {
 
     // A nested report writes into the document of its parent.
     XmlNode parentNode;
-    Text nestedRoot;  // the element of the parent that holds it
+    Text nestedRoot;  // the element of the parent that contains the nested report
 
-    std::map<int, ResultColumn> source;  // what the database tells of each column; asked only for a schema
+    std::map<int, ResultColumn> source;  // the columns as the database describes them; only for a schema
 
     Text qualified(const Text& name) const;  // with the prefix of the schema's namespace
-    std::unique_ptr<CvxXML> loadTemplate();  // null when it is no XML; the instance then has the message
+    // Returns null if the template is not valid XML. The instance then has the message.
+    std::unique_ptr<CvxXML> loadTemplate();
 };
 
 // The template that the settings choose, or null.
 const CVX_ExportDataXMLTemplate* vxXMLFindExportTemplate(VX_INSTANCE& instance);
 
-int findXmlColumn(const VX_TABLE& table, const Text& text);  // that a text names, or 0
+// Returns the column with this name, or 0.
+int findXmlColumn(const VX_TABLE& table, const Text& text);
 enum class BandMark : std::uint8_t { none, group, detail };
 BandMark bandMarkOf(const XmlNode& element);
 bool vxXMLIsBandMarker(const XmlAttribute& attribute);

@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    // Elements stand behind those that they hold.
+    // Declares an element after all elements that it contains.
     void ProcessElement(const XmlNode& element, const Text& name) {
         const Content content = contents_.of(element);
         if (content.elements.empty()) {
@@ -34,7 +34,7 @@ private:
         std::u16string text = u"<!ELEMENT " + std::u16string(name) + u" (";
         if (content.hasText) {
             text += u"#PCDATA";
-            std::set<std::u16string> names;  // each may be named but once
+            std::set<std::u16string> names;  // the same name is not allowed twice
             for (const XmlNode& child : content.elements)
                 if (const Text each = child.name(); names.insert(std::u16string(each)).second)
                     text += u" | " + std::u16string(each);
@@ -46,7 +46,7 @@ private:
         declareAttributes(name, attributeNames(element));
     }
 
-    // The reports within each other may have elements of the same name, and each can be declared but once.
+    // Nested reports may have elements with the same name, but a name can be declared only once.
     void declare(std::u16string declaration) {
         const std::size_t name = declaration.find(u' ') + 1;
         const std::size_t end = declaration.find_first_of(u" \r", name);

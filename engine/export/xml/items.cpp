@@ -7,7 +7,7 @@
 
 namespace {
 
-// The rows of a nested report stand where its name does. False when there is none.
+// Writes the rows of a nested report in place of its name. Returns false if there is no such report.
 bool writeNested(const VX_XML_RENDER_CONTEXT& context, const VX_GOB& report, XmlNode parent, int row) {
     vxNestCreateChild(context.instance, *as<VX_GOB_REPORT>(&report), row - 1);
     checkPinned();
@@ -58,7 +58,8 @@ bool CvxXMLGroupDetailItem::Emit(XmlNode parent, int& row) {
     const int count = instance_.rows.set->count();
     for (; row <= count; ++row) {
         for (const auto& child : children) child->Emit(parent, row);
-        const int starting = row < count ? groupStartingAt(instance_, row) : 0;  // with the next row
+        // The group that begins with the next row.
+        const int starting = row < count ? groupStartingAt(instance_, row) : 0;
         if (starting >= 0 && starting <= level_) break;
     }
     return false;

@@ -1,8 +1,8 @@
-// The parts of a template that are written again for every row.
+// The parts of a template that are written for every row.
 //
-// An item is given the element to write in and the row, counted from 1. Most write one node. An item for a band within
-// another one writes all rows of its region and moves the row on to the last of them. The answer is whether it wrote a
-// value without characters.
+// Emit() writes an item into an element, with the values of a row, which counts from 1. Most items write one node. The
+// item of a band within another band writes all rows of its region, and sets `row` to the last of them. Emit() returns
+// whether it has written a value without characters.
 #pragma once
 
 #include "engine/export/xml/context.h"
@@ -11,20 +11,21 @@
 #include <memory>
 #include <vector>
 
-// What a text of the template stands for: itself, a column or object, or an expression.
+// What a text of the template means: a literal, an object or column, or an expression
 struct XmlValue {
     Text source;
     VX_GOB* control = nullptr;
     Attr expression;
-    int column = 0;  // that no object shows, and no expression can name
+    int column = 0;  // if no object shows the column, and expressions can't use its name
 
     bool isLiteral() const { return !control && !expression && column == 0; }
-    // Not given() for a text that is null. Behind the last row stands the last one.
+    // Returns a text that is not given() if a text column is null. If there is no such row, columns are empty, and
+    // everything else is computed for the last row.
     Text of(VX_XML_RENDER_CONTEXT& context, int row) const;
 };
 
-// A text names a control or is an expression, else it is itself. In an attribute or a CDATA section "~t" begins an
-// expression; what stands before it is dropped.
+// A text is the name of an object, an expression, or otherwise a literal. In attributes and CDATA sections, expressions
+// begin with "~t", and the text before this marker is dropped.
 XmlValue valueOfText(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfAttribute(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfCData(VX_INSTANCE& instance, const Text& text);
@@ -43,8 +44,8 @@ public:
 
     const Text name;
     CvxXMLItems attributes, children;
-    bool isNillable = false;  // xsi:nil when its only child is an empty value
-    XmlNode lastNode;         // that it wrote
+    bool isNillable = false;  // gets xsi:nil if its only child is an empty value
+    XmlNode lastNode;         // the last one that was written
 };
 
 // A text, a CDATA section, an attribute, a comment or an instruction

@@ -8,7 +8,7 @@
 
 namespace {
 
-// A band takes the rest of its element.
+// Finds the bands in an element. Everything after a band in the same element is left out.
 void collectBands(const XmlNode& element, std::vector<XmlNode>& bands) {
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
         if (bandMarkOf(child) != BandMark::none) return bands.push_back(child);
@@ -29,7 +29,7 @@ bool Contents::beginsRows(const XmlNode& band) const { return std::ranges::find(
 
 Content Contents::of(const XmlNode& element) const {
     Content content;
-    std::size_t ofGroup = 1;  // the first element of the root that comes again with the next band
+    std::size_t ofGroup = 1;  // the first element of the root that is repeated with the next band
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
         content.isEmpty = false;
         content.hasText |= child.kind() == XmlNode::Kind::text || child.kind() == XmlNode::Kind::cdata;
@@ -45,7 +45,7 @@ Content Contents::of(const XmlNode& element) const {
             if (isBand || !within.empty())
                 content.repeated.push_back({std::exchange(ofGroup, place + 1), isBand ? theLast : place});
         }
-        if (isBand && bands_.empty()) content.repeated.clear();  // only the last one counts
+        if (isBand && bands_.empty()) content.repeated.clear();  // only the last band counts
         if (isBand) content.repeated.push_back({place, theLast});
         if (isBand && !bands_.empty() && !beginsRows(child)) {
             addBand(content, child);
@@ -80,7 +80,7 @@ void Leaves::collect(const VX_INSTANCE& instance, const XmlNode& element) {
     if (std::ranges::find(all, name, &CvxXMLSchemaInfo::name) != all.end()) return;
     CvxXMLSchemaInfo leaf{nullptr, name, element.text(), attributeNames(element)};
     leaf.control = vxXMLFindControl(instance, leaf.text);
-    // A field that only shows another object has its type.
+    // A field that only shows another object has the type of this object.
     if (const auto* field = as<VX_GOB_COMPUTE>(leaf.control); field && field->expression)
         if (VX_GOB* shown = vxXMLFindControl(instance, field->expression->source)) leaf.control = shown;
     all.push_back(std::move(leaf));

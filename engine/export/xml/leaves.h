@@ -1,24 +1,25 @@
-// What a schema and a DTD find in a template.
+// What the elements of a template contain, for its schema or DTD
 #pragma once
 
 #include "engine/export/xml/context.h"
 
 #include <vector>
 
-// What documents hold in an element
+// The content that an element has in the documents
 struct Content {
     std::vector<XmlNode> elements;
-    struct Part {  // its first and last one, from 1
+    struct Part {  // its first and last element, from 1
         std::size_t from, to;
         friend bool operator==(const Part&, const Part&) = default;
     };
-    std::vector<Part> repeated;  // the parts that come again; those around others first
+    std::vector<Part> repeated;  // repeated parts; outer ones come first
     bool hasText = false, isEmpty = true;
     VX_GOB* report = nullptr;  // a nested report that a text names
 };
 
-// With groups, the root is filled anew for each of them, up to the child that holds their rows. A band within another
-// one stands for its content, which comes again for every row and takes the rest of the element around it.
+// Finds the content of elements. If the rows are grouped, the content of the root is repeated for every group, up to
+// the child that contains the rows. A band within another band is replaced by its content, which is repeated for every
+// row. Everything after it in the same element is left out.
 class Contents {
 public:
     Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root);
@@ -30,13 +31,13 @@ private:
 
     const VX_INSTANCE& instance_;
     XmlNode root_;
-    std::vector<XmlNode> bands_;  // with which rows begin; none without groups
+    std::vector<XmlNode> bands_;  // the bands that begin the rows; empty without groups
 };
 std::vector<Text> attributeNames(const XmlNode& element);  // without the mark of a band
 
-// An element that holds nothing but a text. Each name is declared once.
+// An element that contains only text. Each name is declared once.
 struct CvxXMLSchemaInfo {
-    VX_GOB* control = nullptr;  // that the text names
+    VX_GOB* control = nullptr;  // the object that the text names
     Text name, text;
     std::vector<Text> attributes;
 };

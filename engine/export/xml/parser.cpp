@@ -11,11 +11,11 @@ namespace {
 
 using As = CvxXMLValueItem::As;
 
-// Walks over the template. What lies above the rows is written at once; what comes again is kept as items, and written
-// for every row as soon as the walk comes to its place.
+// Goes through the template. Everything before the rows is written at once. Everything that is repeated is kept as
+// items, which are written for every row as soon as their position is reached.
 //
-// With groups, what lies around the rows comes again too, for every outermost group: all up to the end of the child of
-// the root that holds them.
+// With groups, the elements around the rows are repeated, too, for every outermost group. These are all elements of the
+// root, up to the end of the child that contains the rows.
 class CvxXMLVXTemplateParser {
 public:
     CvxXMLVXTemplateParser(VX_XML_RENDER_CONTEXT& context, CvxXML* output)
@@ -31,7 +31,7 @@ public:
         for (XmlNode node = document.beforeRoot().firstChild(); node; node = node.next()) copyBeforeRoot(node);
         for (const XmlAttribute& attribute : root.attributes()) writeOnce(*attributeItem(attribute), root_);
         ParseHeader(root, root_, skeleton_);
-        EmitGroups();  // of rows that stand in the root itself
+        EmitGroups();  // for rows that are directly in the root
         return true;
     }
 
@@ -100,7 +100,7 @@ private:
                                                  attribute.name);
     }
 
-    // Of all that is no element; null for what is left out.
+    // Makes an item from a node that is not an element. Returns null if the node is left out.
     std::unique_ptr<CvxXMLItem> itemOf(const XmlNode& node) {
         const auto item = [&](As as, XmlValue value) {
             return std::make_unique<CvxXMLValueItem>(context_, as, std::move(value), node.name());
@@ -169,7 +169,8 @@ private:
         }
     }
 
-    // What comes again for every row: the children of an element, from one of them on.
+    // Makes the items that are written for every row, from the children of an element. Begins with the child `first` if
+    // there is one.
     void BuildRowTemplate(const XmlNode& element, CvxXMLItems& items, XmlNode first = {}) {
         for (XmlNode node = first ? first : element.firstChild(); node; node = node.next()) {
             if (node.kind() != XmlNode::Kind::element) {
@@ -181,7 +182,7 @@ private:
                 auto band = std::make_unique<CvxXMLGroupDetailItem>(instance_, ++bands_);
                 BuildRowTemplate(node, band->children);
                 items.push_back(std::move(band));
-                return;  // the band takes the rest of its element
+                return;  // everything after the band is left out
             }
             items.push_back(elementItem(node));
         }
@@ -198,14 +199,14 @@ private:
 
     // Rows
 
-    int rowCount() const {  // a composite report has none of its own
+    int rowCount() const {  // a composite report has no rows of its own
         return instance_.processing == Processing::composite ? 0 : instance_.rows.set->count();
     }
 
-    // A place for rows, and what is written there for each. With groups there is one in each of them.
+    // A position for rows in the document, and what is written there for each row. Every group has such a position.
     struct RowList {
         RowList(const CvxXMLElementItem* ofContainer, XmlNode ofParent) : container(ofContainer), parent(ofParent) {}
-        const CvxXMLElementItem* container;  // that writes the parent again
+        const CvxXMLElementItem* container;  // writes the parent for each further group
         XmlNode parent;
         CvxXMLItems items;
     };
@@ -224,7 +225,7 @@ private:
         }
     }
 
-    // The first one has its place already.
+    // Writes the rows of all groups. The elements around the first group are there already.
     void EmitGroups() {
         if (lists_.empty()) return;
         XmlNode before = root_.lastChild();
@@ -239,10 +240,11 @@ private:
             waiting = 0;
         }
         lists_.clear();
-        skeleton_.children.clear();  // what follows comes once, or for each group of another list
+        skeleton_.children.clear();  // what follows is written once, or for each group of another list
     }
 
-    // Millions of nodes would take gigabytes. Only a document that is to be indented needs them to the end.
+    // Nodes that are complete are turned into text, in portions, because millions of nodes would take gigabytes. Only a
+    // document that is to be indented needs them until the end.
     static constexpr int rowsTogether = 50;
     void finish(XmlNode parent, XmlNode& before) {
         if (context_.withWhitespace) return;
@@ -257,11 +259,11 @@ private:
 
     VX_XML_RENDER_CONTEXT& context_;
     VX_INSTANCE& instance_;
-    CvxXML* const output_;  // none for a nested report
+    CvxXML* const output_;  // null for a nested report
     const bool isGrouped_;
     XmlNode root_;
-    CvxXMLElementItem skeleton_{u""};  // of the root: what lies around the rows
-    std::vector<RowList> lists_;       // that wait for the end of what comes again with them
+    CvxXMLElementItem skeleton_{u""};  // the children of the root that are repeated for every group
+    std::vector<RowList> lists_;       // waiting for the end of the elements that are repeated with them
     int bands_ = 0;
 };
 

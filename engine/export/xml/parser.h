@@ -1,8 +1,8 @@
-// From a template to the document.
+// Fills a template with the rows of a report.
 #pragma once
 
 #include "engine/export/xml/context.h"
 
-// Writes the rows of the report. A nested one writes into its parent's document, so it is given none. False when the
-// template is wrong; the instance then has a message.
+// Writes the rows of the report into a document. For a nested report the document is null, because its rows go into
+// that of the parent. Returns false if the template is not valid. The instance then has a message.
 bool renderXml(VX_XML_RENDER_CONTEXT& context, CvxXML* document);

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Types; empty for what has none
+// Types in a schema; empty if there is none
 
 std::u16string_view typeOf(DatabaseType type) {
     switch (type) {
@@ -73,7 +73,7 @@ std::u16string_view typeOf(const VX_INSTANCE& instance, const Attr& value) {
                                                  : typeOf(value->root);
 }
 
-// The column of the table that an object shows, or 0.
+// Returns the column that an object shows, or 0.
 int columnOf(const VX_GOB* control) {
     if (const auto* column = as<VX_GOB_COLUMN>(control)) return column->column;
     const BlobSource* source = blobSourceOf(control);
@@ -98,7 +98,8 @@ std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* c
     return value ? typeOf(context.instance, value) : std::u16string_view();
 }
 
-// What no database tells of may be null. Texts say so in their content.
+// Values that the database does not describe may be null. Texts don't need xsi:nil, because their content says that
+// they are null.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     if (const ResultColumn* const source = described(context, control, text)) return source->isNullable;
     const std::u16string_view type = typeOf(context, control, text);
@@ -158,7 +159,7 @@ private:
         vxNestCreateChild(instance_, *as<VX_GOB_REPORT>(&report), 0);
         checkPinned();
         const EnteredChild child(instance_, report, 0);
-        if (!child) return schema.addElement(u"xs:element").setAttribute(u"name", name);  // it may hold anything
+        if (!child) return schema.addElement(u"xs:element").setAttribute(u"name", name);  // any content is allowed
         VX_XML_RENDER_CONTEXT nested(*child);
         nested.metadata = MetadataType::schema;
         nested.nestedRoot = name;
@@ -192,7 +193,8 @@ private:
 
     static Text typeNameOf(const Text& element) { return Text(std::u16string(element) + u"_type"); }
 
-    // The reports within each other may have elements of the same name, and each can be declared but once.
+    // Returns the declaration of a name. Nested reports may have elements with the same name, but a name can be
+    // declared only once.
     static XmlNode declaredAs(const XmlNode& schema, const Text& name) {
         XmlNode node = schema.firstChild();
         while (node && node.attribute(u"name") != name) node = node.next();
@@ -202,7 +204,8 @@ private:
     void declareLeaf(const CvxXMLSchemaInfo& leaf, XmlNode schema) {
         const ResultColumn* const source = described(context_, leaf.control, leaf.text);
         std::u16string_view type = source ? typeOf(source->type) : std::u16string_view();
-        // Whole numbers may have more digits in the database than it says. What the report can hold decides.
+        // Whole numbers may have more digits in the database than its description says. So the type of the report's
+        // column is used.
         if (type.empty() || type == typeOf(DatabaseType::wholeNumber)) type = typeOf(context_, leaf.control, leaf.text);
         if (type.empty()) type = u"xs:string";
         if (leaf.attributes.empty()) {
@@ -246,7 +249,7 @@ void startSchema(const VX_XML_RENDER_CONTEXT& context, XmlNode schema, bool isIn
         schema.setAttribute(u"targetNamespace", context.namespaceUri);
         if (isInDocument)
             schema.setAttribute(vxXMLQualifiedName(u"xmlns", context.namespacePrefix), context.namespaceUri);
-        schema.setAttribute(u"xmlns", context.namespaceUri);  // its own references have no prefix
+        schema.setAttribute(u"xmlns", context.namespaceUri);  // references within the schema have no prefix
     }
     schema.setAttribute(u"elementFormDefault", u"qualified");
     schema.setAttribute(u"attributeFormDefault", u"unqualified");
@@ -279,6 +282,6 @@ void vxDescribeDataSource(VX_XML_RENDER_CONTEXT& context) {
         for (std::size_t i = 0; i < matched->bindings.size(); ++i)
             if (matched->bindings[i].type != DatabaseType::unknown) context.source[*column++] = described[i];
     } catch (const DatabaseError& error) {
-        logFailure("describing the data source", error);  // the types of the columns will do
+        logFailure("describing the data source", error);  // the types of the report's columns are used instead
     }
 }

@@ -1,4 +1,4 @@
-// Values as XML documents hold them: the same in every country.
+// Values in XML documents, which are the same in every region
 #include "engine/export/xml/items.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
@@ -43,7 +43,7 @@ Text textOf(const VX_XML_RENDER_CONTEXT& context, const Value& value) {
     return u"";
 }
 
-// Of an expression, which has no places: 1.5 also where its column says 1.50.
+// Returns the result of an expression as text. It has no fixed number of decimal places: 1.50 becomes 1.5.
 Text evaluatedText(const VX_XML_RENDER_CONTEXT& context, const Value& value) {
     const Text text = textOf(context, value);
     if (!std::holds_alternative<VX_DECIMAL>(value) || text.view().find(u'.') == text.view().npos) return text;
@@ -62,7 +62,7 @@ Text valueOfColumn(VX_XML_RENDER_CONTEXT& context, int column, int row) {
     return textOf(context, value);
 }
 
-// Every byte as two digits
+// Returns the content of a large object, with two hexadecimal digits for each byte.
 Text contentOf(const VX_INSTANCE& instance, int column, int row) {
     constexpr std::u16string_view digits = u"0123456789ABCDEF";
     const RowSet& rows = *instance.rows.set;
@@ -75,7 +75,7 @@ Text contentOf(const VX_INSTANCE& instance, int column, int row) {
     return Text(text);
 }
 
-// Numbers and dates as they are, all else as people see it.
+// Returns numbers and dates in a neutral form, and all other values as the user sees them.
 Text valueOfField(VX_XML_RENDER_CONTEXT& context, const VX_GOB_COMPUTE& field, int row) {
     VX_EVAL_CONTEXT evaluated(context.instance, row);
     const Value value = evalExactValue(field.expression, evaluated);

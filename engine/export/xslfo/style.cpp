@@ -20,14 +20,15 @@ bool fitsWindowsLatin(const Text& text) {
     return written && written->find("&#") == std::string::npos;
 }
 
-// Formatters draw nothing in place of letters that a font lacks, and take the next one that is named.
+// Returns a list of fonts that have all characters of a text. If a font lacks a character, formatters take it from the
+// next font in the list, or draw nothing.
 Text familiesForAllScripts(const PreparedFont& font, const Text& text) {
     std::u16string list = u"Cyberbit";
     for (const Text& family : familiesOf(font, text)) list.append(u", ").append(family.view());
     return Text(list);
 }
 
-// The families that every formatter has
+// Returns the most similar font that every formatter has.
 Text familyFor(const Text& face, int family) {
     const auto is = [&](const char16_t* name) { return sameName(face, name); };
     if (family == 0 || family == 2) return is(u"Wingdings") ? u"ZapfDingbats" : u"Helvetica";
@@ -36,7 +37,7 @@ Text familyFor(const Text& face, int family) {
     return is(u"Webdings") ? u"ZapfDingbats" : u"Times";
 }
 
-// Lines that a line of the text is broken into at blanks, by the average width of a letter.
+// Estimates into how many lines a text is broken, by the average width of a character.
 int piecesOf(std::u16string_view text, std::size_t charactersOfLine) {
     text = withoutTrailing(text);
     int lines = 1;
@@ -60,7 +61,7 @@ int linesOf(std::u16string_view text, std::size_t charactersOfLine) {
 }
 
 void WrapHeight(VX_INSTANCE& instance, const Text& text, VX_GOB_STYLE& style) {
-    constexpr double pointsPerInch = 72, widthOfLetter = 0.6;  // of its height
+    constexpr double pointsPerInch = 72, widthOfLetter = 0.6;  // the width of a character, relative to its height
     const int fontHeight = static_cast<int>(positionsPerInch(instance) * style.points / pointsPerInch);
     const int letterWidth = static_cast<int>(fontHeight * widthOfLetter);
     if (letterWidth > 0 && style.width > letterWidth)

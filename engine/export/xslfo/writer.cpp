@@ -39,11 +39,11 @@ std::string nameOf(Color color) {
     return name;
 }
 
-bool hasOwnColor(const VX_INSTANCE& instance) { return instance.color <= 0xFFFFFF; }  // and none of the system's
+bool hasOwnColor(const VX_INSTANCE& instance) { return instance.color <= 0xFFFFFF; }  // not a system colour
 
 void append(std::u16string& to, std::string_view ascii) {
     const std::size_t end = to.size();
-    to.resize(end + ascii.size());  // append() would make a text of its own first
+    to.resize(end + ascii.size());  // append() would need a temporary text first
     std::ranges::copy(ascii, to.data() + end);
 }
 
@@ -53,7 +53,8 @@ void append(std::u16string& to, std::string_view ascii) {
 
 std::string CvxXSLFO::inInches(int value) const {
     const double inches = static_cast<double>(value) / positionsPerInch(instance_);
-    const int thousandths = static_cast<int>(std::lround(1000 * inches));  // for formatters a pixel is 1/72 of an inch
+    // Not pixels, which formatters take for 1/72 of an inch.
+    const int thousandths = static_cast<int>(std::lround(1000 * inches));
     std::string digits = std::to_string(std::abs(thousandths));
     if (digits.size() < 4) digits.insert(0, 4 - digits.size(), '0');
     digits.insert(digits.size() - 3, 1, '.');
@@ -91,7 +92,7 @@ void CvxXSLFO::border(int code) {
 
 void CvxXSLFO::WriteContainerAttributes(VX_GOB_STYLE& style) {
     background(style);
-    if (style.border == Border::none && style.isTransparent) {  // formatters make room for a border all the same
+    if (style.border == Border::none && style.isTransparent) {  // formatters leave space for a border anyway
         write(" border-style=\"solid\" border-width=\"0.001in\" border-color=\"");
         AppendColor(hasOwnColor(instance_) ? style.backgroundColor : vxColorToRGB(instance_.color));
         write("\"");
@@ -174,7 +175,7 @@ void CvxXSLFO::BeginRegionAfter() {
 }
 void CvxXSLFO::endRegion() {
     const std::u16string_view last = std::u16string_view(*target_).substr(target_->rfind(u'<'));
-    if (last.starts_with(u"<fo:static-content")) write("<fo:block/>");  // formatters take no region without a block
+    if (last.starts_with(u"<fo:static-content")) write("<fo:block/>");  // formatters refuse a region without a block
     write("</fo:static-content>\r\n");
     target_ = &body_;
 }
@@ -229,7 +230,7 @@ void CvxXSLFO::TextButton(std::u16string_view text, VX_GOB_STYLE style) {
     write("\r\n</fo:block>\r\n</fo:block-container>\r\n");
 }
 
-// Boxes are drawn
+// Check boxes and radio buttons are drawings
 
 int CvxXSLFO::ButtonSize(const VX_GOB_STYLE& style, Box box) const {
     const int size = box.scales && !box.threeD ? static_cast<int>(10 * style.points) : 100;
@@ -280,7 +281,7 @@ void CvxXSLFO::RadioButton(const VX_GOB_STYLE& style, Box box) {
 }
 
 void CvxXSLFO::Line(const VX_GOB_STYLE& style, bool rises) {
-    const int least = positionsPerInch(instance_) / 10;  // without a size, formatters end the page there
+    const int least = positionsPerInch(instance_) / 10;  // without a size, formatters would end the page there
     beginImage();
     length(" width=\"", style.width == 0 ? least : style.width);
     length(" height=\"", style.height == 0 ? least : style.height);
@@ -330,7 +331,8 @@ bool CvxXSLFO::EndDocument(const Pages& pages, const std::function<bool(std::u16
         add(" margin-top=\"0.25in\"\r\npage-width=\"" + width + "\" page-height=\"" + height + "\" master-name=\"" +
             name + "\">\r\n");
         add(below.empty() ? "<fo:region-body/>\r\n" : "<fo:region-body margin-bottom=\"" + below + "\"/>\r\n");
-        // What is above every page lies below the rows, so the colour of all is there.
+        // The region of the header is as high as the page and lies behind the rows. So the background colour is set
+        // there.
         add("<fo:region-before extent=\"" + height + "\" background-color=\"" + background + "\"/>\r\n");
         if (!below.empty()) add("<fo:region-after extent=\"" + below + "\"/>\r\n");
         add("</fo:simple-page-master>\r\n");

@@ -1,8 +1,7 @@
 // Writes a document of formatting objects (XSL-FO 1.0) for programs that lay out pages.
 //
-// A page is written as it comes, and what stands above and below it when it is full. Pages on which both are the same
-// follow each other in one sequence; another one begins a new one. The head of the document is added at the end, when
-// the size of the pages is known.
+// The rows of a page are written first, and its header and footer when it is full. Successive pages with the same
+// header and footer are one sequence. The beginning of the document is made last, when the size of the pages is known.
 #pragma once
 
 #include "engine/export/xslfo/style.h"
@@ -16,13 +15,13 @@ class CvxXSLFO {
 public:
     explicit CvxXSLFO(const VX_INSTANCE& instance) : instance_(instance) {}
 
-    // Where the next elements go
-    void BeginRegionBefore();  // above the page, in place of what was there
-    void BeginRegionAfter();   // below it
-    void endRegion();          // back to the page
+    // Choose where the next elements are written
+    void BeginRegionBefore();  // the header, in place of the previous one
+    void BeginRegionAfter();   // the footer
+    void endRegion();          // back to the rows
     void dropRegionAfter() { below_.clear(); }
 
-    enum class Room : std::uint8_t { open, cut, cutLine };  // what happens to a text that is longer than its place
+    enum class Room : std::uint8_t { open, cut, cutLine };  // what happens to a text that is too long
     void BeginBlockContainer(VX_GOB_STYLE& style, Room room = Room::open);
     void EndBlockContainer();
     void Block(std::u16string_view text, const VX_GOB_STYLE& style, Room room = Room::open);
@@ -35,8 +34,8 @@ public:
     int ButtonSize(const VX_GOB_STYLE& style, Box box) const;
     void CheckBox(const VX_GOB_STYLE& style, Box box);
     void RadioButton(const VX_GOB_STYLE& style, Box box);
-    void Line(const VX_GOB_STYLE& style, bool rises);  // to the right
-    // What has no room on the page is taken back.
+    void Line(const VX_GOB_STYLE& style, bool rises);  // `rises`: from left to right
+    // Remove what does not fit on the page
     std::size_t endOfBody() const { return body_.size(); }
     void cutBody(std::size_t end) { body_.resize(end); }
     void endPage();
@@ -44,14 +43,14 @@ public:
     void NewLine() { *target_ += u"\r\n"; }
 
     struct Pages {
-        int width = 0, height = 0;  // of what is on them
-        int below = 0;              // height of what stands below; 0 for nothing
+        int width = 0, height = 0;  // of the content
+        int below = 0;              // height of the footer; 0 for none
         int count = 0;
     };
     bool EndDocument(const Pages& pages, const std::function<bool(std::u16string_view part)>& take);
 
 private:
-    void length(std::string_view name, int value);  // an attribute, unless it is not given
+    void length(std::string_view name, int value);  // writes an attribute, unless the value is notGiven
     void AppendLength(int value);
     std::string inInches(int value) const;
     void AppendColor(Color color);
@@ -69,7 +68,8 @@ private:
     const VX_INSTANCE& instance_;
     std::u16string body_, above_, below_;
     std::u16string* target_ = &body_;
-    std::u16string gathered_, aroundLast_;  // what stands above and below the last page
-    LongText pages_;                        // those that are full
-    int breaks_ = 0;                        // since the sequence began
+    // The pages that are being collected, and the header and footer of the last one.
+    std::u16string gathered_, aroundLast_;
+    LongText pages_;  // complete pages
+    int breaks_ = 0;  // page breaks since the sequence began
 };

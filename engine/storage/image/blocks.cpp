@@ -12,10 +12,10 @@ constexpr std::size_t headerSize = 12;
 constexpr int orderAt = 7, countAt = 8;
 constexpr std::byte ownOrder{0};
 
-// What a report may have however small its image is
+// What a report may contain, however small its image is
 constexpr std::size_t partsOfSmallest = 100'000, charactersOfSmallest = 50'000'000;
 
-// Of version 1000 or later
+// Whether this is an image of version 1000 or later.
 bool hasHeader(std::span<const std::byte> image) {
     const auto isDigit = [](std::byte byte) { return byte >= std::byte{'0'} && byte <= std::byte{'9'}; };
     if (image.size() < headerSize || std::memcmp(image.data(), letters, sizeof letters) != 0) return false;
@@ -114,7 +114,7 @@ Text InBlock::text(int offset) const {
     return block ? block.characters(0) : Text();
 }
 
-// The characters keep the byte order in which they were written.
+// The bytes of characters are never swapped.
 Text InBlock::characters(int offset) const {
     mustHold(static_cast<std::size_t>(offset) < bytes.size());
     const auto stored = bytes.subspan(offset);

@@ -1,10 +1,10 @@
-// An image is a numbered list of blocks that name each other by number.
+// An image is a numbered list of blocks, which refer to each other by number.
 //
-// Twelve bytes stand before the blocks: "KVX", four digits of a version, the byte order of who wrote it, and how many
-// blocks follow. Each block is its size and so many bytes. Nothing in a block says what it is; that follows from where
-// it is named.
+// It begins with twelve bytes: "KVX", four digits of a version, the byte order, and the number of blocks. Each block
+// consists of its size and this many bytes. A block does not contain its type, which depends on where its number is
+// used.
 //
-// What can be shared (texts, values, fonts) is one block for all who share it.
+// Texts, values and fonts that are used several times have only one block.
 #pragma once
 
 #include "platform/memory/bytes.h"
@@ -20,15 +20,15 @@
 #include <unordered_map>
 #include <vector>
 
-using BlockId = std::uint32_t;  // from 1; 0 names none
+using BlockId = std::uint32_t;  // from 1; 0 for none
 
 // Writing
 
 struct VX_SERIAL_CONTEXT {
     std::vector<std::byte> bytes;
     BlockId lastId = 0;
-    std::unordered_map<const void*, BlockId> known;          // by the address of what is shared
-    std::map<std::vector<const void*>, BlockId> knownFonts;  // by their values: equal fonts are one
+    std::unordered_map<const void*, BlockId> known;          // by the address of what is stored in the block
+    std::map<std::vector<const void*>, BlockId> knownFonts;  // by their values, so that equal fonts have one block
 
     VX_SERIAL_CONTEXT();
 };
@@ -50,18 +50,20 @@ struct OutBlock {
 };
 
 OutBlock newBlock(VX_SERIAL_CONTEXT& image, std::size_t size);
-std::uint16_t storedCount(std::size_t count);  // throws std::length_error: lists are counted in 16 bits
+std::uint16_t storedCount(std::size_t count);  // throws std::length_error if it needs more than 16 bits
 
-// The block of what several may name. Whoever comes first has to fill it.
+// A block that may be used several times. If it is new, the caller has to fill it.
 struct SharedBlock {
     OutBlock block;
     bool isNew = false;
 };
 SharedBlock vxSerialRefId(VX_SERIAL_CONTEXT& image, const void* address, std::size_t size);
-BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);      // 0 for none
-BlockId copyCharacters(VX_SERIAL_CONTEXT& image, std::u16string_view text);  // of a text that does not last
+BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);  // 0 if not given
+// Always makes a new block, because the text is only temporary.
+BlockId copyCharacters(VX_SERIAL_CONTEXT& image, std::u16string_view text);
 
-BlockId chained(std::span<const OutBlock> blocks);  // each names the next and the one before; answers the first
+// Writes into each block the numbers of the next and the previous one. Returns the first.
+BlockId chained(std::span<const OutBlock> blocks);
 
 std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image);
 
@@ -77,24 +79,25 @@ struct InBlock {
 
     explicit operator bool() const { return id != 0; }
 
-    template <class Number>  // in the byte order of who wrote it
+    template <class Number>  // in the byte order of the image
     Number get(int offset) const;
-    template <class Number>  // as it lies there
+    template <class Number>  // without swapping bytes
     Number plain(int offset) const {
         mustHold(offset >= 0 && static_cast<std::size_t>(offset) + sizeof(Number) <= bytes.size());
         return plainAt<Number>(bytes, static_cast<std::size_t>(offset));
     }
-    InBlock block(int offset, std::size_t minSize = 0) const;  // that is named there
-    Text text(int offset) const;                               // the same, for one that holds characters
-    Text characters(int offset) const;                         // from there up to their end
+    InBlock block(int offset, std::size_t minSize = 0) const;  // the block whose number is at the offset
+    Text text(int offset) const;                               // the text in the block whose number is there
+    Text characters(int offset) const;                         // a text that begins there and ends with a zero
 };
 
 struct VX_LOADER_CONTEXT {
     std::vector<std::span<const std::byte>> blocks;
     ByteOrder order = ByteOrder::little;
-    std::unordered_map<const std::byte*, Text> texts;  // by where they begin
+    std::unordered_map<const std::byte*, Text> texts;  // by the address of their first character
 
-    // Blocks may be named again and again, but a small image must not become a large report, nor a large text.
+    // Limits for the size of a report. A block can be used again and again, so a small image could otherwise become a
+    // huge report.
     std::size_t partsLeft = 0, charactersLeft = 0;
     void countParts(std::size_t more) { spend(partsLeft, more); }
     void countCharacters(std::size_t more) { spend(charactersLeft, more); }

@@ -9,17 +9,17 @@ using XhtmlList = CVX_ExportDataXHTMLTemplateList;
 using XmlTemplate = CVX_ExportDataXMLTemplate;
 using XhtmlTemplate = CVX_ExportDataXHTMLTemplate;
 
-constexpr int exportsAt = 866, importsAt = 870;  // in the report
+constexpr int exportsAt = 866, importsAt = 870;  // offsets in the record of the report
 constexpr int xmlSize = 24, pdfSize = 20, xhtmlSize = 16, importSize = 8;
-constexpr int firstText = 8;  // in a template, behind the next and the previous one
+constexpr int firstText = 8;  // offset in a template, after the numbers of the next and the previous one
 
 constexpr Text XmlTemplate::*xmlTexts[] = {&XmlTemplate::name,           &XmlTemplate::comment,  &XmlTemplate::xml,
                                            &XmlTemplate::encoding,       &XmlTemplate::publicId, &XmlTemplate::systemId,
                                            &XmlTemplate::internalSubset, &XmlTemplate::options};
 constexpr Text XhtmlTemplate::*xhtmlTexts[] = {&XhtmlTemplate::name, &XhtmlTemplate::comment, &XhtmlTemplate::xhtml};
 
-// The settings stand one behind the other in a fixed order, so those that nobody gave are there too. The record in the
-// middle tells which ones are.
+// The records of these settings are a chain with a fixed order. So there may be records for settings that do not exist.
+// The second record says which ones do.
 enum Given : std::uint16_t { givenXml = 1, givenPdf = 2, givenXhtml = 4 };
 
 template <class Template, std::size_t count>

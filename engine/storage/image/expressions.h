@@ -1,6 +1,6 @@
-// Expressions in images: each value and each node of its tree is a block, whose layout follows from its kind.
+// Expressions in images. Each value and each node of its tree is a block, whose layout depends on its kind.
 //
-// An aggregate that is registered stands in the list of its range, and trees name it by its place there.
+// Registered aggregates are stored in a list for each range. Trees refer to them by their position in this list.
 #pragma once
 
 #include "engine/expr/aggregates.h"
@@ -12,18 +12,18 @@
 #include <unordered_map>
 #include <vector>
 
-// Kinds of stored nodes that no tree has
+// Kinds of nodes that exist only in images
 constexpr std::int16_t registeredAggregate = 91, registeredRunningSum = 170;
-constexpr std::uint16_t waits = 0x8000;  // the flag of a value whose text could not be compiled
+constexpr std::uint16_t waits = 0x8000;  // flag of a value whose text could not be compiled
 
-VX_DATETIME momentAt(const InBlock& block, int offset);  // a real one
+VX_DATETIME momentAt(const InBlock& block, int offset);  // throws BytesMissing if it is not valid
 
-// The registered aggregates by range. Those of one value stand one behind the other.
+// The registered aggregates of each range. Those of the same value follow each other.
 class ImageAggregates {
 public:
     void add(const Attr& value);
     const std::vector<const AggregateEntry*>& of(int range) { return ranges_[range]; }
-    const int* placeOf(const AggregateEntry& entry) const;  // null for one that was not added
+    const int* placeOf(const AggregateEntry& entry) const;  // null if it was not added
 
 private:
     void add(const AggregatePlaces& places);
@@ -42,7 +42,7 @@ public:
     BlockId copyAggregate(const AggregateEntry& entry);
 
 private:
-    struct Scope {  // of one expression
+    struct Scope {  // the expression to which a node belongs
         const AggregatePlaces& places;
         bool hasAggregates;
     };
@@ -65,10 +65,12 @@ public:
 
     std::map<int, InBlock> aggregates;  // the list of each range
 
-    // The value that a record names, or none.
+    // Reads the value whose number is in a record. Returns null if there is none.
     Attr vxLoaderFixExprNode(const InBlock& record, int offset, Written written);
 
-    void knowConditions();  // once all fields are there: names of yes-or-no fields are stored like those of numbers
+    // Call this when all fields have been read. References to boolean fields are stored like those to numbers, and are
+    // corrected here.
+    void knowConditions();
 
 private:
     using Operands = std::vector<ExprTree>;
@@ -88,7 +90,7 @@ private:
     VX_INSTANCE& instance_;
     std::unordered_map<BlockId, Attr> values_;
     std::vector<std::shared_ptr<VX_EXPR_NODE>> numberFields_;
-    std::vector<VX_EXPR_NODE*> numbers_;  // that stand in the expression that is being read, in their order
-    std::uint32_t nextPlace_ = 0;         // of the aggregates of the expression that is being read
-    bool isRegistered_ = false;           // that expression
+    std::vector<VX_EXPR_NODE*> numbers_;  // the literals of the expression that is being read, in their order
+    std::uint32_t nextPlace_ = 0;         // for the next aggregate of this expression
+    bool isRegistered_ = false;           // whether this expression contains registered aggregates
 };

@@ -151,9 +151,10 @@ void vxLoaderRelocateInstance(ReportReader& in) {
 
 }  // namespace
 
-// Empty when something is too large for the numbers of an image.
+// Returns no bytes if something is too large for the numbers of an image.
 std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance) {
-    // The places of attributes are found in one way, for those who look and those who change.
+    // The functions that find attributes are the same for reading and changing, so they need a report that is not
+    // const.
     ReportWriter out(const_cast<VX_INSTANCE&>(instance));
     if (!instance.table) return {};
     try {

@@ -1,4 +1,5 @@
-// A compiled report as bytes: what an "object" stream and an entry of an object library hold.
+// Stores a compiled report as bytes. Such an image is in the stream "object" of a stored report, and in object
+// libraries.
 #pragma once
 
 #include <cstddef>
@@ -13,9 +14,9 @@ struct VX_GOB_COLUMN;
 
 std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance);
 
-// Null when it is no image, or one that cannot be read; the caller then compiles the stored text.
+// Returns null if this is not an image, or if it can't be read. The caller then compiles the stored text.
 std::unique_ptr<VX_INSTANCE> vxLoaderReadImage(std::span<const std::byte> image);
-ByteOrder byteOrderOf(std::span<const std::byte> image);  // of one that could be read
+ByteOrder byteOrderOf(std::span<const std::byte> image);  // the image must be valid
 
-// How a column is edited, as one number: a bit for the style and one for each of its options.
+// Returns the edit style of a column as a number, with a bit for the style and one for each of its options.
 std::uint32_t editStyleWord(const VX_GOB_COLUMN& column);

@@ -1,8 +1,8 @@
-// Where the values of a report lie in the records of its image.
+// The positions of attributes in the records of an image.
 //
-// A row gives the place of one attribute, or of several that lie one behind the other, by the names that definitions
-// use. Reading and writing are loops over the rows; what is more than an attribute (bands, lists, columns) stands in
-// the code beside them. Only these tables know offsets and flag bits.
+// Each row of these tables has the offset of one attribute, or of several that follow each other, with the names that
+// definitions use. Reading and writing are loops over the rows. What is more than an attribute (bands, lists, columns)
+// has code of its own.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -15,26 +15,26 @@
 #include <vector>
 
 enum class As : std::uint8_t {
-    value,   // names the block of an expression
-    text,    // names the block of a text
+    value,   // the number of a block with an expression
+    text,    // the number of a block with a text
     letter,  // the only character of a text
-    links,   // names the block of a link with its arguments
+    links,   // the number of a block with a link and its arguments
     number8,
     number16,
     number32,
-    plain16,  // numbers that stay as they lie there when the image comes from a machine with another byte order
+    plain16,  // numbers whose bytes are never swapped, even if the image has another byte order
     plain32,
-    font,    // names the block of a font, whose attributes begin with the name
-    part,    // the rows of another table, from here on and with this beginning of their names
-    behind,  // the record has no room for it: it stands in the appendix of the image
+    font,    // the number of a block with a font; the name is the prefix of its attributes
+    part,    // the rows of another table, with this offset and this prefix for their names
+    behind,  // in the appendix of the image, because the record has no space for it
 };
 
 struct Field {
     int offset;
     As as;
-    std::string_view names;       // with blanks between them; "-" leaves room
-    std::uint32_t bits = 0;       // set in the number there …
-    int when = 1;                 // … when the attribute has this value
+    std::string_view names;  // separated by spaces; "-" skips one
+    std::uint32_t bits = 0;  // the flags that are set if the attribute has the value `when`
+    int when = 1;
     const Field* rows = nullptr;  // of a part
     std::size_t rowCount = 0;
 
@@ -45,14 +45,14 @@ struct Field {
         : offset(at), as(As::part), names(prefix), rows(part), rowCount(count) {}
 };
 
-// The rows of a kind of record, with their attributes found.
+// The rows for one kind of record, with the attributes that belong to their names
 class RecordLayout {
 public:
     struct Place {
         int offset;
         As as;
-        const AttributeEntry* entry;  // none for a font,
-        const AttributeGroup* font;   // which is a group of attributes
+        const AttributeEntry* entry;  // null for a font
+        const AttributeGroup* font;   // the attributes of a font, otherwise null
         std::uint32_t bits;
         int when;
     };
@@ -67,7 +67,7 @@ private:
     std::vector<Place> places_;
 };
 
-// All of a report, its table and its rich text is found from the report.
+// The owner of these three records is the report.
 const RecordLayout& reportLayout();
 const RecordLayout& tableLayout();
 const RecordLayout& richTextLayout();
@@ -78,12 +78,13 @@ const RecordLayout& fontLayout();
 struct ObjectLayout {
     int size;
     RecordLayout layout;
-    int aggregateRun;  // charts, crosstabs and documents know there which aggregates are theirs; 0 for the others
+    // Where charts, crosstabs and OLE objects store which aggregates are theirs. 0 for other kinds.
+    int aggregateRun;
 };
-const RecordLayout& objectLayout();  // what all kinds have
+const RecordLayout& objectLayout();  // for the attributes of all kinds
 const ObjectLayout& objectLayout(ObjectKind kind);
 
-// How a column is edited: the options stand with the column, the rest in a record of its own.
+// Edit styles. The options are in the record of the column, the rest is in a record of its own.
 struct EditStyleLayout {
     std::uint32_t bit;
     std::size_t index;  // in AnyEditStyle
@@ -91,12 +92,12 @@ struct EditStyleLayout {
     int size;  // of the record; 0 for none
     RecordLayout options, record;
 };
-std::span<const EditStyleLayout> editStyleLayouts();  // the first whose bit is set holds
+std::span<const EditStyleLayout> editStyleLayouts();  // the first one whose bit is set applies
 constexpr int inkSize = 20;
-const RecordLayout& inkLayout();        // its record belongs to one style …
-const RecordLayout& inkBehindLayout();  // … and stands in the appendix for the others
+const RecordLayout& inkLayout();        // for the edit style InkEdit, in a record of its own
+const RecordLayout& inkBehindLayout();  // for all other edit styles, in the appendix
 
-// Settings of web pages, each a record that the report names
+// Settings of web pages, each in a record of its own
 struct SettingsLayout {
     int offset;  // in the report
     int size;

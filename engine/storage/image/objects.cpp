@@ -58,7 +58,7 @@ void fillObject(ReportWriter& out, const OutBlock& block, VX_GOB& object) {
     if (const auto* ole = as<VX_GOB_OLE>(&object); ole && ole->type == 1) block.set(120, newBlock(out.image, 16).id);
 }
 
-// What the rest of the engine takes for granted of an object
+// Adds the default formats that the engine expects, and throws BytesMissing if the object is not valid.
 void complete(ReportReader& in, VX_GOB& object) {
     const VX_TABLE& table = *in.instance.table;
     const auto giveFormat = [&](Attr& format, ColumnType type) {
@@ -109,7 +109,7 @@ BlockId copyObjects(ReportWriter& out, std::span<const std::unique_ptr<VX_GOB>> 
     return chained(blocks);
 }
 
-// The chain ends where it meets an object that is there already.
+// Reads a chain of objects. Ends at an object that has already been read.
 std::vector<std::unique_ptr<VX_GOB>> readObjects(ReportReader& in, InBlock next) {
     std::vector<std::unique_ptr<VX_GOB>> objects;
     for (; next && !in.objects.contains(next.id); next = next.block(0)) {

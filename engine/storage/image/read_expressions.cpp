@@ -12,7 +12,7 @@
 
 namespace {
 
-// So many of its operands a node cannot do without.
+// Returns how many operands a node needs at least.
 std::size_t requiredOperands(ExprKind kind) {
     static const std::array<std::uint8_t, exprKindCount> required = [] {
         std::array<std::uint8_t, exprKindCount> counts;
@@ -125,21 +125,22 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
     numbers_.clear();
     if (const InBlock tree = block.block(8)) value->tree = readNode(tree, 0);
     findLongNumbers(*value);
-    // Older reports call a column of times one of dates with times.
+    // In older reports, columns of times have the type of dates with times.
     if (value->root == Root::datetime && value->tree && value->tree->kind == ExprKind::timeColumn)
         value->root = Root::time;
     if (value->root == Root::whole) value->units = static_cast<Units>(std::min<int>(block.get<std::uint16_t>(24), 2));
     if (value->root == Root::format) value->valueType = static_cast<ColumnType>(block.plain<std::uint8_t>(24));
     if (value->root != Root::boolean || value->readAsText || value->pending)
         value->literal = literalOf(block, value->root);
-    // A message may be either.
+    // Messages may be literals or expressions.
     if (value->root == Root::text && value->tree && isNull(value->literal)) value->readAsText = false;
     instance_.hasRowDependentAttributes |= value->tree && value->readAsText;
     if (isRegistered_) vxExprRegisterAggregates(instance_, value);
     return value;
 }
 
-// A stored number is a double. Keys may have more digits, which stand in the text of the expression.
+// Restores the digits of long numbers. Numbers are stored as double, but a key may have more digits. The text of the
+// expression still contains them.
 void ExpressionReader::findLongNumbers(const VX_ATTR_EXPR& value) {
     const std::u16string_view source = value.source;
     if (numbers_.empty() || source.size() <= doubleDigits) return;

@@ -29,7 +29,7 @@ std::int32_t numberIn(const InBlock& block, const RecordLayout::Place& place) {
     }
 }
 
-// The roots that a value of the attribute can have.
+// Whether the attribute can have a value with this root.
 bool fits(const VX_ATTR_EXPR& value, Root asked) {
     if (asked != Root::any) return value.root == asked;
     return value.root != Root::whole && value.root != Root::format && value.root != Root::pointer &&
@@ -111,7 +111,7 @@ BlockId ReportWriter::copyValues(std::span<const Attr> values) {
     return list.id;
 }
 
-// A text that gave no keys stands there as one that waits.
+// A text that could not be compiled into keys is stored as a pending expression.
 BlockId ReportWriter::copySortKeys(const VX_SORT_KEYS& keys) {
     if (keys.source.empty()) return 0;
     if (keys.keys.empty()) {
@@ -276,7 +276,8 @@ void ReportReader::readNumber(const InBlock& block, const RecordLayout::Place& p
         if (!isSet && before != place.when) return;
         number = isSet ? place.when : place.when == 0;
     }
-    if (number != before) storeNumber(number, *place.entry, owner);  // a part that holds nothing is not made
+    // Storing an unchanged number could create a part of the report that has no values.
+    if (number != before) storeNumber(number, *place.entry, owner);
 }
 
 void ReportReader::storeNumber(std::int32_t number, const AttributeEntry& entry, void* owner) {

@@ -1,4 +1,4 @@
-// A report on its way into an image and out of it: what the records of all its parts have in common.
+// Writes and reads the records of a report. This is what all of its parts have in common.
 #pragma once
 
 #include "engine/compiler/attributes/forms.h"
@@ -23,23 +23,24 @@ struct ReportWriter {
     struct AggregateRun {
         std::uint32_t first = 0, end = 0;
     };
-    std::unordered_map<const VX_GOB*, AggregateRun> aggregateRuns;  // in the list of those that belong to objects
+    // The positions of an object's aggregates in the stored list.
+    std::unordered_map<const VX_GOB*, AggregateRun> aggregateRuns;
 
-    // The attributes of a record. Empty ones stay 0.
+    // Writes the attributes of a record. Empty ones stay 0.
     void fill(const OutBlock& block, const RecordLayout& layout, void* owner);
 
-    // Lists: their length in 16 bits, then what they name
+    // Lists: the length in 16 bits, then the items
     BlockId copyTexts(std::span<const Text> texts);
     BlockId copyValues(std::span<const Attr> values);
     BlockId copySortKeys(const VX_SORT_KEYS& keys);
     BlockId copyAggregates(int range);
-    BlockId copyRoomForResults(int range);  // as many places as the list of aggregates
+    BlockId copyRoomForResults(int range);  // one entry for each aggregate
     BlockId copyFont(VX_FONT_ATTRS& font);
     BlockId copyLinks(const VX_HTML_LINK& link);
     OutBlock newList(std::size_t count, std::size_t itemSize);
 
-    // What a record has no room for, and numbers too large for theirs, stand in the last block, which nobody names.
-    // Other readers pass over it.
+    // Writes the appendix: attributes without a position in their record, and numbers that are too large for theirs. It
+    // is the last block. No other block refers to it, so other readers ignore it.
     void writeAppendix();
 
 private:
@@ -49,7 +50,8 @@ private:
         std::uint32_t value;  // a number itself, or the block of a text or an expression
     };
     std::vector<Behind> behind_;
-    std::vector<Attr> kept_;  // an address must not be used twice while the image is written
+    // Keeps values alive. Blocks are found by address, so an address must not be used again while the image is written.
+    std::vector<Attr> kept_;
     void fillNumber(const OutBlock& block, const RecordLayout::Place& place, std::int32_t number);
     void leaveBehind(const OutBlock& block, const AttributeEntry& entry, void* found);
 };
@@ -60,17 +62,17 @@ struct ReportReader {
     VX_INSTANCE& instance;
     VX_LOADER_CONTEXT& image;
     ExpressionReader expressions{image, instance};
-    CompileContext context{instance, {}};          // takes objects into the report
+    CompileContext context{instance, {}};          // adds objects to the report
     std::unordered_map<BlockId, VX_GOB*> objects;  // that were read
 
     void read(const InBlock& block, const RecordLayout& layout, void* owner);
 
     std::vector<Text> textsAt(const InBlock& record, int offset);
-    std::vector<Attr> valuesAt(const InBlock& record, int offset, int count);  // expressions, all given
+    std::vector<Attr> valuesAt(const InBlock& record, int offset, int count);  // expressions, none of which is null
     void readSortKeys(const InBlock& record, int offset, VX_SORT_KEYS& keys);
     void readFont(const InBlock& block, VX_FONT_ATTRS& font);
     void readLinks(const InBlock& block, VX_HTML_LINK& link);
-    int countOf(const InBlock& list, std::size_t itemSize);  // 0 for no list
+    int countOf(const InBlock& list, std::size_t itemSize);  // 0 if there is no list
 
 private:
     void readNumber(const InBlock& block, const RecordLayout::Place& place, void* owner);
@@ -80,5 +82,6 @@ private:
     void store(const AttributeEntry& entry, FormValue value, void* owner);
 
     InBlock appendix_;
-    std::unordered_map<BlockId, std::map<std::string, int>> behind_;  // by record and attribute, where it stands there
+    // The offsets in the appendix, by record and attribute.
+    std::unordered_map<BlockId, std::map<std::string, int>> behind_;
 };

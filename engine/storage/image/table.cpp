@@ -14,12 +14,14 @@ constexpr int tableHead = 272, descriptorSize = 64;
 constexpr std::uint8_t rowHeaderType = 16;
 constexpr std::uint32_t rowHeaderLength = 26;
 constexpr std::uint8_t anyCriteriaDialog = 0x04;
-constexpr std::u16string_view nameOfNone = u"Stored Procedure";  // instead of the table that procedures update
-constexpr char16_t referenceMark = u'\u0100';                    // where a host variable stands in SQL
+// Stored in place of the table's name if only procedures save the changes.
+constexpr std::u16string_view nameOfNone = u"Stored Procedure";
+constexpr char16_t referenceMark = u'\u0100';  // marks a host variable in SQL
 
 // SQL and its host variables
 
-// Where the mark is a letter of the text, it stands for itself.
+// Returns the host variables of a statement. If the statement contains the mark as an ordinary character, this is
+// stored as a variable, too, whose name is the mark.
 std::vector<SqlText::Piece> referencesOf(const SqlText& sql) {
     std::vector<SqlText::Piece> references;
     for (const SqlText::Piece& piece : sql.pieces) {
@@ -304,7 +306,7 @@ void fillColumns(ReportWriter& out, const OutBlock& block, VX_TABLE& table) {
 }
 
 bool isColumnType(int type) {
-    return type <= static_cast<int>(ColumnType::unsignedNumber) && type != 9;  // no column has this one
+    return type <= static_cast<int>(ColumnType::unsignedNumber) && type != 9;  // no column has the type 9
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Rows and columns are counted in 16 bits.
+// Rows and columns are stored in 16 bits.
 std::int16_t shortNumber(int number) { return static_cast<std::int16_t>(std::clamp(number, -INT16_MAX, INT16_MAX)); }
 
 void fillLiteral(const OutBlock& block, const VX_ATTR_EXPR& value) {
@@ -106,7 +106,7 @@ BlockId ExpressionWriter::copyNode(const VX_EXPR_NODE* node, const Scope& scope)
     return reference.id;
 }
 
-// What an aggregate is stored as depends on the expression, so only trees without one are shared.
+// How an aggregate is stored depends on its expression. So only trees without aggregates are shared.
 BlockId ExpressionWriter::copyWhole(const VX_EXPR_NODE& node, const Scope& scope) {
     const bool isChoice = formOf(node.kind) == ExprForm::choice;
     const std::size_t count = isChoice ? (node.operands.size() - 1) / 2 : node.operands.size();
@@ -144,7 +144,7 @@ void ExpressionWriter::fillNode(const OutBlock& block, const VX_EXPR_NODE& node,
         case ExprForm::text: {
             const std::size_t size = node.text.size() * sizeof(char16_t);
             const OutBlock text = newBlock(image_, sizeof(std::uint32_t) + size + sizeof(char16_t));
-            text.set(0, std::uint32_t{1});  // holder
+            text.set(0, std::uint32_t{1});  // reference count
             std::memcpy(image_.bytes.data() + text.begin + sizeof(std::uint32_t), node.text.c_str(), size);
             return block.set(4, text.id);
         }
@@ -191,7 +191,7 @@ void ExpressionWriter::fillLinks(const OutBlock& block, int offset, std::span<co
 
 // Stored nodes have two operands each: a + b + c is (a + b) + c.
 void ExpressionWriter::fillChain(OutBlock block, const VX_EXPR_NODE& node, const Scope& scope) {
-    std::vector<OutBlock> blocks = {block};  // the last operand is that of the first one
+    std::vector<OutBlock> blocks = {block};  // the outermost operation comes first
     while (blocks.size() + 1 < node.operands.size()) {
         const OutBlock left = newBlock(image_, static_cast<std::size_t>(vxExprNodeSize(static_cast<int>(node.kind))));
         left.set(0, static_cast<std::int16_t>(node.kind));

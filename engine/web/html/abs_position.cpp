@@ -1,10 +1,10 @@
-// Pages on which every object is where the report has it.
+// HTML pages on which each object is where the report has it.
 #include "engine/web/html/layouts.h"
 #include "engine/web/html/placed_bands.h"
 
 namespace {
 
-constexpr std::uint32_t windowColors = 0x60000000;  // names of the window's own background
+constexpr std::uint32_t windowColors = 0x60000000;  // flags of the window's own colour and of "transparent"
 
 class CvxHTMLAbsPositionRenderer final : public CvxHTMLPageRenderer {
 public:
@@ -29,7 +29,7 @@ private:
     PlacedBands bands_{*this};
 };
 
-// The end of the page: all of it lies in one element, as large as what it holds.
+// The end of the page: one element encloses everything, and is as large as its content.
 
 std::u16string CvxHTMLAbsPositionRenderer::layerColor() const {
     const std::uint32_t color = instance_->color;

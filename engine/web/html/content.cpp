@@ -1,4 +1,4 @@
-// What objects show for a row, how they look and where they are.
+// What objects show for a row, their style and their position.
 #include "engine/data/query/query_mode.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/layout.h"
@@ -25,7 +25,8 @@ bool isTextKind(const VX_GOB& object) {
     return object.kind == ObjectKind::column || object.kind == ObjectKind::compute || object.kind == ObjectKind::text;
 }
 
-// A face is somebody's text in the middle of a style sheet.
+// Removes special characters from the name of a font. It is written into a style sheet, where it could add rules of its
+// own.
 std::u16string safeFace(const Text& face) {
     std::u16string safe(face);
     std::erase_if(safe,
@@ -84,11 +85,11 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
         ApplyFont(object, style, bandColor);
         if (shown.color) style.textColor = *shown.color;
     }
-    // What is typed into an empty field goes where the definition says.
+    // In an empty field, the direction of typed text is that of the definition.
     style.isRightToLeft =
         directionOf(shown.text, object.rightToLeft).isRightToLeft || (object.rightToLeft && shown.text.empty());
     if (object.border || isTextKind(object)) style.border = numberOf(*instance_, object.border);
-    const bool hasFrame = isTextKind(object) || args_->isXhtml;  // around pictures, too
+    const bool hasFrame = isTextKind(object) || args_->isXhtml;  // XHTML pages have frames around pictures, too
     if (hasFrame && style.border > Border::none) ApplyThinBorder(style);
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, shownRow_);
     if (object.kind == ObjectKind::compute && isComputedInBrowser(object)) {
@@ -99,13 +100,13 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
     return shown.text;
 }
 
-// People who restyle a page see in it what the definition says.
+// Returns what an object shows on a page for designers: a name or an expression instead of a value.
 Text CvxHTMLRenderer::designedText(const VX_GOB& object) const {
     const auto stored = [](const Attr& value) {
         const Text* literal = value ? std::get_if<Text>(&value->literal) : nullptr;
         return literal ? *literal : value ? value->source : Text();
     };
-    if (object.kind == ObjectKind::column) return object.name;  // that of its column, where it has no other
+    if (object.kind == ObjectKind::column) return object.name;  // the name of the column, unless the object has its own
     if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return field->expression ? field->expression->source : Text();
     if (const auto* text = as<VX_GOB_TEXT>(&object)) return stored(text->text);
     if (const auto* bitmap = as<VX_GOB_BITMAP>(&object)) return stored(bitmap->fileName);
@@ -121,7 +122,7 @@ void CvxHTMLRenderer::placeObject(const VX_GOB& object, HtmlStyle& style, bool h
     if (hasHeight) style.height = numberOf(page, object.height);
 }
 
-// Only lines across the page can be shown: as high as their pen is wide.
+// Only horizontal lines can be shown. Their height is the width of the pen.
 void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
     constexpr int invisible = 5;
     const auto& line = *as<VX_GOB_LINE>(&object);
@@ -151,7 +152,7 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
         nearestInt32(double(style.characterHeight) * (args_->isNetscape() ? ofNetscape : ofOthers) / 100);
 
     appendNumber(style.font, static_cast<int>(style.points + 0.5));
-    const Text given = vxMakeLogFont(onPage(), *look.font).face;  // as windows take it
+    const Text given = vxMakeLogFont(onPage(), *look.font).face;  // the same font as in the window
     const std::u16string face = given.empty() ? u"Arial" : safeFace(given);
     style.font += args_->isNetscape() ? u"pt " + face : u"pt \"" + face + u'"';
     style.font += given.empty() ? u", sans-serif"
@@ -162,21 +163,25 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
 void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row) {
     const AnyEditStyle& edit = editOf(*instance_, column, row);
     const auto* typed = as<TypedEdit>(edit);
-    const bool isDisabled = args_->switches.controlDisable && !as<DropDownEdit>(edit);  // lists can show it
+    // Lists are disabled instead, see writeSelect().
+    const bool isDisabled = args_->switches.controlDisable && !as<DropDownEdit>(edit);
     const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
     const bool isProtected = !dependsOnRow(column.protect) && numberOf(*instance_, column.protect) != 0;
-    // The mouse reaches what the Tab key skips, so that takes no input either.
+    // A field that the Tab key skips must not take input either, because the mouse can still reach it.
     style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
-    const int ofPage = row - (args_->isXhtml ? args_->pageFirstRow : 0);  // where pages share their style sheet
+    // XHTML pages share their style sheet, so there the first row of each page has the same tab indexes.
+    const int ofPage = row - (args_->isXhtml ? args_->pageFirstRow : 0);
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * ofPage +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
-    const int tabIndex = static_cast<int>((place & 0x7FFF) % HtmlStyle::computedInBrowser);  // the marks are no places
-    // Browsers go to a 0 last, and fields of the first row whose order is below 10 come first.
+    // Keep the tab index below the special values.
+    const int tabIndex = static_cast<int>((place & 0x7FFF) % HtmlStyle::computedInBrowser);
+    // Never use 0, because browsers visit that element last. Fields of the first row would get it if their tab sequence
+    // is below 10.
     style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : std::max(tabIndex, 1);
 
     fillLines(column, style, text, typed && typed->autoHScroll);
-    // In a field of one line a text would lose its line breaks as soon as somebody changes it.
+    // A field with a single line would lose the line breaks of its text as soon as the user changes it.
     style.isMultiLine |= text.view().find(u'\n') != text.view().npos;
 }
 
@@ -201,7 +206,7 @@ void CvxHTMLRenderer::slide(const VX_GOB& object, HtmlStyle& style, int row) {
     style.top += by.y;
 }
 
-// Columns have no height on a page that is a document, so their texts take what they need.
+// On XHTML pages, columns have no fixed height. So they can grow with their texts without having an automatic height.
 bool CvxHTMLRenderer::growsWithText(const VX_GOB& object) const {
     const bool isFree = args_->isXhtml && object.kind == ObjectKind::column;
     const bool rowsGrow = instance_->detail.heightAutosize || (isFree && args_->switches.displayOnly);
@@ -212,7 +217,7 @@ int CvxHTMLRenderer::CountTextLines(const VX_GOB& object, const Text& text) cons
     return growsWithText(object) ? sizeOfText(*instance_, object, text).lines : 1;
 }
 
-// A row is as high as its lowest object, with the space that the band leaves below it.
+// Makes the row high enough for an object, with the same space below it as in the designed band.
 void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text) {
     const bool grows = growsWithText(object), rowsGrow = instance_->detail.heightAutosize || grows;
     if (!args_->positionedLayout || object.band != &instance_->detail || !rowsGrow) return;
@@ -229,7 +234,8 @@ void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, cons
     extraRowHeight = std::max(extraRowHeight, style.top + height + *spaceBelow_ - designed);
 }
 
-// Browsers draw borders around a box that the report counts into it.
+// Browsers draw borders outside the box of an element, but in a report the size includes the border. These functions
+// correct the difference.
 
 void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout) return;
@@ -246,7 +252,7 @@ void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
 void CvxHTMLRenderer::GrowForBorder(HtmlStyle& style, bool across, bool down) {
     constexpr int pixels[] = {0, 6, 3, 6, 1, 3, 3, 3, 3};
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout || !args_->isIE()) return;
-    if (args_->isXhtml && args_->gridLayout) return;  // whose lines lie between the columns
+    if (args_->isXhtml && args_->gridLayout) return;  // grids draw their lines between the columns
     if (args_->switches.standardCompliant || style.border < 0 || style.border > Border::lowered3D) return;
     const int grown = pixels[style.border] * onePixel_;
     if (across && style.border != Border::underlined && style.width != notGiven) style.width += grown;

@@ -1,4 +1,4 @@
-// Columns: as texts, or with their edit styles on a page that takes input.
+// Writes columns: as texts, or as controls on a page that takes input.
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
@@ -22,8 +22,8 @@ int codeOf(LetterCase letters) {
 
 }  // namespace
 
-// Whether a column of an input form is a control. Without a link or markup, modern browsers show one that takes no
-// input as such.
+// Whether a column of an input form is written as a control. If it takes no input, it can still be a read-only field.
+// This needs a modern browser, and the text must have neither a link nor markup.
 bool CvxHTMLRenderer::isField(const VX_GOB_COLUMN& column, const HtmlStyle& style) {
     const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
     if (isEditable(style) || column.showAsPicture) return true;
@@ -45,7 +45,7 @@ void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style
         [&](const DropDownOrvex& list) { RenderDropDownOrvex(column, list, style, text); },
         [&](const TypedEdit&) { renderField(column, style, text); },
         [&](const EditField& field) {
-            // Whoever can read the page could read the word.
+            // Never write a password into the page, where anybody could read it.
             renderField(column, style, field.password ? Text() : text, field.password);
         });
 }
@@ -95,9 +95,10 @@ void CvxHTMLRenderer::renderField(const VX_GOB_COLUMN& column, HtmlStyle& style,
 
 // Lists
 
-// Whether the page has a list only once, and its script gives it to the field that people enter. That spares the
-// browser thousands of entries. Elsewhere each field has its own: address filling and scripts only choose what is there
-// already. Where fields have no width of their own, they would change it then.
+// Whether the page contains a long list only once, and its script copies the entries into a field when the user enters
+// it. This saves the browser from thousands of entries. Other lists are repeated in each field, because scripts and
+// browsers that fill in addresses can only select entries that are already there. A field without a fixed width needs
+// its own entries, too, or its width would change when the script adds them.
 bool CvxHTMLRenderer::isListShared(const VX_GOB_COLUMN& column, const PageChoices& choices) {
     constexpr std::size_t maxInEachField = 20, maxOnPage = 5000;
     const bool hasWidth = args_->isXhtml || args_->html40;
@@ -124,7 +125,7 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
     const Text appended = appendedTo(column);
     const Control control(*this, style);
     if (args_->switches.controlDisable) style.isEnabled = false;
-    if (style.border == Border::none) {  // a list always looks sunken
+    if (style.border == Border::none) {  // lists always look sunken
         style.border = Border::lowered;
         OffsetForBorder(style, false, true);
         style.border = Border::none;
@@ -139,7 +140,7 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
         const PageChoices::Entry& entry = choices.entries()[i];
         writer().WriteOption({.value = entry.stored, .shown = entry.shown, .isSelected = &entry == chosen.entry});
     }
-    if (chosen.own) {  // a value that is not in the list stays the one that is chosen
+    if (chosen.own) {  // a value that is not in the list stays selected
         const auto& [shown, stored, row] = *chosen.own;
         writer().WriteOption({.value = stored, .shown = shown, .isSelected = true, .isListed = false});
     }
@@ -168,7 +169,7 @@ void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, const Dro
     const auto [known, isNew] = choices_.try_emplace(&column);
     if (isNew) known->second = PageChoices(*choicesOf(*instance_, column, shownRow_));
     const PageChoices& choices = known->second;
-    // Several entries may read alike.
+    // Several entries may show the same text, so look for the stored value.
     const Text stored = textThatReadsBack(itemValue(*instance_, shownRow_, column.column),
                                           instance_->table->column(column.column).type);
     const ListedRow row = listedRow(*instance_, column, DropDownColumn::stored, stored);
@@ -184,7 +185,7 @@ void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, const Dro
     writeSelect(column, style, choices, {.entry = entry, .own = isOwn ? &own : nullptr, .hasEmptyLine = hasEmptyLine});
 }
 
-// Buttons and boxes
+// Radio buttons and check boxes
 
 PageWriter::Choice CvxHTMLRenderer::choiceOf(const HtmlStyle& style) {
     PageWriter::Choice choice{.tabIndex = style.tabIndex, .isReadOnly = style.isReadOnly};
@@ -192,7 +193,7 @@ PageWriter::Choice CvxHTMLRenderer::choiceOf(const HtmlStyle& style) {
         choice.tabIndex = notGiven;
         choice.isReadOnly = true;
     }
-    if (choice.isReadOnly && !hasScript()) {  // the usual handler needs the page's script
+    if (choice.isReadOnly && !hasScript()) {  // the usual event handler needs the script of the page
         choice.isReadOnly = false;
         choice.events = u" onClick=\"return false;\"";
     }

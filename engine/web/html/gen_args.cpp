@@ -5,7 +5,7 @@
 
 namespace {
 
-// What a version of a browser is given, up to the one that follows
+// What a range of browser versions supports
 struct Abilities {
     Browser::Family family;
     int from, to;
@@ -16,7 +16,7 @@ constexpr Abilities abilities[] = {
     {Browser::internetExplorer, 3, 3, false, false, true, true},
     {Browser::internetExplorer, 4, 9, true, true, true, true},
     {Browser::netscape, 1, 3, false, false, false, true},
-    {Browser::netscape, 4, 4, true, false, true, true},  // places only in layers
+    {Browser::netscape, 4, 4, true, false, true, true},  // can position elements only in layers
     {Browser::netscape, 5, 9, true, true, true, true},
     {Browser::opera, 0, 1'000'000, false, false, false, true},
 };

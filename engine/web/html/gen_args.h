@@ -1,4 +1,4 @@
-// What steers an HTML page, with the writer of its elements.
+// The settings for an HTML page, and the writer of its elements.
 #pragma once
 
 #include "engine/web/gen_args.h"
@@ -9,9 +9,9 @@
 struct CvxHTMLGenArgs : CvxWebGenArgs {
     explicit CvxHTMLGenArgs(VX_INSTANCE& instance);
 
-    // Of a plain form
+    // Only for plain forms
     Text actionUrl;
-    int firstRow = -1, end = -1;  // -1: all rows, to the last one
+    int firstRow = -1, end = -1;  // rows from 0; -1 for no limit
 
     bool generateCss = false, netscapeLayers = false;
     bool htmlTableNoWrap = false;

@@ -54,7 +54,7 @@ std::u16string_view headingOf(const VX_COLUMN_DESC& column) {
     return whole.substr(whole.rfind(u'.') + 1);
 }
 
-// The columns of the table, for reports that place nothing themselves.
+// Writes a table of all columns, for reports without objects that could be placed.
 std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
     CvxHTML32 writer(CvxWebGenArgs{});
     writer.gatherIn(rows);
@@ -85,10 +85,10 @@ std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
     return page;
 }
 
-// What a composite report shows, below each other
+// Writes the reports of a composite report, one below the other.
 std::u16string reportsWithin(VX_INSTANCE& instance, PageOptions options) {
     std::vector<const VX_GOB_REPORT*> reports;
-    for (std::size_t i = 0; i < instance.detail.objects.size(); ++i)  // expressions may run code that changes them
+    for (std::size_t i = 0; i < instance.detail.objects.size(); ++i)  // expressions may run code that removes objects
         if (const auto* report = as<VX_GOB_REPORT>(instance.detail.objects[i].get());
             report && isShown(instance, *report))
             reports.push_back(report);

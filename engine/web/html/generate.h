@@ -1,11 +1,11 @@
-// Web pages from reports.
+// Makes web pages from reports.
 //
-//     gen_args.h      what the report and the browser want
-//     layouts.h       where objects stand on the page
-//     page.h          the page around them
+//     gen_args.h      the settings of the report, and what the browser can do
+//     layouts.h       where objects are placed on the page
+//     page.h          what surrounds them
 //     renderer.h      the objects, for pages of any kind
-//     page_writer.h   what a page is made of; tag_writer.h writes it as tags
-//     context.h       what people did on a page
+//     page_writer.h   the interface for writing elements; tag_writer.h writes them as tags
+//     context.h       what the user did on a page (engine/web/posted)
 #pragma once
 
 #include "engine/layout/text_renderer.h"
@@ -17,23 +17,29 @@
 class LongText;  // platform/files
 
 struct PageParts {
-    std::u16string title, body;  // the element <title> with its line end, and what stands between <body> and </body>
+    // The title is the complete element <title> with a line end. The body is what belongs between <body> and </body>.
+    std::u16string title, body;
 };
 struct PageOptions {
-    bool noInputForm = false;  // texts only
+    bool noInputForm = false;  // texts instead of fields
     bool plainPage = false;    // without the scripts of a web report
-    bool allRows = false;      // whatever the size of its pages: a file has no next one
-    LongText* rows = nullptr;  // of many rows: what stands behind the body that is answered
+    bool allRows = false;      // ignores the page size, because a file has no next page
+    // If set, the rows of the page are collected here, which saves memory if there are many. They follow the returned
+    // body.
+    LongText* rows = nullptr;
 };
 PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageOptions options = {});
 
-// A form that is sent to an address. Rows and columns count from 1; less than that is no limit.
+// A form that the browser sends to an address. Rows and columns count from 1; 0 means no limit.
 struct FormOptions {
     Text actionUrl;
     int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
 };
-std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormOptions& options);  // nothing: it cannot be
+// Returns std::nullopt if the report has no objects to place.
+std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormOptions& options);
 
-// Nested reports, rich texts and foreign objects have no bands of objects to render.
+// Whether the report has bands with objects to place. Composite, rich text and OLE reports have none. A report that is
+// a chart counts only if `withGraph` is set.
 bool placesObjects(const VX_INSTANCE& instance, bool withGraph);
-std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int pageSize);  // lines of rows; 0: all
+// The page size is a number of lines of rows, or 0 for all rows.
+std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int pageSize);

@@ -1,4 +1,5 @@
-// Grids with a table in each column, so that the cells of a row need not share the edges of all others.
+// Writes a grid with a small table in each cell. So the objects of one column need not be aligned with those of the
+// others.
 #include "engine/grid/grid.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-// The columns of the table that a column of the grid covers; none when it has no objects there.
+// The columns of the HTML table that one column of the grid covers. Empty if it has no objects there.
 struct Extent {
     int first = -1, end = -1;
     bool isNone() const { return first < 0; }
@@ -79,7 +80,7 @@ std::unique_ptr<CvxTextRegion> CvxHTMLGridRenderer::CreateRegion(VX_BAND& band) 
     return std::make_unique<CvxHTMLGridRegion>(*instance_, band, *this);
 }
 
-// Objects of hidden columns stay away.
+// Leaves out the objects of hidden columns.
 bool CvxHTMLGridRenderer::IncludesGob(const VX_GOB& object) const {
     if (!CvxHTMLTableRenderer::IncludesGob(object)) return false;
     const VX_GRID_INFO& grid = *gridOf(*instance_);
@@ -106,7 +107,8 @@ void CvxHTMLGridRenderer::findExtents() {
     }
 }
 
-// Extents overlap where an object reaches into the next column, which still shows its own objects.
+// Whether an object is shown in this column of the grid. Extents overlap if an object reaches into the next column.
+// Each object is then shown in its own column.
 bool CvxHTMLGridRenderer::isShownIn(const Extent& extent, const TableItem& item) const {
     const auto& columns = gridOf(*instance_)->columns;
     const Extent* place = nullptr;
@@ -180,7 +182,7 @@ void CvxHTMLGridRegion::writeObject(const TableItem& item, const Content& conten
     writeEnd(content.isOnce);
 }
 
-// An object that is shown as text looks through its cell, a field by itself.
+// A text gets its style from its cell. A field has a style of its own.
 void CvxHTMLGridRegion::startCell(const TableItem& item, const Content& content, HtmlStyle& style) {
     const VX_GOB& object = *item.object;
     const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);

@@ -1,5 +1,5 @@
-// Grids as one table, with a cell for each column in each line: it looks like the grid, and whoever copies it into a
-// worksheet has each value in a cell.
+// Writes a grid as one table with a cell for each value. If the user copies the table into a worksheet, each value gets
+// a cell there, too.
 #include "engine/grid/grid.h"
 #include "engine/web/html/table.h"
 
@@ -17,8 +17,8 @@ public:
     void BuildColumnBounds() override;
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
 
-    // Places need not be exact: an object belongs to the column under its first quarter, and reaches into another one
-    // when it covers a quarter of that.
+    // Objects need not be aligned exactly with the columns. An object belongs to the column below its first quarter. It
+    // also covers the next column if it reaches over more than a quarter of it.
     int columnUnder(const TableItem& item) const;
     bool reaches(const TableItem& item, int column) const {
         const Rect& place = columns_[column]->own;
@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    std::vector<const TableItem*> columns_;  // their objects in the detail band
+    std::vector<const TableItem*> columns_;  // for each column, its object in the detail band
 };
 
 class GridTableRegion final : public CvxHTMLTableRegion {
@@ -49,8 +49,8 @@ private:
     TableItem*& ownerOf(int line, int column) { return owners_[line * table_.columnCount() + column]; }
 
     GridTableRenderer& table_;
-    std::vector<int> middles_;        // of the lines
-    std::vector<TableItem*> owners_;  // of the cells
+    std::vector<int> middles_;        // the vertical middle of each line
+    std::vector<TableItem*> owners_;  // the object in each cell
 };
 
 bool GridTableRenderer::IncludesGob(const VX_GOB& object) const {
@@ -67,7 +67,7 @@ void GridTableRenderer::BuildColumnBounds() {
     const VX_GRID_INFO* grid = gridOf(*instance_);
     for (const VX_GRID_COLUMN& column : grid ? grid->shown() : std::span<const VX_GRID_COLUMN>()) {
         const auto own = items.find(column.object);
-        if (own == items.end()) continue;  // it has no place on the page
+        if (own == items.end()) continue;  // the column is not on the page
         if (!ends.empty()) ends.back() = own->second->left;
         ends.push_back(own->second->right);
         columns_.push_back(own->second);
@@ -110,7 +110,8 @@ void GridTableRegion::ComputeRowBounds() {
         if (item->isIncluded) widen(*item);
 }
 
-// What begins above the middle of all others in a line stands beside them.
+// Divides the objects into lines. An object belongs to the same line as others if it begins above the middle of each of
+// them.
 void GridTableRegion::findLines(std::vector<TableItem*> items) {
     std::ranges::stable_sort(items, {}, [](const TableItem* item) { return item->own.top; });
     for (TableItem* item : items) {
@@ -122,7 +123,7 @@ void GridTableRegion::findLines(std::vector<TableItem*> items) {
     rows_ = static_cast<int>(middles_.size());
 }
 
-// Titles may stand over several columns, and high objects beside several lines.
+// Extends an object over free cells. Titles may belong to several columns, and high objects to several lines.
 void GridTableRegion::widen(TableItem& item) {
     while (item.endColumn < table_.columnCount() && table_.reaches(item, item.endColumn) &&
            isFree(item.startRow, item.endColumn, item.endColumn + 1))

@@ -1,22 +1,23 @@
-// The ways in which objects stand on a page. A renderer serves one page.
+// The layouts that an HTML page can have. Each renderer makes one page.
 #pragma once
 
 #include "engine/web/html/page.h"
 
 #include <memory>
 
-// At their places
+// Places objects as in the report.
 std::unique_ptr<CvxTextRenderer> makeAbsPositionRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
 
-// In the cells of a table that all bands share; `columns` are those of the report whose objects take part.
+// Puts objects into the cells of one table. A range of columns leaves out the objects of all other columns.
 struct ColumnRange {
-    int first = -1, last = -1;  // -1: all
+    int first = -1, last = -1;  // -1 for all
 };
 std::unique_ptr<CvxTextRenderer> makeTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns = {});
 
-// In a table with the columns of the grid
+// Puts the objects of a grid into one table, whose columns are those of the grid.
 std::unique_ptr<CvxTextRenderer> makeGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
 
-// The same with a table of its own in each column, where the settings want that and the grid has room for it.
+// Does the same, but with a small table in each cell, so that the objects in different columns need not be aligned.
+// columnsHaveTables() returns whether the settings and the columns of the grid allow this.
 bool columnsHaveTables(VX_INSTANCE& instance);
 std::unique_ptr<CvxTextRenderer> makeEnhancedGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);

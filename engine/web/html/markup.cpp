@@ -21,13 +21,13 @@ namespace {
 constexpr bool changesRows(ButtonAction action) {
     return action >= ButtonAction::deleteRow && action <= ButtonAction::update;
 }
-// What only a window can do
+// Actions that are only possible in a window
 constexpr bool needsWindow(ButtonAction action) {
     return action == ButtonAction::cancelRetrieve || action == ButtonAction::sortRows ||
            action == ButtonAction::filterRows || (action > ButtonAction::update && action <= ButtonAction::queryClear);
 }
 
-// What a button asks the server for, by its action; the others ask for nothing.
+// The requests that buttons send to the server, in the order of ButtonAction. Empty if there is none.
 constexpr std::u16string_view actionNames[] = {u"",          u"Retrieve",  u"Retrieve",  u"",      u"PageNext",
                                                u"PagePrior", u"PageFirst", u"PageLast",  u"",      u"",
                                                u"DeleteRow", u"AppendRow", u"InsertRow", u"Update"};
@@ -79,7 +79,7 @@ bool CvxHTMLRenderer::IsObjectShown(const VX_GOB& object, const HtmlStyle& style
 void CvxHTMLRenderer::RenderObjectByKind(const VX_GOB& object, HtmlStyle& style, const Text& text) {
     switch (object.kind) {
         case ObjectKind::column:
-            // The last line of rows that stand side by side may not be full.
+            // If rows are side by side, the last line may have fewer of them.
             if (currentRow_ >= 0 && shownRow_ < instance_->rows.set->count())
                 RenderColumn(*as<VX_GOB_COLUMN>(&object), style, text);
             break;
@@ -115,14 +115,15 @@ CvxHTMLRenderer::PageAttrs CvxHTMLRenderer::attrsOf(const VX_GOB& object) {
     return {};
 }
 
-// A control could hold neither a link nor markup.
+// Fields with a link or with markup are not computed in the browser, because a control can't contain them.
 bool CvxHTMLRenderer::isComputedInBrowser(const VX_GOB& object) const {
     const PageAttrs attrs = attrsOf(object);
     const bool hasLink = attrs.link && attrs.link->link;
     return script_ && script_->isDefined(object) && !hasLink && numberOf(*instance_, attrs.valueIsHtml) == 0;
 }
 
-// People who restyle a page see one row, and what they change holds for all.
+// Whether a value differs between rows, on a page for designers. Such values are left out there: the page shows one
+// row, but what designers change applies to all rows.
 bool CvxHTMLRenderer::dependsOnRow(const Attr& value) const { return args_->isTemplate && value && value->tree; }
 
 Text CvxHTMLRenderer::appendedTo(const VX_GOB& object) const {
@@ -148,11 +149,12 @@ void CvxHTMLRenderer::WriteLinkArgs(std::u16string& address, const VX_HTML_LINK&
     }
 }
 
-// What comes from a value may have been entered by anybody, and must not become a script in the page of another person.
+// Whether an address is safe for a link. Addresses that are computed from values may have been entered by anybody, and
+// must not run a script in the page of another user.
 static bool leadsElsewhere(std::u16string_view address) {
     std::u16string scheme;
     for (const char16_t c : address) {
-        if (c == u'/' || c == u'?' || c == u'#') return true;  // relative
+        if (c == u'/' || c == u'?' || c == u'#') return true;  // a relative address
         if (c == u':') return scheme == u"http" || scheme == u"https" || scheme == u"mailto";
         if (c > u' ') scheme += c >= u'A' && c <= u'Z' ? static_cast<char16_t>(c | 0x20) : c;
     }
@@ -210,10 +212,11 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
     const PageAttrs attrs = attrsOf(object);
     if (args_->positionedLayout) {
         if (object.kind != ObjectKind::button) clipText(object, style);
-        if (args_->gridLayout && style.alignment == TextAlignment::right)  // it keeps off the line of the next column
+        // Keep a distance from the line of the next column.
+        if (args_->gridLayout && style.alignment == TextAlignment::right)
             style.width -=
                 std::min(style.width, vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, marginInGrid)));
-        // Browsers make boxes as high as their text, and nothing of an empty one.
+        // Browsers make a box only as high as its text, and don't show an empty box.
         const bool isBox = style.border > Border::none || !style.isTransparent;
         if (isBox && !object.heightAutosize) style.minHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);
@@ -234,7 +237,8 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
 }
 
 void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source) {
-    if (source.empty() && object.kind != ObjectKind::graph) return;  // browsers would show that something is missing
+    // Otherwise browsers show the icon for a missing picture.
+    if (source.empty() && object.kind != ObjectKind::graph) return;
     const PageAttrs attrs = attrsOf(object);
     const auto link = linkOf(attrs.link);
     const std::u16string name = GetObjectName(object);
@@ -326,14 +330,14 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
                                                        .action = Text(action)});
     const Text shown = withoutKeyMarks(label);
     const PageWriter::Field field{.name = name, .value = shown, .events = handlers};
-    const bool isBlock = picture && args_->isNetscape() && !args_->isXhtml;  // which has no place of its own
+    const bool isBlock = picture && args_->isNetscape() && !args_->isXhtml;  // this button has no position of its own
     HtmlStyle place = style;
     if (isBlock) place.width = place.height = HtmlStyle::notGiven;
     const Control control(*this, place, isBlock);
     picture ? writer().WriteImageButton(field, *picture, style) : writer().WriteButton(field, style);
 }
 
-// Without scripts the link itself brings the action and what the page knows.
+// Writes a button as a link, for pages without scripts. The address contains the action and the state of the page.
 void CvxHTMLRenderer::writeActionLink(const VX_GOB& object, HtmlStyle& style, const Text& label,
                                       std::u16string_view action) {
     const VX_HTML_LINK* link = args_->selfLink;

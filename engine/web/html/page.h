@@ -1,4 +1,4 @@
-// The pages of HTML around their objects: the scripts, the form, and the script of each row.
+// What surrounds the objects of an HTML page: scripts, the form, and a script for each row.
 #pragma once
 
 #include "engine/web/html/gen_args.h"
@@ -22,7 +22,8 @@ public:
     CvxHTML32& writer() { return *htmlArgs_->tagWriter; }
 
 protected:
-    // The fields of a form cannot lie in several layers, so there each control has a form of its own.
+    // In old versions of Netscape, each positioned element is a layer, and a form can't extend over several layers. So
+    // each control gets a form of its own.
     bool hasLayeredForms() const { return htmlArgs_->positionedLayout && htmlArgs_->isOldNetscape(); }
     std::u16string getGroupName(const VX_GOB& object) const override;
     void beginControl(HtmlStyle& style, bool isGroup) override;

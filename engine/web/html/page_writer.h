@@ -1,8 +1,9 @@
-// What a page is made of. The renderer decides what an object shows and lets people do, and writes it through here: as
-// tags of HTML (tag_writer.h), or as the elements of a document.
+// The interface through which the elements of a web page are written. The renderer decides what an object shows and
+// what the user can do with it. The writer makes HTML tags (tag_writer.h) or elements of an XHTML document
+// (../xhtml/element_writer.h).
 //
-// `events` and `appended` are attributes that are markup already: those of scripts, and what a definition adds to a
-// tag. `name` is what the page calls the object. Everything else is plain text, which a writer escapes.
+// `events` and `appended` are finished attributes: event handlers, and what the definition of the report adds to a tag.
+// `name` is the name of the object on the page. Everything else is plain text, which the writer escapes.
 #pragma once
 
 #include "engine/model/scale.h"
@@ -23,7 +24,7 @@ public:
     virtual void writeMarkup(std::u16string_view markup) = 0;  // a value that is markup itself
     virtual void WriteBreak() = 0;
 
-    // What encloses others, and lines
+    // Elements that enclose others, and lines
     struct Block {
         std::u16string_view name, events, appended, id;
     };
@@ -59,7 +60,7 @@ public:
                                 std::u16string_view events = {}) = 0;
     virtual void WriteFormEnd() = 0;
     virtual void WriteHidden(std::u16string_view name, std::u16string_view value) = 0;
-    virtual void WriteTextInput(const Field& field, HtmlStyle& style) = 0;  // also of a password
+    virtual void WriteTextInput(const Field& field, HtmlStyle& style) = 0;  // also for passwords
     virtual void writeTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) = 0;
     virtual void WriteCheckBox(const Choice& choice) = 0;
     virtual void WriteRadio(const Choice& choice) = 0;
@@ -67,7 +68,7 @@ public:
     struct Option {
         std::u16string_view value, shown;
         bool isSelected = false;
-        bool isListed = true;  // false: only this row has it
+        bool isListed = true;  // false if only the list of this row has the option
     };
     virtual void WriteOption(const Option& option) = 0;
     virtual void WriteSelectEnd() = 0;
@@ -78,6 +79,6 @@ public:
 
     virtual void writeScript(const ClientScript& script) = 0;
 
-    // Of lengths on the page: in pixels, or in positions of its own.
+    // The scale for lengths on the page: pixels as in the window, unless the writer has its own.
     virtual LayoutScale scaleOf(const VX_INSTANCE& instance) const { return instance; }
 };

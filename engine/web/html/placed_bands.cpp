@@ -32,14 +32,15 @@ void PlacedBands::render(const VX_BAND& shown, int row, bool isOnce, int limit) 
     band.style = page_.styleOfBand(shown, band.color);
     place(band);
     measure(band);
-    // Bands without a height hold what other objects compute with.
+    // The objects of a band without height are only used in calculations, so hide them.
     if (band.style.height == 0 && !isLayer(shown)) band.style.overflow = HtmlStyle::Overflow::hidden;
     page_.BeginBand(shown, row, band.style);
     isLabelReport(instance) && &shown == &instance.detail ? renderLabels(band) : renderRow(band);
     page_.EndBand();
 }
 
-// The band behind everything covers the window, and the one before everything holds its objects there.
+// Whether the band is the background or the foreground of the page. These don't follow the other bands, but lie behind
+// or in front of them.
 bool PlacedBands::isLayer(const VX_BAND& band) const {
     return &band == page_.instance().background.get() || &band == page_.instance().foreground.get();
 }
@@ -48,7 +49,7 @@ void PlacedBands::place(Band& band) {
     band.style.width = 100;
     band.style.widthIsPercent = true;
     if (band.band.height == 0 && isLayer(band.band)) {
-        // One before all others would keep people from their controls.
+        // If the foreground covered the page, the user could not click the controls below it.
         const bool isBefore = &band.band == page_.instance().foreground.get();
         band.style.top = 0;
         band.style.height = isBefore ? 0 : page_.clientSize().height;
@@ -58,7 +59,7 @@ void PlacedBands::place(Band& band) {
     }
 }
 
-// A nested report needs the room that its rows take, and fields of a row as much as their texts.
+// Makes the band higher if its nested reports need more height, or its texts in a band with automatic height.
 void PlacedBands::measure(Band& band) {
     const auto isReport = [](const auto& object) { return object->kind == ObjectKind::report; };
     const bool grows = band.band.heightAutosize && !band.isOnce;
@@ -66,7 +67,7 @@ void PlacedBands::measure(Band& band) {
     const int designed = band.style.height;
     page_.extraRowHeight = 0;
     std::vector<HtmlStyle> objects;
-    // By number, here and below: expressions may run code that creates and destroys objects.
+    // Use indexes, here and below: expressions may run code that adds or removes objects.
     for (std::size_t i = 0; i < band.band.objects.size(); ++i) {
         const VX_GOB& object = *band.band.objects[i];
         HtmlStyle& style = objects.emplace_back();
@@ -81,7 +82,7 @@ void PlacedBands::measure(Band& band) {
     for (const HtmlStyle& object : objects)
         if (const int moved = movedDownBy(band, object); moved > 0)
             band.style.height = std::max({band.style.height, designed + moved, object.top + moved + object.height});
-    // What has grown by its text stands beside the nested reports, as far as anybody knows.
+    // Assume that texts that grow are beside the nested reports, not below them. So the larger height is enough.
     if (grows) band.style.height = std::max(band.style.height, designed + page_.extraRowHeight);
     height_ += band.style.height - designed;
 }
@@ -96,7 +97,7 @@ void PlacedBands::renderLabels(const Band& band) {
     }
 }
 
-// A line may hold several rows, each with objects of its own.
+// A band may show several rows side by side. Each of them has its own objects.
 void PlacedBands::renderRow(const Band& band) {
     int begun = band.row;
     for (std::size_t i = 0; i < band.band.objects.size(); ++i) {
@@ -125,7 +126,8 @@ void PlacedBands::renderObject(const Band& band, const VX_GOB& object, int row, 
     page_.endObject(isShown ? &style : nullptr);
 }
 
-// What lies below an object that has grown, and in part under it, makes room.
+// Returns how far an object moves down because nested reports above it have grown. Objects to the left or right of such
+// a report don't move.
 int PlacedBands::movedDownBy(const Band& band, const HtmlStyle& object) {
     int moved = 0;
     for (const Grower& grower : band.growers) {

@@ -1,6 +1,7 @@
-// Bands that lie below each other on a page, each with its objects where the report has them.
+// Writes bands one below the other, with their objects positioned as in the report.
 //
-// The page writes what encloses a band and an object (CvxHTMLRenderer). Each is as high as its content needs.
+// The page (CvxHTMLRenderer) writes the elements that enclose each band and each object. A band becomes higher if its
+// content needs it.
 #pragma once
 
 #include "engine/web/html/renderer.h"
@@ -15,12 +16,12 @@ public:
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band);
     void render(const VX_BAND& band, int row, bool isOnce, int limit);
 
-    // Of everything shown so far, positions of the page
+    // The size of everything written so far, in positions of the page
     int height() const { return height_; }
     int width() const { return width_; }
 
 private:
-    struct Grower {  // an object that needs more room than it has
+    struct Grower {  // a nested report that is higher than designed
         HtmlStyle style;
         int growth;
     };

@@ -10,7 +10,7 @@
 
 void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
     instance_ = &instance;
-    // The preview may be smaller.
+    // Measure the pixel on the screen. The preview may be smaller.
     onePixel_ = vxUnitsToPixelsY(onPage(), vxPixelsToUnitsY(LayoutScale::ofScreen(instance), 1));
 }
 
@@ -23,7 +23,7 @@ void CvxHTMLRenderer::writeSubmitForm() {
     if (link)
         for (const LinkArgument& argument : link->arguments) {
             const Text value = vxEvalExprText(*instance_, argument.value);
-            const bool isText = args_->encodeSelfLinkArgs;  // otherwise it is written as markup already
+            const bool isText = args_->encodeSelfLinkArgs;  // otherwise the text is already escaped
             writer().WriteHidden(argument.name, isText ? std::u16string(value) : withoutEscapes(value));
         }
     writer().WriteHidden(name + u"_action", u"none");
@@ -31,7 +31,7 @@ void CvxHTMLRenderer::writeSubmitForm() {
     writer().WriteFormEnd();
 }
 
-// Radio buttons and a check box with its text lie in one element, which has their place.
+// Radio buttons are enclosed in one element, which has their position. So is a check box with its text.
 void CvxHTMLRenderer::beginControl(HtmlStyle& style, bool isGroup) {
     if (isGroup && args_->positionedLayout) writer().writeBlockStart({}, &style);
 }

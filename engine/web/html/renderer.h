@@ -1,15 +1,15 @@
-// The objects of a report on a web page, of whatever kind.
+// Writes the objects of a report for web pages of any kind.
 //
-// Here is decided what an object shows, how it looks, where it is and what people can do with it; a PageWriter makes
-// the elements. Those derived from it begin and end a page and put the objects where they belong. A page is either a
-// plain form, which sends its fields to an address, or that of a web report, which talks to its server through scripts
+// This class decides what an object shows, its style and position, and what the user can do with it. A PageWriter makes
+// the elements. Derived classes begin and end a page, and put the objects into place. A page is either a plain form,
+// which sends its fields to an address, or that of a web report, which communicates with its server through scripts
 // (script/client_model.h).
 //
-//     renderer.cpp   what things on the page are called
-//     content.cpp    what an object shows for a row, how it looks and where it is
+//     renderer.cpp   the names of elements
+//     content.cpp    what an object shows for a row, its style and position
 //     markup.cpp     texts, links, pictures and buttons
 //     fields.cpp     columns with their edit styles
-//     page.h         the pages of HTML
+//     page.h         HTML pages, which are derived from this class
 #pragma once
 
 #include "engine/layout/text_renderer.h"
@@ -32,54 +32,59 @@ class CvxHTMLRenderer : public CvxTextRenderer {
 public:
     void Begin(VX_INSTANCE& instance) override;
 
-    // For the regions of a layout
+    // Used by the regions that write the bands (CvxTextRegion)
     VX_INSTANCE& instance() const { return *instance_; }
     PageWriter& writer() { return writer_; }
     ScaledReport onPage() const { return {*instance_, writer_.scaleOf(*instance_)}; }
-    Size clientSize();  // of the window, positions of the page
+    Size clientSize();  // of the window, in positions of the page
     std::u16string GetControlName() const;
-    std::u16string GetBandName(const VX_BAND& band, int row) const;    // only web reports name their bands
-    std::u16string RegionEvents(const VX_BAND& band) const;            // markup
+    // Returns an empty name unless the page is that of a web report.
+    std::u16string GetBandName(const VX_BAND& band, int row) const;
+    // Returns the event handlers of a band as markup.
+    std::u16string RegionEvents(const VX_BAND& band) const;
     HtmlStyle styleOfBand(const VX_BAND& band, std::uint32_t& color);  // for the evaluation row
 
-    // Fills the style of an object and answers its text. `bandColor` lies behind objects that are transparent.
+    // Fills the style of an object and returns its text. `bandColor` is the background of transparent objects.
     Text RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor);
     bool IsObjectShown(const VX_GOB& object, const HtmlStyle& style, const HtmlStyle* container = nullptr);
     void RenderObjectByKind(const VX_GOB& object, HtmlStyle& style, const Text& text);
-    // Attributes for whatever encloses an object that is shown as text; nothing for others, which have their own.
+    // Returns attributes for the cell or block that encloses an object. Returns std::nullopt unless the object is shown
+    // as plain text: fields and pictures have their own attributes.
     std::optional<std::u16string> WriteCellEvents(const VX_GOB& object, const HtmlStyle& style);
 
-    int extraRowHeight = 0;  // that the objects of a row need besides that of their band
+    int extraRowHeight = 0;  // how much more height the objects of a row need than their band has
 
-    // Around the bands and objects of a page that keeps their places
+    // Called before and after each band and each object of a page with positions
     virtual void BeginBand(const VX_BAND& band, int row, HtmlStyle& style);
     virtual void EndBand() { writer().writeBlockEnd(); }
     virtual void beginObject(const VX_GOB& /*object*/) {}
-    virtual void endObject(const HtmlStyle* /*shown*/) {}  // null: it is not
+    virtual void endObject(const HtmlStyle* /*shown*/) {}  // null if the object is hidden
     virtual void RenderReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/) {}
-    // Places a nested report and answers how much higher than designed it is.
+    // Places a nested report, and returns how much higher it is than designed.
     virtual int growthOfReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/, int /*row*/) { return 0; }
 
 protected:
-    // Both outlive it.
+    // Both arguments must outlive the renderer.
     CvxHTMLRenderer(CvxWebGenArgs& page, PageWriter& writer) : args_(&page), writer_(writer) {}
 
     virtual std::u16string GetObjectName(const VX_GOB& object) const;
-    virtual std::u16string getGroupName(const VX_GOB& object) const;  // of radio buttons
+    virtual std::u16string getGroupName(const VX_GOB& object) const;  // for radio buttons
     virtual std::u16string textEvents(const VX_GOB& object, HtmlStyle& /*style*/) {
         return events("TextEvents", object);
     }
     std::u16string events(std::string_view section, const VX_GOB& object) const;
-    // Around a control, and around the buttons that are one control together
+    // Called before and after each control. A check box with its text is a group, and so are the radio buttons of a
+    // column.
     virtual void beginControl(HtmlStyle& style, bool isGroup);
     virtual void endControl(bool isGroup);
-    void writeSubmitForm();  // through which the client object sends an action and its state
-    // Browsers would fill the fields of a page that they show again with what stood there before, whatever its rows
-    // are.
+    // Writes the hidden form through which the script of the page sends an action and the changes.
+    void writeSubmitForm();
+    // Prevents browsers from filling the fields of a reloaded page with their previous texts. The page may show other
+    // rows by then.
     static constexpr std::u16string_view eventsOfDataForm = u" autocomplete=\"off\" onSubmit=\"{return false;}\"";
     std::u16string dataFormName() const { return std::u16string(args_->objectName) + u"_dataForm"; }
 
-    // Rows may stand side by side in their band.
+    // Returns the row that an object shows. Several rows may be side by side in one band.
     int rowOf(const VX_GOB& object) const {
         return object.band == &instance_->detail && currentRow_ >= 0 ? shownRow_ : currentRow_;
     }
@@ -89,13 +94,13 @@ protected:
 
     VX_INSTANCE* instance_ = nullptr;
     CvxWebGenArgs* const args_;
-    std::unique_ptr<ClientModel> script_;  // of a web report
-    int currentRow_ = -1;                  // from 0; -1 when there is none
-    int shownRow_ = 0;                     // whose values the object shows that is being written
+    std::unique_ptr<ClientModel> script_;  // for web reports
+    int currentRow_ = -1;                  // from 0; -1 for none
+    int shownRow_ = 0;                     // the row of the object that is being written
     bool calendarUsed_ = false;
 
 private:
-    // A control and what encloses it
+    // Calls beginControl() and endControl().
     class Control {
     public:
         Control(CvxHTMLRenderer& page, HtmlStyle& style, bool isGroup = false) : page_(page), isGroup_(isGroup) {
@@ -115,11 +120,11 @@ private:
     void placeObject(const VX_GOB& object, HtmlStyle& style, bool hasHeight);
     void ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uint32_t bandColor);
     void FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row);
-    void fillLines(const VX_GOB& object, HtmlStyle& style, const Text& text, bool hasBar) const;  // of a field
+    void fillLines(const VX_GOB& object, HtmlStyle& style, const Text& text, bool hasBar) const;  // of a text field
     void FillLine(const VX_GOB& object, HtmlStyle& style);
-    void slide(const VX_GOB& object, HtmlStyle& style, int row);  // into the room that others leave
+    void slide(const VX_GOB& object, HtmlStyle& style, int row);  // into the space that other objects leave
     bool growsWithText(const VX_GOB& object) const;
-    int CountTextLines(const VX_GOB& object, const Text& text) const;  // that the row has room for
+    int CountTextLines(const VX_GOB& object, const Text& text) const;  // 1 unless the object grows with its text
     void growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text);
     void ApplyThinBorder(HtmlStyle& style);
     void GrowForBorder(HtmlStyle& style, bool across, bool down);
@@ -134,17 +139,19 @@ private:
     bool dependsOnRow(const Attr& value) const;
     Text appendedTo(const VX_GOB& object) const;
     struct PageLink {
-        std::u16string address;  // empty: each row has its own
+        std::u16string address;  // empty if it differs from row to row
         Text target;
     };
     std::optional<PageLink> linkOf(const VX_HTML_LINK* link);
-    std::u16string addressOf(const VX_HTML_LINK* link);  // empty: it leads nowhere
+    // Empty if there is no link, or if its address could run a script.
+    std::u16string addressOf(const VX_HTML_LINK* link);
     void WriteLinkArgs(std::u16string& address, const VX_HTML_LINK& link, bool first);
     std::u16string WriteTextEvents(const VX_GOB& object) const;
     void RenderDisplayText(const VX_GOB& object, HtmlStyle& style, const Text& text);
     void clipText(const VX_GOB& object, HtmlStyle& style);
     void RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source);
-    Text publishGraph(const VX_GOB& object);  // its address; empty when the program has no place for it
+    // Returns the address of the picture, or an empty text if the program does not publish pictures.
+    Text publishGraph(const VX_GOB& object);
     void RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label);
     void writeActionButton(const VX_GOB& object, HtmlStyle& style, const Text& label, std::u16string_view action);
     void writeActionLink(const VX_GOB& object, HtmlStyle& style, const Text& label, std::u16string_view action);
@@ -157,9 +164,9 @@ private:
     void RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
     void RenderDropDownOrvex(const VX_GOB_COLUMN& column, const DropDownOrvex& list, HtmlStyle& style,
                              const Text& text);
-    struct Chosen {  // in a list: one of its entries, or what only the row has
+    struct Chosen {  // The selected entry of a list, or a value of the row that is not in the list.
         const PageChoices::Entry *entry = nullptr, *own = nullptr;
-        bool hasEmptyLine = false;  // which is chosen when nothing else is
+        bool hasEmptyLine = false;  // The list has an empty line, which is selected if there is no other value.
     };
     bool isListShared(const VX_GOB_COLUMN& column, const PageChoices& choices);
     void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, const PageChoices& choices, const Chosen& chosen);
@@ -170,13 +177,15 @@ private:
     ClientElement fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const;
 
     PageWriter& writer_;
-    std::optional<PagePlaces> places_;  // of the objects in the band that is being written
-    std::optional<int> spaceBelow_;     // the objects of the detail band
-    int onePixel_ = 1;                  // of the screen, in positions of the page
+    std::optional<PagePlaces> places_;  // for the row that is being written
+    std::optional<int> spaceBelow_;     // the free space below the objects of the detail band, as designed
+    int onePixel_ = 1;                  // a pixel of the screen, in positions of the page
     std::unordered_map<const VX_GOB_COLUMN*, PageChoices> choices_;
-    std::unordered_map<const VX_GOB_COLUMN*, bool> standsOnce_;  // the long lists
-    std::size_t listedEntries_ = 0;                              // of long lists that stand in each field
+    // Whether the page contains a long list only once, see isListShared().
+    std::unordered_map<const VX_GOB_COLUMN*, bool> standsOnce_;
+    // The entries of long lists that are repeated in each field.
+    std::size_t listedEntries_ = 0;
 };
 
-// A setting for the behaviour of pages, by its name in the product's settings
+// Whether a setting for the behaviour of web pages is on.
 bool behaves(std::u16string_view setting);

@@ -1,4 +1,4 @@
-// How an element of a page looks and what it lets people do.
+// The style and position of an element on a web page, and what the user can do with it.
 #pragma once
 
 #include "engine/markup/gob_style.h"
@@ -6,8 +6,9 @@
 #include <string>
 
 struct HtmlStyle : VX_GOB_STYLE {
-    static constexpr Color ownColor = 0xFFFFFFFF, transparentColor = 0x20000000;  // as background
-    static constexpr int noTabStop = 32766, computedInBrowser = 32765;            // as tab index
+    // Backgrounds: the default of the browser, or none.
+    static constexpr Color ownColor = 0xFFFFFFFF, transparentColor = 0x20000000;
+    static constexpr int noTabStop = 32766, computedInBrowser = 32765;  // special tab indexes
 
     enum class BorderWidth { medium, thin, thick, unsaid };
     enum class Overflow { visible, scroll, hidden, automatic };
@@ -15,30 +16,32 @@ struct HtmlStyle : VX_GOB_STYLE {
 
     HtmlStyle() { backgroundColor = transparentColor; }
 
-    std::u16string font;                          // size, a blank, families; empty: the element has none
-    int characterHeight = 0, characterWidth = 0;  // the average one, positions of the page
-    bool onlyColor = false;                       // has a colour, but no font
+    // In the notation of style sheets: size, space, families. Empty if the element has no font.
+    std::u16string font;
+    int characterHeight = 0, characterWidth = 0;  // the average character, in positions of the page
+    bool onlyColor = false;                       // for lines, which have a colour but no font
     int borderPixels = notGiven;
     BorderWidth borderWidth = BorderWidth::unsaid;
     Overflow overflow = Overflow::visible;
     bool breaksWords = false;
     VerticalAlignment verticalAlignment = VerticalAlignment::unsaid;
 
-    int minHeight = notGiven;  // of a box that grows with its text
-    bool isAbsolute = true;    // in its parent, otherwise in the flow
+    int minHeight = notGiven;  // for a box that grows with its text
+    bool isAbsolute = true;    // positioned within its parent; otherwise the element follows the previous one
     bool widthIsPercent = false;
-    bool hasWrittenWidth = false;  // set by the tag writer
+    bool hasWrittenWidth = false;  // set by the PageWriter
     bool collapsesBorders = false;
-    bool holdsFrame = false;   // its size is that of the frame, which browsers draw around it otherwise
+    bool holdsFrame = false;   // The size includes the frame. Otherwise browsers add the frame to it.
     bool isHeading = false;    // a text above or below the rows
-    bool isClickable = false;  // and the pointer shows it
+    bool isClickable = false;  // the mouse pointer shows that the element can be clicked
 
     int tabIndex = notGiven;
     bool isEnabled = true, isReadOnly = false;
-    int lines = 1;  // of a field
+    int lines = 1;  // of a text field
     bool isMultiLine = false;
 
-    // Controls that look as they do anyway keep the look that people know from their browser.
+    // If a control has the usual colours and border, these functions leave its appearance to the browser, so that it
+    // looks familiar to the user.
     void leaveFieldToBrowser(bool withBorder);
     void leaveButtonToBrowser();
 };

@@ -1,4 +1,4 @@
-// The style sheet of a page: a class for each look, and the places of elements.
+// The style sheet of a page: a class for each style, and the positions of elements.
 #include "engine/web/css_values.h"
 #include "engine/web/html/tag_writer.h"
 #include "platform/text/unicode.h"
@@ -11,7 +11,8 @@ namespace {
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 constexpr std::uint32_t flags = 0xFF000000;
 
-constexpr std::u16string_view lineColor = u";border-color:gray";  // in a grid, whatever the colour of its texts
+// The colour of the lines in a grid, whatever colour the texts have.
+constexpr std::u16string_view lineColor = u";border-color:gray";
 
 void appendHex(std::u16string& to, std::uint32_t number, int digits = 1) {
     constexpr std::u16string_view all = u"0123456789ABCDEF";
@@ -19,13 +20,15 @@ void appendHex(std::u16string& to, std::uint32_t number, int digits = 1) {
         if (shift < digits * 4 || number >> shift != 0) to += all[number >> shift & 15];
 }
 
-// Several pages may end up in one document, so no two looks of a program have the same number.
+// Returns the next number for a class or a layer. Numbers are unique in the process, because several pages may be put
+// into one document.
 std::uint32_t nextNumber() {
     static std::atomic<std::uint32_t> last = 0;
     return ++last;
 }
 
-// Names that people chose stand in a selector and without quotes in tags.
+// Makes a class name from a name that the author of the report chose. It is used in selectors, and without quotes in
+// tags.
 std::u16string asClassName(std::u16string_view name) {
     std::u16string safe(name);
     std::ranges::replace_if(
@@ -68,7 +71,7 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
     if (!style.font.empty())
         appendFont(properties, style);
     else if (style.onlyColor)
-        // A line lies exactly at its place, and has no border that browsers would draw.
+        // Browsers would add a margin and a border, and move the line.
         properties += u";margin:0;border:0;background-color:" + colorText(style.textColor);
     else if (gridLayout_)
         properties += lineColor;
@@ -77,7 +80,7 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
 
 void CvxHTML32WithStyleSheet::appendBackground(std::u16string& to, const HtmlStyle& style) const {
     if (style.isTransparent || style.backgroundColor == HtmlStyle::transparentColor) {
-        const bool isModern = browser_.isNetscape() && !browser_.isOldNetscape();  // its fields are white otherwise
+        const bool isModern = browser_.isNetscape() && !browser_.isOldNetscape();  // otherwise its fields are white
         if (browser_.isIE() || isModern) to += u";background-color:transparent";
     } else if (style.backgroundColor != HtmlStyle::ownColor) {
         to += u";background-color:" + colorText(style.backgroundColor);
@@ -89,7 +92,7 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
     constexpr std::u16string_view borders[] = {u"none",  u"groove", u"solid",  u"double", u"none none solid",
                                                u"inset", u"outset", u"outset", u"inset"};
     constexpr std::u16string_view widths[] = {u"medium", u"thin", u"thick"};
-    constexpr int boldest = 500;  // that is still normal
+    constexpr int boldest = 500;  // the boldest weight that is still written as normal
     to += u";COLOR:" + colorText(style.textColor);
     const std::size_t blank = style.font.find(u' ');
     if (browser_.isNetscape() && blank != style.font.npos)
@@ -126,7 +129,7 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
     if (style.breaksWords) to += u";WORD-BREAK:break-all";
 }
 
-// Places
+// Positions
 
 CvxHTML40::CvxHTML40(VX_INSTANCE& instance, const CvxWebGenArgs& page)
     : CvxHTML32WithStyleSheet(page), instance_(instance) {}
@@ -167,7 +170,7 @@ void CvxHTML40::WriteStyle(HtmlStyle& style, bool takesFocus) {
     style.hasWrittenWidth |= style.width != notGiven;
     CvxHTML32WithStyleSheet::WriteStyle(style, takesFocus);
     const std::u16string place = placeOf(style);
-    if (browser_.isOldNetscape()) {  // which knows no places in the element itself
+    if (browser_.isOldNetscape()) {  // it ignores positions within the element
         std::u16string layer = u"layer";
         appendHex(layer, nextNumber());
         styleBlock_ += u'#' + layer + u" {" + place + u"}\r\n";

@@ -31,7 +31,7 @@ void CvxHTMLTableRenderer::BeginDocument() {
     CvxHTMLPageRenderer::BeginDocument();
     layOut();
     HtmlStyle style = styleOfTable();
-    // Lines between cells, as in the window, and no frame around each
+    // Draw single lines between the cells, as in the window, and not a frame around each cell.
     style.collapsesBorders = htmlArgs_->gridLayout && htmlArgs_->htmlTableCellSpacing == HtmlStyle::notGiven;
     const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart({.hasBorder = htmlArgs_->gridLayout,
@@ -86,7 +86,7 @@ void CvxHTMLTableRegion::RenderRow(int row, bool isOnce, int) {
     }
 }
 
-// The first object that is shown gives the cell its looks.
+// The first visible object determines the style of the cell.
 void CvxHTMLTableRegion::writeCell(const TableItem& place, const TableItem& item, const Content& content) {
     const VX_GOB& object = *item.object;
     HtmlStyle style;
@@ -104,7 +104,7 @@ void CvxHTMLTableRegion::writeCell(const TableItem& place, const TableItem& item
     HtmlStyle* const ofCell = object.kind == ObjectKind::button ? nullptr : &style;
     const int border = style.border;
     const bool looksLikeOthers = page_.settings().gridLayout && border == Border::none;
-    if (looksLikeOthers || !events) style.border = HtmlStyle::notGiven;  // a field has its own
+    if (looksLikeOthers || !events) style.border = HtmlStyle::notGiven;  // a field has its own border
     content.isOnce ? writer.WriteHeaderCellStart(cell, ofCell) : writer.WriteCellStart(cell, ofCell);
     style.border = border;
     style.isHeading = content.isOnce && object.kind == ObjectKind::text;

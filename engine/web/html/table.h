@@ -1,4 +1,4 @@
-// The table that holds the objects of a report, and its regions.
+// Writes the objects of a report into the cells of an HTML table.
 #pragma once
 
 #include "engine/web/html/layouts.h"
@@ -25,9 +25,9 @@ public:
     void RenderRow(int row, bool isOnce, int limit) override;
 
 protected:
-    struct Content {  // of the band that is being written
+    struct Content {  // the band that is being written
         int row;
-        bool isOnce;  // around the rows: its cells are headers
+        bool isOnce;  // The band is above or below the rows, so its cells are headers.
         std::uint32_t color;
     };
     HtmlStyle styleOfRegion(std::uint32_t& color) const;

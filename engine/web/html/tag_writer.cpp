@@ -120,7 +120,8 @@ void CvxHTML32::writeTextArea(const Field& field, int rows, bool wraps, HtmlStyl
     text_ += field.events;
     writeAppended(field.appended);
     text_ += u'>';
-    if (field.value.starts_with(u'\n') || field.value.starts_with(u'\r')) text_ += u"\r\n";  // browsers drop the first
+    // Browsers drop the first line break.
+    if (field.value.starts_with(u'\n') || field.value.starts_with(u'\r')) text_ += u"\r\n";
     appendAttributeValue(text_, field.value);
     text_ += u"</TEXTAREA>";
 }
@@ -224,7 +225,7 @@ void CvxHTML32::WriteTableStart(const TableStart& table, HtmlStyle* style) {
     text_ += u">\r\n";
 }
 
-// No row has to say it: one without values would be copied along with the others.
+// Sets the width of a column. An empty row could do this, too, but it would be included when the user copies the table.
 void CvxHTML32::WriteColumn(int widthPercent) {
     number(u"<COL WIDTH", widthPercent);
     text_ += u"%>";
@@ -234,7 +235,7 @@ void CvxHTML32::WriteRowStart(HtmlStyle* style, std::u16string_view id) {
     text_ += u"<TR";
     WriteId(id);
     if (style) {
-        HtmlStyle ofRow = *style;  // which is as high as its cells
+        HtmlStyle ofRow = *style;  // a row is as high as its cells
         ofRow.height = notGiven;
         WriteStyle(ofRow, false);
     }
@@ -264,7 +265,8 @@ void CvxHTML32::WriteCellStart(const Cell& cell, HtmlStyle* style) {
     writeSpans(cell);
 }
 
-void CvxHTML32::WriteHeaderCellStart(const Cell& cell, HtmlStyle* style) {  // centered unless said otherwise
+// Writes the alignment unless it is centred, which is the default for header cells.
+void CvxHTML32::WriteHeaderCellStart(const Cell& cell, HtmlStyle* style) {
     text_ += u"<TH";
     if (style) {
         WriteStyle(*style, false);

@@ -1,6 +1,6 @@
-// The elements of a page as tags of HTML. There are three dialects: plain HTML, the same with a style sheet in which
-// equal looks share a class, and one that puts elements at their places. All write into one text, which the renderer
-// takes at the end.
+// Writes the elements of a page as HTML tags. There are three dialects: plain HTML; the same with a style sheet, in
+// which elements of the same style share a class; and one that also positions elements. Everything is written into one
+// text, which the renderer takes at the end.
 #pragma once
 
 #include "engine/markup/table_layout.h"
@@ -81,7 +81,8 @@ public:
         if (longText_) longText_->addLast(text_);
         page += text_;
     }
-    // For pages of many rows: the text gathers there, and TakeText() gives only what stands before it.
+    // For pages with many rows: the tags are collected in `text`, and TakeText() returns only the style sheet that
+    // belongs above them.
     void gatherIn(LongText* text) { longText_ = text; }
     void passOn() {
         if (longText_) longText_->add(text_);
@@ -122,7 +123,7 @@ private:
     void appendFont(std::u16string& to, const HtmlStyle& style) const;
 
     std::u16string classPrefix_;
-    std::unordered_map<std::u16string, std::u16string> classes_;  // names by their properties
+    std::unordered_map<std::u16string, std::u16string> classes_;  // class names by their properties
 };
 
 class CvxHTML40 final : public CvxHTML32WithStyleSheet {

@@ -28,10 +28,10 @@ constexpr Status notChangeable = Status::badColumn;
 
 // Actions
 
-// A sort text comes from the browser and is an expression. Whoever sends it may order the rows by what they show, but
-// not by passwords, nor read files, ask for the definition or call functions of the program. A few letters must not
-// keep the server busy either: nothing repeats a text, and long notes are not put together or compared hundreds of
-// times.
+// Whether a sort text is safe. It comes from the browser, so anybody may have written it, and it can contain
+// expressions. It may sort the rows by the values that they show, but not by passwords. It must not read files or the
+// definition of the report, or call functions of the program. It must not keep the server busy either: functions that
+// repeat a text are not allowed, and only a few texts of a row may be used.
 bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
     constexpr std::size_t longest = 2000;
     constexpr int maxTexts = 20;
@@ -42,7 +42,7 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
         return formOf(node.kind) != ExprForm::column || !isPassword(instance, node.column);
     };
     bool isHarmless = true;
-    int texts = 0;  // of the rows; what is only looked for costs nothing
+    int texts = 0;  // text values of the row; those that are only compared with a literal are fast and don't count
     for (const SortKey& key : keys.keys) {
         if (!key.key) continue;
         isHarmless &= holdsWithFields(owner, key.key->tree.get(), isNoPassword);
@@ -58,7 +58,7 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
     return isHarmless && texts <= maxTexts;
 }
 
-// False when nothing is sorted by it.
+// Returns false if the rows can't be sorted by this text.
 Expected<bool> sortRows(VX_INSTANCE& addressed, VX_INSTANCE& instance, const Text& order) {
     if (!onlyOrdersRows(addressed, order) || !sortBy(instance, order)) return false;
     const WindowHandle window = windowOf(addressed);
@@ -101,7 +101,8 @@ public:
     }
     Expected<int> pagePrior() { return showFrom(page_.firstRow - rowsOfPage()), 0; }
 
-    // Nobody can be asked for arguments, and who reads the rows again wants those that she asked for before.
+    // Uses the arguments of the last retrieve, because the user can't be asked for new ones and expects the same rows
+    // again.
     Expected<int> retrieve() {
         const std::optional<GivenArguments> last = lastArguments(instance_);
         return retrieveByAction(instance_, {.arguments = last ? &*last : nullptr, .isWatched = false});
@@ -130,7 +131,7 @@ private:
         return static_cast<int>(std::min(most, std::int64_t{page_.size} * std::max(1, instance_.rowsPerDetail)));
     }
     void showFrom(int row) { page_.firstRow = page_.size > 0 ? std::max(0, row) : 0; }
-    int insert(int before) {  // answers the number that people see
+    int insert(int before) {  // returns the number of the new row, from 1
         const int row = vxInsertRow(instance_, before) + 1;
         checkPinned();
         vxGroupCalcAndRedraw(instance_);
@@ -141,9 +142,9 @@ private:
     VX_INSTANCE& addressed_;
     VX_INSTANCE& instance_;
     WebPage& page_;
-    const int row_;                           // that the action is for, from 0; -1: none
-    const int rows_;                          // before the action
-    const std::function<void()> whenStored_;  // while the rows are still those that were stored
+    const int row_;                           // the row that the action is for, from 0; -1 for none
+    const int rows_;                          // how many there were before the action
+    const std::function<void()> whenStored_;  // called after the rows are stored, and before they are retrieved again
 };
 
 struct Action {
@@ -176,7 +177,8 @@ public:
                     context_->seal == signatureOfState(instance, text.view().substr(0, context_->sealedLength));
         request_ = signatureOf(action, text);
         if (!isSealed_ && !isOwn_) return;
-        // No other page can have its seal, and only the report itself knows a page without one.
+        // The name of the page has to be unique. No other page has the same seal. Without a seal, only the report that
+        // has made the page recognises its number.
         visitor_ = (isSealed_ ? context_->visitor : page.visitor) + context_->tab;
         name_ = visitor_ + (isSealed_ ? context_->seal : std::u16string(decimalText(context_->generation)));
         if (const auto stored = rowsStoredFrom(name_)) {
@@ -193,7 +195,7 @@ public:
     bool isReadable() const { return context_.has_value(); }
     std::optional<int> resultBefore() const { return before_; }
 
-    // Values are named by the numbers of their columns, which may be others in the definition by now.
+    // Whether the column numbers in the page are still right. The definition may have changed since.
     bool fitsColumns() const {
         const bool namesColumns =
             !context_->fromPage.empty() || !context_->knownToServer.empty() || !context_->actionKey.empty();
@@ -202,7 +204,7 @@ public:
                 context_->columns == Text(fingerprintOfColumns(instance_, context_->columnCount)));
     }
 
-    // Where in the rows the page stood, and how they were sorted
+    // Continues with the position and the order that the rows had on the page.
     void goOn() {
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
         page_.sort = context_->sort;
@@ -213,10 +215,10 @@ public:
         isSorted_ = !isOwn_ && !context_->order.empty() && sortAsPage();
     }
 
-    // What the page knew when it was made. That stays whatever becomes of the request.
+    // Applies the changes that the server knew of when it made the page. They are kept even if the request fails.
     Status bringBack() {
         if (instance_.queryMode) {
-            if (isOwn_) return Status::ok;  // the report still has it
+            if (isOwn_) return Status::ok;  // the report still has the conditions
             const bool hasAny = !context_->knownToServer.empty();
             return hasAny && !takesChanges(instance_) ? notChangeable
                                                       : enterCriteria(instance_, context_->knownToServer);
@@ -230,7 +232,7 @@ public:
         return changes_->bringBack(missing, isSorted_ ? ofPage : ofReport);
     }
 
-    // The row that the action is for, or why nothing was done.
+    // Applies the changes of the user. Returns the row that the action is for, or why nothing was changed.
     Expected<int> bringIn(bool needsRow) {
         if (instance_.queryMode) return bringInCriteria();
         if (!changes_) startChanges();
@@ -248,14 +250,14 @@ public:
     }
 
     bool isOwn() const { return isOwn_; }
-    // The page may come back, and calls its rows as before.
+    // Notes how the stored rows can be found. If the page comes back, it still refers to them as before.
     void rowsAreStored() {
         isStored_ = true;
         const VX_INSTANCE& owner = ownerOfRows(instance_);
         const RowSet& rows = *owner.rows.set;
         for (const auto& [pageRow, row, wasNew] : std::exchange(newKeys_, {})) {
             if (!row.isKeptIn(rows) || rows.marks(row.id()).isNew)
-                continue;  // the program has read others; it was empty
+                continue;  // the program has retrieved other rows, or the new row was empty and is not stored
             StoredRow stored{.pageRow = pageRow};
             const auto note = [&](int column) {
                 if (!rows.isNull(row.id(), column)) stored.key.emplace_back(column, rows.value(row.id(), column));
@@ -290,7 +292,7 @@ private:
                       [&](const VX_HTML_CHANGE& each) { return changes_->isStoredAsSent(each.pageRow); });
     }
 
-    // The program may store them itself, and the same come again.
+    // Remembers new rows that the page has sent. The program may store them itself, and the page may send them again.
     void noteNewRows() {
         std::vector<KeylessRow> sent;
         for (const auto& [pageRow, row, wasNew] : newKeys_)
@@ -299,8 +301,9 @@ private:
         noteSentRows(instance_, context_->generation, sent);
     }
 
-    // The report has what its own pages know, and the database what was stored from a page: all but new rows that this
-    // request fills otherwise.
+    // Returns the changes that the report lacks. It still has those of its own pages, and the database has those that
+    // were stored from a page. In both cases only new rows can be missing, and they matter only if this request refers
+    // to them.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
         if (isSealed_) known = context_->knownToServer;
@@ -341,7 +344,8 @@ private:
             if (!made.empty() && !takesChanges(instance_)) return notChangeable;
             return changes.carryOut(made, PostedChanges::MadeBy::people);
         };
-        // Without a seal somebody else may have written what the server knew.
+        // Without a seal, anybody may have written what the server is said to have known. So it is checked like the
+        // changes of the user.
         if (!isOwn_ && !isSealed_)
             if (const Status status = enter(context_->knownToServer); status != Status::ok) return status;
         if (const Status status = enter(context_->fromPage); status != Status::ok) return status;
@@ -363,17 +367,18 @@ private:
     WebPage& page_;
     std::optional<CvxHTMLVXContext> context_;
     std::u16string request_;
-    bool isOwn_ = false;     // the report itself made the page
-    bool isSealed_ = false;  // one of the program did
-    bool isSorted_ = false;  // as the page says
-    std::u16string name_;    // of the page; empty: it may be anybody's
+    bool isOwn_ = false;     // this report has made the page
+    bool isSealed_ = false;  // a report with the same key has made the page
+    bool isSorted_ = false;  // the rows are in the order of the page
+    std::u16string name_;    // of the page; empty if anybody may have written it
     std::u16string visitor_;
     std::optional<int> before_;
-    bool wasStored_ = false, isStored_ = false;  // the database has what the page knew, since before or by this request
+    // The database has the changes that the page knew of: since an earlier request, or since this one.
+    bool wasStored_ = false, isStored_ = false;
     std::vector<StoredRow> stored_;
-    std::vector<VX_HTML_CHANGE> typed_;                  // all that the request brought
+    std::vector<VX_HTML_CHANGE> typed_;                  // all changes by the user in this request
     std::optional<PostedChanges> changes_;               // until they are kept
-    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // that an update is about to give
+    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // rows that get another key with the next update
 };
 
 }  // namespace
@@ -385,7 +390,7 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
     const bool isKnown = action != std::end(actions);
     std::optional<PostedPage> posted;
     int row = -1;
-    if (isWord(name, "retrieve")) {  // all changes are given up
+    if (isWord(name, "retrieve")) {  // discards all changes
         PostedPage left(instance, page, name, text);
         if (left.isReadable() && !left.isOwn()) left.goOn();
     } else if (!text.empty()) {
@@ -400,7 +405,7 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
         if (!isKnown && !name.empty()) return Status::badArgument;
         const Expected<int> actionRow = posted->bringIn(isKnown && action->needsRow);
         if (!actionRow) return actionRow;
-        if (knownStatus != Status::ok) return knownStatus;  // what was typed since is not lost for that
+        if (knownStatus != Status::ok) return knownStatus;  // the new changes of the user are kept all the same
         row = *actionRow;
     }
     if (name.empty()) return 0;

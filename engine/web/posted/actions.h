@@ -1,13 +1,13 @@
-// What people do on the page of a web report.
+// Carries out what the user does on the page of a web report.
 //
-//     actions.h    what they ask for: another page, a new row, an update
-//     context.h    the text that comes with it, and tells what they changed
-//     changes.h    how that reaches the rows
+//     actions.h    the actions: another page, a new row, an update
+//     context.h    the text that comes with an action, and contains the changes of the user
+//     changes.h    applies these changes to the rows
 #pragma once
 
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-// As the action answers. badRow: a row is gone; badColumn: rows cannot be changed; badArgument: no page can send that.
-// When changes are refused, none of them stays.
+// Returns the result of the action, or why it failed: badRow if a row no longer exists, badColumn if the rows can't be
+// changed, badArgument if no page of the report can have sent this. If changes are refused, none of them is kept.
 Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& action, const Text& context);

@@ -40,7 +40,7 @@ private:
     std::unordered_map<std::u16string, Noted> all_;
     std::deque<std::u16string> order_;
 };
-LastOnes<std::vector<StoredRow>> storedRows(100'000);  // with their pages
+LastOnes<std::vector<StoredRow>> storedRows(100'000);  // rows; each page counts as one more
 LastOnes<Answer> answers(10'000);
 
 }  // namespace
@@ -49,17 +49,19 @@ std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, 
     std::u16string values;
     for (const VX_HTML_CHANGE& change : fromPage) {
         if (change.pageRow != pageRow) continue;
-        if (change.turn > 0) (values += decimalText(change.turn)) += u'#';  // before the texts, which may hold the same
+        // Before the values, because a text could look the same.
+        if (change.turn > 0) (values += decimalText(change.turn)) += u'#';
         for (const VX_HTML_VALUE& value : change.values)
             ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();
     }
     constexpr std::size_t enough = 16;
-    return signatureOf(contextKey(), values).substr(0, enough);  // there may be passwords among them
+    // A hash with a key, because there may be passwords among the values.
+    return signatureOf(contextKey(), values).substr(0, enough);
 }
 
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page) { return storedRows.of(page); }
 void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows) {
-    constexpr std::size_t usualLength = 100;  // of the texts in a row
+    constexpr std::size_t usualLength = 100;  // this many characters count as a row
     std::size_t letters = 0;
     for (const StoredRow& row : rows)
         for (const auto& [column, value] : row.key)

@@ -1,9 +1,11 @@
-// What a server remembers of the pages that it has answered, for all reports of the program and all of its threads.
+// What a server remembers of the requests that it has handled, for all reports and threads of the program.
 //
-// A page may come back as it was: its answer got lost, or somebody presses a button twice, loads it again, or goes back
-// to it. The request behind which the same one comes is not carried out again. And a new row that comes once more as it
-// was is the one that was stored, whatever became of that. With other values, or in another turn, it is another one,
-// since people go back to an empty row to enter the next one there.
+// A page may be sent twice: the response got lost, or the user pressed a button twice, reloaded the page, or went back
+// to it. A request is not carried out again if it equals the previous one of the same visitor.
+//
+// A new row that is sent again with the same values is the row that was stored then, even if it has been changed or
+// deleted since. With other values it is another row. This is also true after the user has entered other values in
+// between (VX_HTML_CHANGE::turn), because users go back to an empty row to enter the next one there.
 #pragma once
 
 #include "engine/model/value.h"
@@ -14,24 +16,29 @@
 #include <utility>
 #include <vector>
 
-// Of a row that a page brought into the database, and goes on calling by a key that it had before, or had not
+// A row that was stored by a request of a page. The page still refers to it by its previous key, or as a row without a
+// key.
 struct StoredRow {
-    using Key = std::vector<std::pair<int, Value>>;  // by column
+    using Key = std::vector<std::pair<int, Value>>;  // columns and their values
 
     int pageRow = -1;
-    Key key;              // of a new row with the values that were entered: the database may have given it a number
-    std::u16string sent;  // the sign of its values; empty for one that only got another key
+    // Finds the row. For a new row, it contains the entered values, too, because the database may have assigned the
+    // key.
+    Key key;
+    // The hash of the values that were sent for a new row. Empty for a row that only got another key.
+    std::u16string sent;
 };
-std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow);  // that came for a row
+// Returns a hash of the values that a page has sent for one of its rows.
+std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow);
 
-// By the name of the page. Nothing: no update has stored what it knew.
+// Finds the rows by the name of the page. Returns std::nullopt if no update has stored the changes of this page.
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page);
 void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows);
 
 struct Answer {
-    std::u16string request;  // a sign of all that was sent
+    std::u16string request;  // a hash of everything that was sent
     int result = 0;
-    bool isStored = false;  // the database has what the page knew
+    bool isStored = false;  // The database contains the changes that the page knew of.
 };
 std::optional<Answer> lastAnswerTo(const std::u16string& visitor);
 void noteAnswer(const std::u16string& visitor, Answer answer);

@@ -19,7 +19,7 @@
 
 namespace {
 
-// Not what a person types, but what the page writes: numbers and dates in their neutral form.
+// Reads a value as a page writes it. Numbers and dates have a neutral form, not that of the user's region.
 std::optional<Value> posted(const Text& text, ColumnType type) {
     const auto ifRead = [](const auto& value) { return value ? std::optional<Value>(*value) : std::nullopt; };
     const auto asNumber = [](const auto& number) {
@@ -51,7 +51,7 @@ std::optional<Value> posted(const Text& text, ColumnType type) {
     }
 }
 
-// As a page writes it, which may be less than the database holds.
+// Returns a value as it would come back from a page. It may be less exact than the value in the database.
 std::optional<Value> asPosted(const SeenValue& held) {
     const std::optional<std::u16string> text = stateText(held.type, held.value);
     return posted(text ? Text(*text) : Text(), held.type);
@@ -64,8 +64,9 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
-// The same for values that are the same here. Numbers that differ by how they are written must not lie on both sides of
-// a border, so the borders are where no number of people is.
+// Returns a hash of a value. It is equal for all values that isSame() regards as equal. Numbers that differ only in
+// their notation must not get different hashes. So the limits between the hashes are at odd fractions, which real
+// numbers hardly ever have.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;
@@ -177,7 +178,7 @@ const StoredRow* PostedChanges::storedFrom(int pageRow) const {
 }
 
 int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& given) const {
-    const auto onlyOneWith = [&](const Key& key) {  // of several nobody knows which
+    const auto onlyOneWith = [&](const Key& key) {  // not found if there are several
         const std::vector<RowId> rows = rowsWith(key);
         return rows.size() == 1 ? rows_->positionOf(rows.front(), RowBuffer::primary) : -1;
     };
@@ -195,13 +196,13 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& giv
 }
 
 void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
-    std::unordered_map<int, std::u16string> signs;  // many rows may have been stored from one place
+    std::unordered_map<int, std::u16string> signs;  // a cache, because many rows may have been stored from one position
     const auto signOfRow = [&](int pageRow) {
         const auto [sign, isNew] = signs.try_emplace(pageRow);
         if (isNew) sign->second = fingerprintOfValues(fromPage, pageRow);
         return std::u16string_view(sign->second);
     };
-    std::erase_if(stored_, [&](const StoredRow& stored) {  // what has no sign was in the database before
+    std::erase_if(stored_, [&](const StoredRow& stored) {  // rows without a hash were in the database before
         return !stored.sent.empty() && stored.sent != signOfRow(stored.pageRow);
     });
     std::erase_if(keyless_, [&](const KeylessRow& known) {
@@ -241,10 +242,11 @@ Status PostedChanges::carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeB
     return result;
 }
 
-// Nobody knows in which order people filled their fields, and one may be protected, or break a rule, by what others
-// hold. So each value is asked for before any of them is there, and again behind those that could be entered.
+// Enters the values of the user. Their order is not known, and whether a field is protected or a value is valid may
+// depend on other fields. So all values are checked before any of them is entered. Those that were refused are checked
+// again after the others have been entered.
 Status PostedChanges::enter(std::vector<Entry> entries) {
-    constexpr int most = 10;  // values that had to wait for each other
+    constexpr int most = 10;  // rounds; each checks the values again that were refused before
     for (int round = 0; !entries.empty(); ++round) {
         std::vector<Entry> accepted, refused;
         for (Entry& entry : entries) {
@@ -252,7 +254,7 @@ Status PostedChanges::enter(std::vector<Entry> entries) {
             const std::uint64_t before = rows_->changes();
             std::optional<Value> value = enteredValue(instance_, entry.value, place, entry.column);
             checkPinned();
-            if (rows_->changes() != before) keys_ = {};  // by the program
+            if (rows_->changes() != before) keys_ = {};  // the program has changed the rows
             if (!areRowsThere()) return Status::badArgument;
             if (value) entry.value = *std::move(value);
             if (value || !isThere(entry)) (value ? accepted : refused).push_back(std::move(entry));
@@ -270,7 +272,7 @@ Status PostedChanges::bringBack(const std::vector<VX_HTML_CHANGE>& known, Places
     for (const VX_HTML_CHANGE& change : known) {
         const std::size_t done = steps_.size();
         const Status status = carryOut(change, MadeBy::engine);
-        if (status != Status::ok) {  // somebody else deleted the row
+        if (status != Status::ok) {  // another user has deleted the row
             result = status;
             takeBackTo(done);
         } else if (steps_.size() > done &&
@@ -283,7 +285,8 @@ Status PostedChanges::bringBack(const std::vector<VX_HTML_CHANGE>& known, Places
     return result;
 }
 
-// Rows were sorted before some of them changed, and stayed where they were then.
+// Moves changed rows to their positions on the page. The rows were sorted before these changed, and have not moved
+// since.
 void PostedChanges::putAt(std::vector<std::pair<int, RowId>> places) {
     std::ranges::sort(places);
     std::vector<RowId> order;
@@ -307,10 +310,11 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
         if (madeBy == MadeBy::engine) keyless_.push_back({change.pageRow, row, false});
         return setValues(row, change, madeBy);
     }
-    if (change.kind != VX_HTML_CHANGE::modify)  // what was entered before counts
+    // Enter the values of earlier changes first, because this change may depend on them.
+    if (change.kind != VX_HTML_CHANGE::modify)
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
-    // Where the report has no key, an update finds a deleted row by all that the database held, or not at all.
+    // If the report has no key, an update can find a deleted row only by all of its values in the database.
     const VX_TABLE& table = *owner_.table;
     const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && table.keyColumns.empty() &&
                                  table.updateWhere == VX_TABLE::WhereClause::keysAndUpdatable;
@@ -318,7 +322,7 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
     const int place = positionOf(change.pageRow, name);
     if (isRemoved && madeBy == MadeBy::engine && place < 0) {
         const std::optional<Key> key = keyIn(change.key);
-        if (key && !key->empty() && rowsWith(*key).empty()) return Status::ok;  // it is gone, as it should be
+        if (key && !key->empty() && rowsWith(*key).empty()) return Status::ok;  // the row is gone already
     }
     if (place < 0 || (isRemoved && name.empty())) return Status::badRow;
     const RowId row = rows_->rows()[place];
@@ -331,7 +335,8 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
             steps_.push_back({Step::deleted, row, place});
             rows_->move(RowBuffer::primary, place, 1, RowBuffer::deleted, rows_->count(RowBuffer::deleted));
             return Status::ok;
-        default: {  // The values of a new row were there from the beginning: setting them again was no change.
+        default: {
+            // The new row contained its initial values from the beginning. Setting them again was not a change.
             RowMarks marks = rows_->marks(row);
             if (!marks.isNew) return Status::badArgument;
             steps_.push_back({.kind = Step::marked, .row = row, .marks = marks});
@@ -346,11 +351,13 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
     for (const VX_HTML_VALUE& given : change.values) {
         if (!owner_.table->hasColumn(given.column)) return Status::badColumn;
         const bool isNew = change.kind == VX_HTML_CHANGE::insert, isEmptied = !given.text.given();
-        // Only the engine knows that somebody emptied what new rows begin with.
+        // Only the engine knows whether an initial value of a new row was removed. In changes by the user, null means
+        // that nothing was entered.
         if (isNew && isEmptied && (madeBy == MadeBy::people || rows_->isNull(row, given.column))) continue;
         const std::optional<Value> value = valueOf(given, madeBy);
         if (!value) return Status::badArgument;
-        const bool isUntouched = isPassword(instance_, given.column) && given.text.empty();  // no page ever shows it
+        // No page ever shows a password, so an empty one means that the user has not changed it.
+        const bool isUntouched = isPassword(instance_, given.column) && given.text.empty();
         if (madeBy == MadeBy::engine)
             edit(row, given.column, *value);
         else if (!isUntouched)
@@ -366,7 +373,8 @@ std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy m
     return text ? posted(Text(*text), type) : std::nullopt;
 }
 
-// Where only new rows take a value, it was stored with the row, and comes again when the answer got lost.
+// Whether the row already contains a value that was refused. If the response to a save got lost, the page sends a new
+// row again that is stored by now, and some values can only be entered in new rows.
 bool PostedChanges::isThere(const Entry& entry) const {
     return !rows_->marks(entry.row).isNew && !rows_->unrounded(entry.row, entry.column) &&
            isSameValue(entry.value, rows_->value(entry.row, entry.column), rows_->type(entry.column));
@@ -387,14 +395,14 @@ void PostedChanges::expect(int position, const std::vector<VX_HTML_VALUE>& befor
 
 void PostedChanges::expect(RowId row, const std::vector<VX_HTML_VALUE>& before) {
     if (before.empty() || rows_->marks(row).isNew) return;
-    const std::vector<int> compared = columnsCompared(owner_);  // never a key: that names the row
+    const std::vector<int> compared = columnsCompared(owner_);  // never key columns, which identify the row
     const auto hasNewKey = [&] {
         return std::ranges::any_of(stored_, [&](const StoredRow& known) { return hasKey(row, known.key); });
     };
     for (const VX_HTML_VALUE& given : before) {
         if (std::ranges::find(compared, given.column) == compared.end()) continue;
         const bool isSecret = isPassword(instance_, given.column);
-        if (isSecret && hasNewKey()) continue;  // its sign was made with the key
+        if (isSecret && hasNewKey()) continue;  // the hash of the password was made with the old key
         const SeenValue held = valueSeen(owner_, row, given.column, isSecret);
         const std::optional<Value> seen = posted(given.text, held.type), now = asPosted(held);
         if (!seen || (now && isSame(*now, *seen)) || isWished(row, given.column)) continue;
@@ -413,7 +421,9 @@ void PostedChanges::keep() {
     const std::vector<Step> steps = std::exchange(steps_, {});
     keys_ = {};
     for (const Step& step : steps) {
-        if (step.kind == Step::deleted) {  // now as if a person did it: not every row has to wait for its DELETE
+        // Delete the row again, as if the user did it. Then it waits in the deleted buffer only if the database has to
+        // delete it, too.
+        if (step.kind == Step::deleted) {
             const int place = std::min(step.place, rows_->count());
             rows_->move(RowBuffer::deleted, rows_->positionOf(step.row, RowBuffer::deleted), 1, RowBuffer::primary,
                         place);

@@ -1,13 +1,14 @@
-// Changes that people made on a page, carried out in the rows: all of them or none.
+// Applies the changes that the user made on a page to the rows: all of them or none.
 //
-// Somebody else may have stored other values meanwhile. The page brings what the database held when it was made, and
-// where that differs the row remembers it: an update that looks for it finds nothing, as for a report that was kept.
+// Another user may have stored other values in the meantime. The page sends the values that the database had when the
+// page was made. If they differ from those of a row, the row remembers them, and an update that compares them finds no
+// such row in the database. So the user is warned as in a report that was open all the time.
 //
-// The answer to a save may get lost, and the page goes on as it was. It sends all of its changes again then, so what it
-// asks for may be in the rows already: that is nobody else's change.
+// If the response to a save gets lost, the page keeps its changes and sends all of them again. The rows may then
+// already contain the requested values, which must not be taken for the change of another user.
 //
-// The page names a row by the values of its key that the database knows, and by where it stood. The key decides; the
-// place only helps where there is none, or several rows have it.
+// A page identifies a row by the values of its key in the database, and by its position. The key decides. The position
+// only helps if there is no key, or if several rows have the same one.
 #pragma once
 
 #include "engine/data/query/query_mode.h"
@@ -28,55 +29,61 @@
 
 class PostedChanges {
 public:
-    // The rows of the page that its key does not find: by their places there
+    // `keyless` and `stored` are the rows that can't be found by the keys in the page.
     PostedChanges(VX_INSTANCE& instance, std::vector<KeylessRow> keyless, std::vector<StoredRow> stored);
-    ~PostedChanges();  // takes back what was not kept
+    ~PostedChanges();  // undoes all changes that were not kept
     PostedChanges(const PostedChanges&) = delete;
     PostedChanges& operator=(const PostedChanges&) = delete;
 
-    // Those of the engine itself come back from a page as they were. Those of people may be anybody's: only what could
-    // be entered on the page is taken.
+    // The engine's own changes come back from a page unchanged, and are applied without checks. Changes of the user may
+    // come from anybody. So only values are accepted that could have been entered on the page.
     enum class MadeBy { engine, people };
-    // Of the new rows that were stored from the page, only those are meant that it sends again as they were stored.
+    // Call this first. Forgets the new rows that were stored from this page, unless the page sends them again with the
+    // same values.
     void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
-    bool knows(int pageRow) const;           // a row that had no key when the page was made
-    bool isStoredAsSent(int pageRow) const;  // it was new
+    bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
+    bool isStoredAsSent(int pageRow) const;  // whether this is a new row that has already been stored
 
-    // All that the page asks for, before any of it is carried out; also what is in the rows already.
+    // Notes all values that the page requests, before any of them is entered. If the database already has one of them,
+    // it was not another user who has changed this value.
     void hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
     Status carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
 
-    // What the engine knew of the rows when it made the page, for a report that has just read them. All of it that can
-    // be done stays; the answer tells of the rest. Where rows were sorted, those that changed come to their places.
+    // Applies the changes that the engine knew of when it made the page, after the report has retrieved its rows again.
+    // Changes that are possible are kept. The status says whether some were not. With `ofPage`, changed rows are moved
+    // to their positions on the page, because the rows have been sorted.
     enum class PlacesOfRows { ofReport, ofPage };
     Status bringBack(const std::vector<VX_HTML_CHANGE>& known, PlacesOfRows places);
 
-    // From 0; -1 for a row that is gone. The one in its place belongs to somebody else.
+    // Returns the position from 0, or -1 if the row no longer exists. The row that is in its position now must not be
+    // changed instead.
     int positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;
-    void expect(int position, const std::vector<VX_HTML_VALUE>& before);  // in the database, when the row is stored
+    // Sets the values that the database must still have when the row is stored.
+    void expect(int position, const std::vector<VX_HTML_VALUE>& before);
 
-    void keep();  // and tells the windows
-    // Those that the next update gives a key, or another one, by their places there
+    void keep();  // and notifies the windows
+    // Returns the rows that get a key, or another one, with the next update.
     struct RowWithNewKey {
         int pageRow;
         RememberedRow row;
         bool wasNew;
     };
     std::vector<RowWithNewKey> rowsWithNewKeys() const;
-    // Takes all back, and answers what people could have entered there. Not for a row that others changed: its new page
-    // shows what they stored, and would not tell that it is about to be overwritten.
+    // Undoes all changes, and returns the values that could be entered. The next page shows them again. Values for rows
+    // that another user has changed are left out: the next page shows what that user stored, and must not overwrite it
+    // without notice.
     RefusedValues giveUp();
 
 private:
-    struct Step {  // to be taken back
+    struct Step {  // a change that can be undone
         enum Kind { edited, marked, inserted, deleted, expected } kind;
         RowId row;
-        int place = 0;  // of the row, or the column
+        int place = 0;  // position of the row, or number of the column
         Value value;
         std::optional<Value> original;
         RowMarks marks;
     };
-    struct Entry {  // of a person, and not accepted yet
+    struct Entry {  // a value by the user that has not been accepted yet
         RowId row;
         int column;
         Value value;
@@ -88,19 +95,21 @@ private:
     void expect(RowId row, const std::vector<VX_HTML_VALUE>& before);
     void putAt(std::vector<std::pair<int, RowId>> places);
 
-    bool isWished(RowId row, int column) const;  // what the database holds there
+    // Whether the page has requested the value that the database now has.
+    bool isWished(RowId row, int column) const;
     bool isThere(const Entry& entry) const;
 
     using Key = StoredRow::Key;
-    std::optional<Key> keyIn(const std::vector<VX_HTML_VALUE>& posted) const;  // nothing: no row can have it
+    // Returns std::nullopt if no row can have this key.
+    std::optional<Key> keyIn(const std::vector<VX_HTML_VALUE>& posted) const;
     bool hasKey(RowId row, const Key& key) const;
-    std::vector<RowId> rowsLike(const Key& key) const;  // all that have it, and some others
+    std::vector<RowId> rowsLike(const Key& key) const;  // all with this key, and some others
     std::vector<RowId> rowsWith(const Key& key) const;
-    const StoredRow* storedFrom(int pageRow) const;  // null: it was not
+    const StoredRow* storedFrom(int pageRow) const;  // null if the row was not stored
 
     void edit(RowId row, int column, const Value& value);
-    bool areRowsThere() const;          // the program may have replaced them
-    void takeBackTo(std::size_t done);  // steps
+    bool areRowsThere() const;          // false if the program has replaced the rows
+    void takeBackTo(std::size_t done);  // undoes all but this many steps
     void takeBack(const Step& step);
 
     VX_INSTANCE& instance_;
@@ -111,20 +120,21 @@ private:
     std::vector<Step> steps_;
     std::vector<Entry> entries_;
     std::vector<KeylessRow> keyless_;
-    std::vector<std::pair<int, RowId>> modified_;  // by their places on the page
+    std::vector<std::pair<int, RowId>> modified_;  // with their positions on the page
     std::vector<StoredRow> stored_;
-    std::unordered_map<RowId, std::vector<std::pair<int, Value>>> wishes_;  // by column
+    std::unordered_map<RowId, std::vector<std::pair<int, Value>>> wishes_;  // requested values with their columns
 
-    // A page may name thousands of rows. What the database holds of a row stays while changes are carried out, so it is
-    // read once for each column of a key. New rows have no such values, and are looked through.
+    // An index of the rows, because a page may refer to thousands of them. The values in the database stay the same
+    // while changes are applied, so they are read once for each column of a key. New rows have no such values, and are
+    // compared one by one.
     struct KnownKeys {
-        RowId last = 0;  // later ones are new
+        RowId last = 0;  // rows with greater numbers are new
         std::vector<RowId> newRows;
-        std::unordered_map<int, std::unordered_multimap<std::size_t, RowId>> rows;  // by column and sign of the value
+        std::unordered_map<int, std::unordered_multimap<std::size_t, RowId>> rows;  // by column and hash of the value
     };
     mutable KnownKeys keys_;
 };
 
-// In query mode a page brings conditions, each for a cell: all of them or none.
+// Enters the conditions of a page in query mode: all of them or none.
 Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);
 RefusedValues criteriaAsTyped(const VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);

@@ -49,7 +49,7 @@ private:
     Text word() { return take(TokenKind::word).text(); }
 
     int number() {
-        constexpr double most = 1'000'000'000;  // one more is still a number
+        constexpr double most = 1'000'000'000;  // adding one does not overflow
         const bool isNegative = scanner_.accept(u'-');
         const double value = std::min(most, leadingNumber(take(TokenKind::integer).content, NumberForm::neutral));
         return static_cast<int>(isNegative ? -value : value);
@@ -85,7 +85,7 @@ private:
         return scanner_.peek().kind == TokenKind::open ? values() : std::vector<VX_HTML_VALUE>();
     }
 
-    // With or without parentheses of its own
+    // Reads a key, which may be enclosed in another pair of parentheses.
     std::vector<VX_HTML_VALUE> keyOfRow() {
         const Token outer = take(TokenKind::open);
         const bool isWrapped = scanner_.accept(TokenKind::open) &&
@@ -100,7 +100,7 @@ private:
     void readEntries(std::vector<VX_HTML_CHANGE>& changes) {
         while (const auto start = scanner_.take(TokenKind::open)) {
             if (&changes == &context_.knownToServer) {
-                if (!context_.seal.empty()) throw Unreadable();  // nothing may follow it
+                if (!context_.seal.empty()) throw Unreadable();  // nothing may follow the seal
                 context_.sealedLength = start->start;
             }
             readEntry(changes);
@@ -210,7 +210,7 @@ SeenValue valueSeen(const VX_INSTANCE& instance, RowId row, int column, bool isP
     const ColumnType type = rows.type(column);
     if (isPassword) return {ColumnType::text, signOfSecret(instance, row, column)};
     const std::optional<Value> held = rows.unrounded(row, column);
-    // Where the database writes a date or number its own way, only the row knows how.
+    // If the database writes dates or numbers in its own way, `held` may be this text. The page needs the value itself.
     const bool isNotation = held && std::holds_alternative<Text>(*held) && type != ColumnType::text;
     return {type, held && !isNotation ? *held : rows.valueBefore(row, column)};
 }
@@ -232,7 +232,9 @@ std::u16string contextKey() {
 }
 
 std::u16string signatureOfState(const VX_INSTANCE& instance, std::u16string_view state) {
-    std::u16string sealed(instance.table->updateTable.view());  // a page of another report is no way around the rules
+    // Include the table and its columns. Otherwise a page of another report could be used to bypass the rules of this
+    // one.
+    std::u16string sealed(instance.table->updateTable.view());
     for (const VX_COLUMN_DESC& column : instance.table->columns) (sealed += u'\n') += column.name;
     (sealed += u'\n') += state;
     return signatureOf(contextKey(), sealed);

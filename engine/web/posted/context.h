@@ -1,15 +1,20 @@
-// What people did on a page, as it comes back with every action.
+// The context: a text that comes back from a page with every action, and contains the changes of the user.
 //
 //     (htmlvx 20) (7 (Columns 3 '5e…') (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear'))) (p41…) (Seal '0f…'))
 //     ((DeleteRow ((1 0 '4'))) (Row 5 (((1 0 '6')))) (p7k2…))(7 1)
 //
-// The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
-// number of that page, a sign of its columns, the number of its visitor and a seal on all that, which no other page
-// has, and last what people changed since and the row where they are. There each tab of a browser adds a word of its
-// own, as a site may give one page to many. A value is its column, 0 or 1 when it is null, and a text; 2 stands before
-// a text that only the server can read. Behind the rest of a row may stand what the database held when the page was
-// made. Rows count from 0, columns from 1. At the very end stand new rows that people went back to after they were
-// sent, to enter another one there, and how often they did.
+// It has these parts:
+//
+// - The name of the client object, and the first row of the page.
+// - What the server knew when it made the page: the number of the page, a hash of the columns, the rows that had
+//   changed, the number of the visitor, and a seal for all this. No other page has the same seal.
+// - What the user has changed since, and the row that the action is for. Each tab of a browser adds a word of its own
+//   here, because a site may send the same page to many users.
+// - New rows to which the user went back after they were sent, to enter other ones there, and how often this happened.
+//
+// A value consists of its column, 0 or 1 for null, and a text. With 2 instead, the text is encrypted, and only the
+// server can read it. The values of a row may be followed by those that the database had when the page was made. Rows
+// count from 0, columns from 1.
 #pragma once
 
 #include "engine/model/value.h"
@@ -25,54 +30,56 @@ struct VX_INSTANCE;
 
 struct VX_HTML_VALUE {
     int column = 0;
-    Text text;  // not given: null
+    Text text;  // not given for null
     bool isLocked = false;
 };
 
 struct VX_HTML_CHANGE {
     enum Kind { insert, modify, remove, unmodify };
     Kind kind;
-    int pageRow = -1;  // as the page counts them; -1: it does not say
+    int pageRow = -1;  // as counted on the page, from 0; -1 if not known
     std::vector<VX_HTML_VALUE> key, values, before;
-    int turn = 0;  // of a new row, in which people have entered so many others before
+    int turn = 0;  // for a new row: how many others the user has entered there before
 };
 
 struct CvxHTMLVXContext {
     int pageFirstRow = -1;
     std::int64_t generation = -1;
     std::vector<VX_HTML_CHANGE> knownToServer, fromPage;
-    std::u16string visitor, tab;   // who has the page, and where
-    std::u16string seal;           // of what the server knew,
-    std::size_t sealedLength = 0;  // and how much of the text that is
+    std::u16string visitor, tab;   // the visitor who has the page, and the tab of the browser
+    std::u16string seal;           // for what the server knew when it made the page
+    std::size_t sealedLength = 0;  // how much of the text the seal covers, from the beginning
     int columnCount = 0;
-    Text columns;  // their sign; not given: the page does not say
+    Text columns;  // a hash; not given if the page does not contain it
     int actionRow = -1, currentRow = -1, currentColumn = -1;
     std::vector<VX_HTML_VALUE> actionKey, actionBefore;
-    Text sort;   // that people ask for
-    Text order;  // that the rows of the page have, by an earlier wish
+    Text sort;   // requested by the user
+    Text order;  // of the rows on the page, as requested earlier
     int session = 0, sessionPage = 0;
 };
 
-// By which an update finds a row besides its key. The page says what it has seen there, so nobody overwrites what
-// somebody else stored meanwhile.
+// Returns the columns that an update compares besides the key. The page contains the values that the user has seen
+// there. So nobody overwrites what another user has stored in the meantime.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
-// What a page says of such a value: what the database held when somebody read the row. In place of a password it has a
-// sign, which tells whether another one is stored, and nothing else.
+// Returns the value of such a column as the page contains it: what the database had when the row was retrieved. A
+// password is replaced by a hash, which only shows whether another one has been stored.
 struct SeenValue {
     ColumnType type;
     Value value;
 };
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
-// Tells whether the numbers of a page still mean the same columns, when the definition was changed meanwhile.
+// Returns a hash of the names of the columns. It shows whether the column numbers in a page are still right, because
+// the definition may have changed since.
 std::u16string fingerprintOfColumns(const VX_INSTANCE& instance, int count);
 
-// Nothing for a text that is no context: then none of its changes may be carried out.
+// Returns std::nullopt if the text is not a context. Then none of its changes may be applied.
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 
-// The engine's own changes in a context bear a seal. Another report of the program, or another process with the same
-// key in the settings, takes them back unseen; without it they count as changes of people.
+// Returns the seal for the changes that the engine itself writes into a context. With a valid seal, other reports of
+// the program accept them without checks, and so do other processes with the same key in their settings. Without it,
+// they count as changes of the user.
 std::u16string signatureOfState(const VX_INSTANCE& instance, std::u16string_view state);
 
-// The key that all processes have which answer for the same reports
+// Returns the key for seals and passwords. All processes that serve the same reports need the same key.
 std::u16string contextKey();

@@ -19,7 +19,7 @@ void lookAtRows(KeylessRows& known, const VX_INSTANCE& owner) {
     std::vector<KeylessRows::Row> found;
     for (int place = 0; const RowId row : rows->rows()) {
         const RowMarks marks = rows->marks(row);
-        const bool hasChanged = marks.isNew || marks.modified;  // of many rows, few
+        const bool hasChanged = marks.isNew || marks.modified;  // true for few rows, so it is tested first
         if (hasChanged && getsNewKey(owner, row)) found.push_back({place, RememberedRow(rows, row), marks, {}});
         ++place;
     }
@@ -71,7 +71,7 @@ void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vec
     const std::shared_ptr<RowSet>& rows = ownerOfRows(instance).rows.set;
     for (auto& [number, known] : stateOf(instance).byPage) {
         if (number != pageNumber || sent.empty()) continue;
-        std::vector<KeylessRows::Row> changed = *known;  // other pages have the same
+        std::vector<KeylessRows::Row> changed = *known;  // other pages share this list
         for (const KeylessRow& each : sent) {
             const auto [first, last] = std::ranges::equal_range(changed, each.place, {}, &KeylessRows::Row::place);
             if (first == last) continue;
@@ -98,7 +98,7 @@ void noteDeletedRow(VX_INSTANCE& instance, int place) {
     const std::shared_ptr<RowSet>& rows = ownerOfRows(instance).rows.set;
     if (place < 0 || place >= rows->count()) return;
     std::vector<KeylessRows::Deleted>& deleted = stateOf(instance).deleted;
-    std::erase_if(deleted, [&](const auto& each) {  // the database has lost it, or nobody wants that any more
+    std::erase_if(deleted, [&](const auto& each) {  // the deletion has been saved or discarded
         return each.until == KeylessRows::Deleted::today && !each.row.isOf(*rows);
     });
     deleted.push_back({KeyedRow(instance, rows, rows->rows()[place]), place, instance.web->page.generations.size()});
@@ -109,14 +109,15 @@ void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber) {
     const auto page = static_cast<std::size_t>(std::ranges::find(pages, pageNumber) - pages.begin());
     const std::shared_ptr<RowSet> rows = ownerOfRows(instance).rows.set;
     std::vector<KeylessRows::Deleted> deleted = stateOf(instance).deleted;
-    for (std::size_t i = deleted.size(); i-- > 0;) {  // the last one first: places are those of that time
+    // Begin with the last one, because each position is that at the time of the deletion.
+    for (std::size_t i = deleted.size(); i-- > 0;) {
         const auto [row, place, from, until] = deleted[i];
         const bool isOnPage = page < from || page >= until, isDeleted = until == KeylessRows::Deleted::today;
         if (isOnPage != isDeleted || (isDeleted && !row.isOf(*rows))) continue;
         const RowBuffer buffer = isDeleted ? RowBuffer::deleted : RowBuffer::primary;
         const RowId there = row.in(*rows);
         const int at = rows->positionOf(there, buffer);
-        if (at < 0 || (isDeleted && rows->marks(there).updated)) continue;  // the database has lost it
+        if (at < 0 || (isDeleted && rows->marks(there).updated)) continue;  // the row is no longer in the database
         if (isDeleted) {
             std::ignore = vxRowsMoveCopy(instance, {{at, at + 1}, buffer}, instance, place, RowBuffer::primary);
             deleted[i].until = pages.size();

@@ -1,7 +1,8 @@
-// What a report remembers of the rows on its pages, since these come back at any time.
+// What a report remembers of the rows on its pages, because a page can come back at any time.
 //
-// Rows that the next update gives a key, or another one, are known to a page by their places, but on the server they
-// may stand elsewhere by then. And a page that was made before a row was deleted shows it.
+// A page identifies a row by its position if the next update gives the row a key, or another one. By the time the page
+// comes back, the row may have another position on the server. And a page that was made before a row was deleted still
+// shows this row.
 #pragma once
 
 #include "engine/data/row_key.h"
@@ -17,21 +18,21 @@ struct KeylessRows {
     struct Row {
         int place;
         RememberedRow row;
-        RowMarks marks;       // when the page was made
-        std::u16string sent;  // the sign of the values that came for it
+        RowMarks marks;       // the status of the row when the page was made
+        std::u16string sent;  // a hash of the values that the page has sent for the row
     };
-    using Rows = std::shared_ptr<const std::vector<Row>>;  // pages between two changes have the same
-    std::deque<std::pair<std::int64_t, Rows>> byPage;      // the last ones that have any, by their numbers
+    using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by all pages between two changes
+    std::deque<std::pair<std::int64_t, Rows>> byPage;      // the last pages with such rows, by their numbers
 
-    struct Deleted {  // by somebody on a page
+    struct Deleted {  // a row that the user has deleted on a page
         static constexpr std::size_t today = static_cast<std::size_t>(-1);
-        KeyedRow row;  // it may have come back, and been read again with the others since
+        KeyedRow row;  // still found after it was restored and all rows were retrieved again
         int place;
-        std::size_t from, until = today;  // the pages without it, as they were made
+        std::size_t from, until = today;  // the pages without the row, as indexes of WebPage::generations
     };
     std::vector<Deleted> deleted;
 
-    // What the last look at all rows found holds for further pages, as long as nothing changes.
+    // The result of the last search through all rows. It is used for further pages until something changes.
     Rows found;
     std::weak_ptr<const RowSet> lookedAt;
     std::uint64_t changes = 0;
@@ -42,15 +43,19 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 struct KeylessRow {
     int place;
     RowId row;
-    bool isStored;  // since, by the program itself; or one was that came from there before
+    // The program itself has stored the row since. Or it has stored another row that was entered in the same position.
+    bool isStored;
     std::u16string sent;
 };
 std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
-// What people have entered there: others, once the first one is stored.
+// Notes which rows the user has entered at their positions. There may be several for one position, because after the
+// first one is stored, the user can enter another one there.
 void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vector<KeylessRow>& sent);
-// The places of those that nobody had filled: all that is known of a page that doesn't say what is on it.
+// Returns the positions of new rows in which nothing was entered. If a page does not contain the state of its rows,
+// this is all that is known of them.
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 
-void noteDeletedRow(VX_INSTANCE& instance, int place);  // that is about to go
-// Somebody goes on with an older page: what was deleted since comes back, and what was deleted there goes again.
+void noteDeletedRow(VX_INSTANCE& instance, int place);  // call this before the row is deleted
+// To be called if the user goes on with an older page. Restores the rows that were deleted after it was made, and
+// deletes those again that were already deleted on it.
 void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber);

@@ -1,5 +1,5 @@
-// What people typed with a request that was refused: they get it back, where it was no reason for that. It goes with
-// its row, and nobody sees it in another one.
+// The values that the user had entered when a request was refused. The next page shows them again, except for those
+// that were the reason. Each value belongs to its row and is never shown in another one.
 #pragma once
 
 #include "engine/rows/remembered_row.h"

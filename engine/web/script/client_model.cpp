@@ -1,4 +1,4 @@
-// Columns, the objects that show them, and the functions of both.
+// The columns of the client object, the objects that show them, and the functions of both
 #include "engine/web/script/client_model.h"
 
 #include "engine/data/data.h"
@@ -21,7 +21,7 @@ constexpr std::u16string_view none = u"null";
 
 std::u16string quoted(std::u16string_view text) { return u'"' + scriptText(text) + u'"'; }
 
-// How the texts that people type become values.
+// The functions that turn typed text into a value
 struct Reading {
     std::array<std::u16string_view, 2> sections;
     std::u16string_view parse = none, isType = none;
@@ -73,7 +73,7 @@ EditFacts factsOf(const AnyEditStyle& edit) {
         });
 }
 
-// Each once, in the order of the bands.
+// Returns the objects that show a column or are computed from it, each once and in the order of the bands.
 std::vector<VX_GOB*> objectsShowing(VX_INSTANCE& instance, int column) {
     std::unordered_set<const VX_GOB*> dependents;
     for (const Dependent& each : dependentsOf(instance, column)) dependents.insert(each.object);
@@ -84,7 +84,7 @@ std::vector<VX_GOB*> objectsShowing(VX_INSTANCE& instance, int column) {
     return objects;
 }
 
-// The name of a function: letters and digits, whatever the object is called.
+// Makes the name of a function. All characters that JavaScript does not allow in names are written as numbers.
 std::u16string functionName(std::initializer_list<std::u16string_view> parts) {
     std::u16string name;
     for (const std::u16string_view part : parts) {
@@ -133,7 +133,8 @@ void ClientModel::expand(std::u16string_view section, Text16& out) const {
     clientTemplate().ExpandSectionWithArgs(section, out, args_);
 }
 
-// The template writes `gobs.name`, which only some names allow.
+// The template contains `gobs.name`. If the name of the object is not valid in JavaScript, writes `gobs["name"]`
+// instead.
 void ClientModel::expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const {
     const Text16 member = scriptMember(object.name), written = u".gobs." + scriptName(object.name);
     Text16 text;
@@ -237,7 +238,7 @@ std::u16string ClientModel::formatOf(Text16& out, const Text& owner, std::u16str
 }
 
 void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
-    if (instance_.queryMode) return writeColumnGob(out, object, none, none, none);  // a condition is any text
+    if (instance_.queryMode) return writeColumnGob(out, object, none, none, none);  // conditions can be any text
     const ColumnType type = instance_.table->column(object.column).type;
     const Formatting how = formattingOf(type);
     const auto* mask = as<EditMask>(object.edit);
@@ -245,7 +246,8 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
     Text16 edited = how.assumed.empty() ? Text16(none) : quoted(how.assumed), function(none);
     if (mask || field) edited = formatOf(out, object.name, u"editformat", mask ? mask->mask : field->format, how);
     Text16 display = mask && !mask->useFormat ? edited : formatOf(out, object.name, u"dispformat", object.format, how);
-    const Text16 typed = page_.clientFormatting ? edited : display;  // then it stays as the server wrote it
+    // Without formatting in the browser, the text stays as the server wrote it.
+    const Text16 typed = page_.clientFormatting ? edited : display;
     if (!page_.clientFormatting) {
         display = edited = none;
     } else if (display != none || edited != none) {
@@ -270,7 +272,8 @@ void ClientModel::writeColumnGob(Text16& out, const VX_GOB_COLUMN& object, std::
     expandFor(object, u"DefineColumnGob", out);
 }
 
-// What the window of a report would let people type. The server refuses all else, with everything that came with it.
+// Writes rules for typed text, so that the user can enter the same as in the window of a report. The server would
+// refuse anything else, together with all other changes on the page.
 void ClientModel::writeEntryRules(Text16& out, const VX_GOB_COLUMN& object, const TypedEdit& style,
                                   const Text16& format) {
     const VX_COLUMN_DESC& column = instance_.table->column(object.column);
@@ -288,7 +291,8 @@ void ClientModel::writeEntryRules(Text16& out, const VX_GOB_COLUMN& object, cons
     expandFor(object, u"EntryRules", out);
 }
 
-// Lists, check boxes and radio buttons have their values in the page; only a field that people type into needs them.
+// Writes the code table of a column. Only text fields need it, because lists, check boxes and radio buttons have their
+// values in the page.
 void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
     const auto* field = as<EditField>(object.edit);
     const auto* mask = as<EditMask>(object.edit);
@@ -326,10 +330,11 @@ void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_C
     expandFor(object, u"DependentCompute", out);
 }
 
-// Also for fields that others read, whatever they depend on themselves.
+// Whether the browser can compute a field. Writes its function if that has not been done yet. This includes fields that
+// are only used by other fields.
 bool ClientModel::hasFunction(Text16& out, const VX_GOB* field) {
     const auto* compute = as<VX_GOB_COMPUTE>(field);
-    // Fields without a name all have the same one in the page, so none of them could be found there.
+    // All fields without a name have the same name on the page, so the script could not find them.
     if (!compute || compute->name.empty() || !page_.clientComputedFields || instance_.queryMode) return false;
     if (computed_.try_emplace(field, false).second) computed_[field] = defineCompute(out, *compute);
     return computed_[field];

@@ -1,12 +1,14 @@
-// The client object of a page: statements that create it, with its rows, columns, objects and functions, and the state
-// that it sends back. What the object does with them is in resources/client_script/model.js and typing.js.
+// Writes the scripts that create the client object of a page. This JavaScript object contains the rows and columns of
+// the report, the objects that show them, the functions for its expressions, and the state that the page sends back.
+// What it does with them is in resources/client_script/model.js and typing.js.
 //
-//     WritePageScript()         before the form of the page: the object itself, its columns, all that shows them
+//     WritePageScript()         before the form of the page: the object itself, its columns, and what shows them
 //     WriteRowCreation()        before each row
 //     eventsOf()                within the tags of elements
-//     WriteControlCompletion()  behind the form
+//     WriteControlCompletion()  after the form
 //
-// A section of the library is written once, or loaded from a file that the page names. Attributes are markup.
+// Each section of the client library is written once, or loaded from a file if the settings name one. Attributes are
+// markup.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -24,46 +26,49 @@
 #include <unordered_map>
 #include <unordered_set>
 
-struct PageRows {  // that the page shows, from 0
+struct PageRows {  // the rows that the page shows, from 0
     int first = 0, end = 0;
 };
 
-// An element of the page, and how people work with it.
+// An element of the page that needs event handlers
 struct ClientElement {
-    std::string_view section;  // of the template: "InputEvents", "TextEvents" ...
+    std::string_view section;  // of the script template, such as "InputEvents"
     const VX_GOB* object = nullptr;
-    const VX_BAND* band = nullptr;  // when it is not for an object
-    int row = -1;                   // whose values it shows, from 0
+    const VX_BAND* band = nullptr;  // if the element does not belong to an object
+    int row = -1;                   // the row whose values it shows, from 0
     bool selectsAll = false;
     int letterCase = -1;  // 1 upper, 2 lower
     Text on, off;         // of a check box
-    Text action;          // of a button: what it asks the server for; of a heading: the data that it sorts by
-    Text dataType;        // of that data: "number" or "text"
+    // For buttons, the request to the server. For headings, the name of the data by which a click sorts the rows.
+    Text action;
+    Text dataType;  // the type of this data: "number" or "text"
 };
 
 class ClientModel {
 public:
-    ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);  // the page outlives it
+    // The page must outlive the model.
+    ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);
 
     ClientScript WritePageScript();
-    ClientScript writeTransform();  // for a page without other scripts that the browser assembles
+    ClientScript writeTransform();  // for a page that needs no other scripts
     ClientScript WriteRowCreation(int row);
-    std::u16string writeNestedControl(const Text& name);  // of a report within this one
-    ClientScript WriteLayerFormControl(int number);       // after each form that holds a single control
+    std::u16string writeNestedControl(const Text& name);  // for a nested report
+    ClientScript WriteLayerFormControl(int number);       // after each form that contains a single control
     ClientScript WriteControlCompletion(std::u16string_view dataForm);
 
-    // Attributes that tie an element to the client object, with a blank before each. Where the browser assembles the
-    // page, the rows of elements count from that of their band.
+    // Returns the event handlers that connect an element with the client object, as attributes with a space before
+    // each. If the browser makes the page from data, the row of an element is written relative to the row of its band.
     void beginBand(int row) { bandRow_ = row; }
     std::u16string eventsOf(const ClientElement& element);
 
-    // What people choose from in a column whose fields only hold what they show
+    // Adds the choices of a column whose fields contain only the selected choice. The script adds the others when the
+    // user enters a field.
     void addList(const VX_GOB_COLUMN& column, const PageChoices& choices);
 
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }
     bool hasSection(std::u16string_view name) const { return included_.contains(name); }
 
-    // The rows that changed, as the page sends them back with every action
+    // Returns the state that the page sends back with each action, with the rows that have changed on the server.
     std::u16string WriteContext() const;
 
 private:
@@ -93,16 +98,16 @@ private:
     bool hasFunction(Text16& out, const VX_GOB* field);
     bool defineCompute(Text16& out, const VX_GOB_COMPUTE& object);
 
-    // How values are shown: a function of the library, and the display format as a script, or "null".
+    // How values of a type are shown: the function of the client library, and the format if the report has none.
     struct Formatting {
         std::u16string_view function, assumed;
-        bool knowsGeneral = false;  // [general] is what shows without a format
+        bool knowsGeneral = false;  // "[general]" means the same as no format
     };
     static Formatting formattingOf(ColumnType type);
     Text16 formatOf(Text16& out, const Text& owner, std::u16string_view suffix, const Attr& format,
                     const Formatting& how);
 
-    bool isSecret(int column) const;  // a page never holds passwords
+    bool isSecret(int column) const;  // whether the column contains passwords, which must not be in a page
     void writeEdits(Text16& out, int row, RowId id) const;
     void WriteRowStates(Text16& out) const;
     void writeCriteria(Text16& out) const;
@@ -118,15 +123,16 @@ private:
     const PageRows rows_;
     int bandRow_ = 0;
     CvxHTMLTemplateArgs args_;
-    std::vector<int> secrets_;   // columns
-    std::vector<int> compared_;  // with what somebody else may have stored
+    std::vector<int> secrets_;   // columns with passwords
+    std::vector<int> compared_;  // see columnsCompared()
     std::set<Text16, std::less<>> included_;
     std::unordered_set<const VX_GOB*> defined_;
-    std::unordered_map<const VX_GOB*, bool> computed_;  // fields: whether the browser can
-    std::vector<Text16> files_;                         // that the script being written needs
-    std::unordered_set<const VX_GOB*> listed_;          // objects whose list is in the next member
+    std::unordered_map<const VX_GOB*, bool> computed_;  // whether the browser can compute a field
+    std::vector<Text16> files_;                         // script files that the page has to load, too
+    std::unordered_set<const VX_GOB*> listed_;          // columns whose list is in lists_
     Text16 lists_;
 };
 
-// 0 detail, 1 header, background and foreground, 2 footer, 3 summary, 4 groups
+// Returns the number by which scripts know the kind of a band: 0 detail, 1 header, background and foreground, 2 footer,
+// 3 summary, 4 groups.
 int bandRegion(const VX_INSTANCE& instance, const VX_BAND& band);

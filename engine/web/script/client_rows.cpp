@@ -1,11 +1,11 @@
-// Rows in the page, and the state that it sends back: which rows changed on the server before the page was made. Who
-// reads it finds them again although the report may have been built anew.
+// The rows in a page, and the state that it sends back. The state contains the rows that had changed on the server when
+// the page was made. The server can find them again, even if the report has been created anew since.
 //
 //     (htmlvx 0)(17 (Columns 3 '5e…')(DeleteRow ((1 0 '4')))(ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1'))))
 //
-// The first pair names the page's client object and its first row, 17 the state of the report. A value is the column's
-// number, 1 for null or 0, and its text; the values before those that changed are the row's key. Behind them stands
-// what the database had where an update looks for that, too. A password travels locked.
+// The first parentheses contain the name of the client object and the first row of the page. 17 is the number of the
+// page. A value is written as the number of its column, 1 for null or 0, and its text. A modified row has three lists
+// of values: its key, the new values, and the values in the database that an update compares. Passwords are encrypted.
 #include "engine/data/data.h"
 #include "engine/model/column_types.h"
 #include "engine/model/web_settings.h"
@@ -39,7 +39,7 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     return scriptOf(std::move(out));
 }
 
-// What expressions ask of a row that was changed on the server, and what the database has there.
+// Writes the status of a row that has changed on the server, and what the database contains. Expressions can use both.
 void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     const RowSet& rows = *instance_.rows.set;
     Text16 header(page_.objectName.view());
@@ -97,7 +97,7 @@ void ClientModel::WriteRowStates(Text16& out) const {
     }
     if (instance_.queryMode) return writeCriteria(out);
     for (const RowId row : rows.rows(RowBuffer::deleted)) {
-        if (rows.marks(row).isNew) continue;  // the database never had it
+        if (rows.marks(row).isNew) continue;  // the row was never in the database
         out += u"(DeleteRow ";
         WriteRowValues(out, row);
         writeValuesBefore(out, row);
@@ -115,7 +115,7 @@ void ClientModel::WriteRowStates(Text16& out) const {
     }
 }
 
-// Conditions stay where they stand: their rows have no keys.
+// Writes the conditions of query mode. Their rows have no keys, so they are found by their positions.
 void ClientModel::writeCriteria(Text16& out) const {
     const RowSet& rows = *instance_.rows.set;
     for (int position = 0; const RowId row : rows.rows()) {
@@ -131,7 +131,7 @@ void ClientModel::writeCriteria(Text16& out) const {
     }
 }
 
-// The values by which a row is found: those that the database knows.
+// Writes the key of a row, with the values that it has in the database.
 void ClientModel::WriteRowValues(Text16& out, RowId row) const {
     const RowSet& rows = *instance_.rows.set;
     out += u'(';
@@ -154,7 +154,7 @@ void ClientModel::writeInsertedRow(Text16& out, int position, RowId row) const {
     }
     out += u"))";
     if (!hasValue || rows.marks(row).modified) return;
-    // Its values were there from the beginning, and setting them again is no change.
+    // The row has only its initial values. Setting them again must not count as a change.
     out += u"(UnModifyRow ";
     appendNumber(out, position);
     out += u" )";
@@ -174,7 +174,7 @@ void ClientModel::writeChangedRow(Text16& out, int position, RowId row) const {
     out += u')';
 }
 
-// Nobody reads a password in the page, but one that was changed has to come back.
+// Writes a value. A password is encrypted: nobody must read it in the page, but a changed one has to come back.
 void ClientModel::writeItem(Text16& out, int column, const Value& value) const {
     const ColumnType type = instance_.rows.set->type(column);
     if (isSecret(column) && !isNull(value))

@@ -41,7 +41,7 @@ constexpr ScriptForm forms[] = {
     {K::dateEqual, u"(VX_DatetimeCompare(%d,%d) == 0)", compareDates},
     {K::dateGreater, u"(VX_DatetimeCompare(%d,%d) > 0)", compareDates},
     {K::dateGreaterEqual, u"(VX_DatetimeCompare(%d,%d) >= 0)", compareDates},
-    // Values from the database may be filled up with blanks.
+    // Values from the database may be padded with spaces.
     {K::columnIsText, u"(VX_RightTrim(%s) == VX_RightTrim(%s))", {u"VX_RightTrim"}},
     {K::betweenNumbers, u"VX_BetweenByFunc(%k,%k,%k, VX_CompareAmounts)", {u"VX_BetweenByFunc"}},
     {K::betweenTexts, u"VX_Between(%s,%s,%s)", {u"VX_Between"}},
@@ -54,7 +54,7 @@ constexpr ScriptForm forms[] = {
     {K::like, u"VX_ConvertLike(%1s%[,%s%]).test(%0s)", {u"VX_ConvertLike"}, ScriptForm::javaScript40},
     {K::match, u"(new RegExp(VX_MatchPattern(%1s))).test(%0s)", {}, ScriptForm::javaScript40},
 
-    // Questions
+    // Tests
     {K::isNumber, u"VX_IsNumber(%s)"},
     {K::isTime, u"VX_IsTime(%s)", dates},
     {K::isDate, u"VX_IsDate(%s)", dates},
@@ -97,7 +97,7 @@ constexpr ScriptForm forms[] = {
     {K::pos, u"VX_Pos(%s, %s%[, %n%])", {u"VX_Pos"}},
     {K::posA, u"VX_Pos(%s, %s%[, %n%])", {u"VX_Pos"}},
     {K::lastPos, u"VX_LastPos(%s, %s%[, %n%])", {u"VX_LastPos"}},
-    // As in the engine, a text that is no number is 0.
+    // As in the engine, a text that is not a number is 0.
     {K::toNumber, u"VX_LeadingNumber(%s)", numbers},
     {K::toReal, u"(VX_FloatParse(%s) || 0)", numbers},
     {K::toLong, u"VX_WholeNumber(%s, 2147483648)", numbers, ScriptForm::variable},

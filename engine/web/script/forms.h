@@ -1,10 +1,10 @@
-// What operators and functions look like in JavaScript. Most are a text with places for their operands:
+// How operators and functions are written in JavaScript. Most have a text with placeholders for their operands:
 //
-//   %n %s %d %b   the next operand, as a number, text, date or time, condition
-//   %k            as a number that is compared, with all digits of a long key
-//   %1s           the same of operand 1, counted from 0; those behind it come next
-//   %[ ... %]     only when there is another operand
-//   %%            the character itself
+//     %n %s %d %b   the next operand, as a number, text, date or time, condition
+//     %k            the next operand, as a number to compare: a long key keeps all its digits
+//     %1s           operand 1, counted from 0, as a text. The next placeholder continues from there
+//     %[ ... %]     only written if there is another operand
+//     %%            the character itself
 #pragma once
 
 #include "engine/expr/kinds.h"
@@ -16,13 +16,15 @@ struct ScriptForm {
     enum Need : std::uint8_t {
         nothing,
         javaScript40,  // regular expressions or character codes
-        variable,      // of its own, because the function may answer null
+        variable,      // for the result, because the function may return null
     };
     ExprKind kind;
     std::u16string_view text;
-    std::array<std::u16string_view, 3> sections{};  // of the library, which the form calls
+    std::array<std::u16string_view, 3> sections{};  // the sections of the client library that the text needs
     Need need = nothing;
 };
-const ScriptForm* scriptFormOf(ExprKind kind);  // null for kinds without a text of this kind
+// Returns null for kinds that have no such text.
+const ScriptForm* scriptFormOf(ExprKind kind);
 
-bool isKnownToEngineOnly(ExprKind kind);  // nothing can stand for it in a page
+// Whether only the engine can compute this, so that pages can't contain it.
+bool isKnownToEngineOnly(ExprKind kind);

@@ -1,4 +1,4 @@
-// The parts of a page around its rows, and what its elements say.
+// The scripts before and after the rows of a page, and the event handlers of its elements
 #include "engine/data/data.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
@@ -87,7 +87,7 @@ void ClientModel::writeState(Text16& out) {
     expand(u"AssignContext", out);
 }
 
-// Dates, numbers and money look as on the server.
+// Writes the regional settings, so that dates, numbers and amounts of money look as on the server.
 void ClientModel::writeFormats(Text16& out) {
     const RegionalSettings& region = regionalSettings();
     args_.Reset({});
@@ -113,7 +113,7 @@ void ClientModel::writeFormats(Text16& out) {
     expand(u"IntlNames", out);
 }
 
-// Later pages load the page script of the first one again, so what changes between them is told here.
+// All XHTML pages of a report load the same page script. So everything that differs between them is written here.
 ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
     Text16 script;
     if (page_.isXhtml) writeState(script);

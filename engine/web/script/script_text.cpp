@@ -10,7 +10,7 @@ using namespace std::string_view_literals;
 
 std::u16string sourceComment(const Attr& expression) {
     std::u16string source(expression ? expression->source.view() : std::u16string_view());
-    // What would end the comment, or the script around it, is pulled apart.
+    // Add a space to everything that would end the comment or the script.
     for (const std::u16string_view end : {u"*/"sv, u"</"sv, u"<!"sv})
         for (std::size_t at = 0; (at = source.find(end, at)) != source.npos; ++at) source.insert(at + 1, 1, u' ');
     return u"/* " + source + u" */\r\n";
@@ -32,7 +32,7 @@ std::u16string withoutBroken(std::u16string_view text) {
 
 namespace {
 
-// A document cannot hold control characters, and one of zero would end it.
+// Escapes control characters, because XML can't contain them. Zeros are dropped, because a page would end there.
 void appendInScript(std::u16string& to, char16_t unit) {
     constexpr std::u16string_view digits = u"0123456789ABCDEF";
     if (unit >= u' ' || unit == u'\t')
@@ -65,7 +65,7 @@ std::u16string scriptText(std::u16string_view text) {
                 if (before == u'<') escaped += u'\\';
                 escaped += c;
                 break;
-            case u'>':  // "]]>" ends a script in a document
+            case u'>':  // "]]>" would end the CDATA section that contains the script
                 if (before == u']') escaped += u'\\';
                 escaped += c;
                 break;

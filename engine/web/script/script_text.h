@@ -1,4 +1,4 @@
-// Pieces of JavaScript that come from texts, names and numbers. They hold nothing that could end the script of a page.
+// Writes texts, names and numbers as JavaScript. The results contain nothing that could end the script in a page.
 #pragma once
 
 #include "engine/model/attr.h"
@@ -13,18 +13,20 @@ struct ClientScript {
     std::u16string code;
 };
 
-// Without what would come back as something else or end the page: halves of surrogate pairs, and the character zero.
+// Replaces unpaired surrogates and removes zero characters. Browsers would send back something else, or the page would
+// end there.
 std::u16string withoutBroken(std::u16string_view text);
 
-std::u16string scriptText(std::u16string_view text);   // for within the quotes of a literal
-std::u16string scriptName(std::u16string_view name);   // for within single quotes, as the template writes names
-std::string scriptFileText(std::u16string_view code);  // in ASCII, for browsers that take the file for any encoding
+std::u16string scriptText(std::u16string_view text);   // for a literal in double quotes
+std::u16string scriptName(std::u16string_view name);   // for a literal in single quotes, as the template writes names
+std::string scriptFileText(std::u16string_view code);  // only ASCII, because browsers may assume any encoding
 void appendScriptNumber(std::u16string& to, double number, int digits = 20);
 
 bool isInScriptName(char16_t c);  // a letter, digit, _ or $
 
-// A member of a client object: `.price`, or `["unit-price"]` where the name is not one of JavaScript.
+// Returns the access to a member of a client object: `.price`, or `["unit-price"]` if the name is not valid in
+// JavaScript.
 std::u16string scriptMember(std::u16string_view name);
 
-// The text of an expression as a comment, with a line end.
+// Returns the text of an expression as a comment, with a line end.
 std::u16string sourceComment(const Attr& expression);

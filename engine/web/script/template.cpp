@@ -32,7 +32,7 @@ bool accept(std::u16string_view& text, std::u16string_view word) {
 
 void dropLineEnd(std::u16string_view& text) { accept(text, u"\r\n") || accept(text, u"\n"); }
 
-// Copies the body of one section as its conditions and arguments say.
+// Copies the body of a section, and applies its conditions and arguments.
 class Expansion {
 public:
     Expansion(std::u16string_view body, std::u16string& out, const SH_TEMPLATE_ARGS& args)
@@ -83,14 +83,14 @@ private:
         return true;
     }
 
-    // Within a passage that is dropped, all others are.
+    // If a passage is dropped, so are all passages within it.
     void begin(std::u16string_view name) { dropped_ += dropped_ > 0 || !args_.IsFlagSet(name); }
     void end() { dropped_ -= dropped_ > 0; }
 
     std::u16string_view rest_;
     std::u16string& out_;
     const SH_TEMPLATE_ARGS& args_;
-    int dropped_ = 0;  // passages around this place
+    int dropped_ = 0;  // the number of dropped passages around the current position
 };
 
 std::u16string withCarriageReturns(std::string_view text) {
@@ -137,7 +137,7 @@ bool CvxHTMLTemplateArgs::IsFlagSet(std::u16string_view condition) const {
         {"xmlevents", page.xmlWeb && page.clientEvents},
         {"notxmlevents", !page.xmlWeb && page.clientEvents},
     };
-    // The text may go on behind the name.
+    // Other text may follow the name directly.
     for (const auto& [name, holds] : conditions)
         if (isWord(condition.substr(0, name.size()), name)) return holds;
     return false;

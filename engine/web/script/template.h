@@ -1,12 +1,11 @@
-// The client script template: the JavaScript of web pages, in named sections. A page takes the sections that it needs.
+// The script template: the JavaScript of web pages, in named sections. A page contains the sections that it needs.
 //
-//   #s Name ... #es         a section, over one line or many, or a further part of one; what stands between sections is
-//                           for the reader
-//   #if NAME ... #eif       a passage that a condition keeps
-//   #ifdef NAME ... #endif  lines that a condition keeps; they may hold other conditions
-//   $X                      what the arguments give for this letter; $$ and $# are the characters themselves
+//     #s Name ... #es         a section, or another part of it. Text between sections is a comment
+//     #if NAME ... #eif       a passage that is only written if the condition is true
+//     #ifdef NAME ... #endif  the same for whole lines, which may contain other conditions
+//     $X                      the argument with this letter; $$ and $# are the characters themselves
 //
-// The sections lie in resources/client_script, in files of JavaScript.
+// The sections are in the JavaScript files of resources/client_script.
 #pragma once
 
 #include "engine/web/gen_args.h"
@@ -22,14 +21,15 @@ struct SH_TEMPLATE_ARGS {
     virtual std::u16string GetArgument(char16_t /*letter*/) const { return {}; }
 };
 
-// Reset it before each section, then set the letters that the section needs. Texts stand in scripts as they are: what
-// comes from people or data goes through scriptText() first (script_text.h).
+// The arguments of a section. Call Reset() before each section, and then set the arguments that it needs. They are
+// written into the script as they are, so texts from users or from the database have to go through scriptText() first
+// (script_text.h).
 class CvxHTMLTemplateArgs : public SH_TEMPLATE_ARGS {
 public:
     struct Place {  // in the report
         int row = -1, column = -1;
         std::u16string_view object = u"no_name";
-        std::u16string_view rowText = {};  // in place of the number
+        std::u16string_view rowText = {};  // instead of the number
     };
     explicit CvxHTMLTemplateArgs(const CvxWebGenArgs& page) : page_(&page) { Reset({}); }
 
@@ -50,14 +50,14 @@ private:
     std::u16string object_;  // $G
 };
 
-// Any text of that form; the sections may be asked for in any order.
+// A text with such sections. They can be expanded in any order.
 class ScriptTemplate {
 public:
     explicit ScriptTemplate(std::u16string text);
     ScriptTemplate(const ScriptTemplate&) = delete;
     ScriptTemplate& operator=(const ScriptTemplate&) = delete;
 
-    // Appends nothing for a section that there is not.
+    // Appends nothing if there is no such section.
     void ExpandSectionWithArgs(std::u16string_view section, std::u16string& out, const SH_TEMPLATE_ARGS& args) const;
     void ExpandSection(std::u16string_view section, std::u16string& out) const;
 

@@ -43,7 +43,7 @@ std::optional<std::u16string> CvxJSExprTranslator::Translate(ScriptResult result
     return std::move(statements_);
 }
 
-// An attribute is an expression, or a literal alone.
+// An attribute contains either an expression or a single literal.
 void CvxJSExprTranslator::translateRoot(ScriptResult result, const VX_ATTR_EXPR& root, Script& to) {
     if (!root.tree) return translateLiteral(result, root, to);
     const Node tree = root.tree.get();
@@ -159,14 +159,14 @@ void CvxJSExprTranslator::TranslateNumber(Node node, Script& to) {
             appendNumber(to.value, node->rowOffset + 1);
             to.value += u')';
             return;
-        case K::profileInt:  // the settings lie on the server: the default holds
+        case K::profileInt:  // the settings are on the server, so the default value is used
             return TranslateNumber(node->operand(3), to);
         default:
             if (!writeFormOf(*node, to)) failed_ = true;
     }
 }
 
-// A long key that stands in an expression keeps its digits where it is compared.
+// Translates a number that is compared. A long literal, such as a key, keeps all its digits.
 void CvxJSExprTranslator::translateCompared(Node node, Script& to) {
     const bool isNegative = node && node->kind == K::negative;
     const Node literal = isNegative ? node->operand(0) : node;
@@ -254,7 +254,8 @@ void CvxJSExprTranslator::TranslateByType(Node node, Script& to) {
     }
 }
 
-// Makes a value that may be null safe to use: what it becomes then stands in a variable with it.
+// Adds a value to an expression. If it may be null, it is first stored in a variable, together with the value that
+// replaces null.
 void CvxJSExprTranslator::Combine(Default otherwise, bool guardsItself, const Script& from, Script& to) {
     if (failed_) return;
     if (guardsItself || (!from.isNull && from.nulls.empty())) {

@@ -1,12 +1,13 @@
-// Expressions as JavaScript, so that a page computes, formats and checks values in the browser.
+// Translates expressions into JavaScript, so that browsers can compute, format and check values.
 //
-// One translator makes the body of one function: first statements that read columns and fields into variables, then
-// `result = ...;`. The function is given `exprCtx`, the row and report it is computed for (resources/client_script),
-// and the page has to carry the library sections that the body calls. An expression that uses something that only the
-// engine knows (aggregates, functions of the host) has no translation. Whoever uses the body sees to it that the fields
-// that it reads have one.
+// Each translator makes the body of one function: statements that read columns and fields into variables, and then
+// `result = ...;`. The function gets `exprCtx` with the row and the report (resources/client_script). The page must
+// contain the sections of the client library that the body calls.
 //
-// A null ends a calculation as in the engine: the result is null, and a condition is false.
+// An expression has no translation if it uses something that only the engine knows, such as aggregates or functions of
+// the program. If it reads computed fields, the caller has to check that these have a translation, too.
+//
+// Nulls work as in the engine: a calculation with a null returns null, and a condition with a null is false.
 #pragma once
 
 #include "engine/expr/node.h"
@@ -16,29 +17,31 @@
 #include <string_view>
 #include <vector>
 
-using VX_SECTION_LIST = std::vector<std::u16string_view>;  // in the order of need; one may stand there again
+// In the order in which they are needed; may contain duplicates.
+using VX_SECTION_LIST = std::vector<std::u16string_view>;
 
-// What the function returns, by the codes of its callers.
+// What the function has to return
 enum class ScriptResult : std::uint8_t { boolean, text, number, format, whole, moment };
 
 class CvxJSExprTranslator {
 public:
     explicit CvxJSExprTranslator(bool javaScript40) : javaScript40_(javaScript40) {}
 
-    // The statements, each a line of its own; nothing when there is no translation.
+    // Returns the statements, each on its own line, or std::nullopt if there is no translation.
     std::optional<std::u16string> Translate(ScriptResult result, const Attr& root, std::u16string_view resultName,
                                             VX_SECTION_LIST& sections);
-    const std::vector<Text>& fields() const { return fields_; }  // that the body computes, by their names
+    // Returns the names of the computed fields that the body reads.
+    const std::vector<Text>& fields() const { return fields_; }
 
 private:
-    // A JavaScript expression, and when its value is null: `temp0 == null || temp1 == null`.
+    // A JavaScript expression, and the condition under which it is null, such as `temp0 == null || temp1 == null`.
     struct Script {
         std::u16string value;
         std::u16string nulls;
-        bool isNull = false;  // always
+        bool isNull = false;  // the value is always null
 
         void addNulls(const Script& other);
-        void addNull(std::u16string_view name);  // of a variable
+        void addNull(std::u16string_view name);  // the value is also null if this variable is
     };
     using Node = const VX_EXPR_NODE*;
     using Translation = void (CvxJSExprTranslator::*)(Node, Script&);
@@ -48,16 +51,16 @@ private:
     void translateLiteral(ScriptResult result, const VX_ATTR_EXPR& root, Script& to);
     void TranslateBoolean(Node node, Script& to);
     void TranslateNumber(Node node, Script& to);
-    void translateCompared(Node node, Script& to);  // a number
+    void translateCompared(Node node, Script& to);  // a number that is compared
     void TranslateString(Node node, Script& to);
     void TranslateDateTime(Node node, Script& to);
     void TranslateByType(Node node, Script& to);
-    void translateAsText(Node node, Script& to);  // of whatever type
+    void translateAsText(Node node, Script& to);  // of any type
 
     void Combine(Default otherwise, bool guardsItself, const Script& from, Script& to);
     void chooseValue(std::u16string_view variable, Default otherwise, const Script& from);
 
-    // Forms of single kinds
+    // Translations of single kinds
     void keepInVariable(Script value, Script& to);
     void writeNumberAsText(Node number, Script& to);
     void writeForm(const VX_EXPR_NODE& node, std::u16string_view form, Script& to);

@@ -1,4 +1,4 @@
-// Single kinds of nodes in JavaScript: most by the table of forms, others with statements of their own.
+// Translates single kinds of nodes: most with the texts of forms.h, others with statements of their own.
 #include "engine/web/script/forms.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/translator.h"
@@ -12,7 +12,7 @@ namespace {
 
 using K = ExprKind;
 
-// Their values already stand in variables, which may be null.
+// Whether the value is already in a variable, which may be null.
 bool guardsItself(const VX_EXPR_NODE* node) {
     return node &&
            (formOf(node->kind) == ExprForm::column || formOf(node->kind) == ExprForm::field || node->kind == K::fact);
@@ -28,7 +28,7 @@ void appendNumbers(std::u16string& to, std::initializer_list<std::int64_t> numbe
 
 }  // namespace
 
-// Forms that are texts
+// Kinds with a text in forms.h
 
 bool CvxJSExprTranslator::writeFormOf(const VX_EXPR_NODE& node, Script& to) {
     const ScriptForm* form = scriptFormOf(node.kind);
@@ -46,7 +46,7 @@ bool CvxJSExprTranslator::writeFormOf(const VX_EXPR_NODE& node, Script& to) {
     return true;
 }
 
-// For what may turn out to be null
+// Stores a value that may be null in a variable.
 void CvxJSExprTranslator::keepInVariable(Script value, Script& to) {
     const std::u16string name = NewTempName(u"temp");
     if (value.isNull) value = {.value = u"null"};
@@ -56,7 +56,8 @@ void CvxJSExprTranslator::keepInVariable(Script value, Script& to) {
     to.addNull(name);
 }
 
-// Without the digits that only binary numbers have; null for what is none
+// Writes a number as text, without the inexact last digits of binary numbers. The text is null if the value is not a
+// number.
 void CvxJSExprTranslator::writeNumberAsText(Node number, Script& to) {
     Script text{.value = u"VX_NumberText("};
     TranslateNumber(number, text);
@@ -104,9 +105,9 @@ void CvxJSExprTranslator::writeForm(const VX_EXPR_NODE& node, std::u16string_vie
     }
 }
 
-// Forms that need statements
+// Kinds that need statements
 
-// One pair of parentheses: a chain may be longer than browsers can nest.
+// Writes all operands within one pair of parentheses. A long chain would need more nested ones than browsers allow.
 void CvxJSExprTranslator::writeChain(const VX_EXPR_NODE& node, std::u16string_view sign, Translation operand,
                                      Script& to) {
     to.value += u'(';
@@ -123,7 +124,7 @@ void CvxJSExprTranslator::writeColumn(const VX_EXPR_NODE& node, Script& to) {
     if (node.rowOffset == 0) {
         place = u"exprCtx.vx.rows[exprCtx.row]";
     } else {
-        place = u"exprCtx.vx.rowAt(exprCtx.row";  // there may be none
+        place = u"exprCtx.vx.rowAt(exprCtx.row";  // there may be no such row
         if (node.rowOffset > 0) place += u'+';
         appendNumber(place, node.rowOffset);
         place += u')';
@@ -216,7 +217,7 @@ void CvxJSExprTranslator::writeNullTest(const VX_EXPR_NODE& node, Script& to) {
         to.value += u'(' + operand.nulls + u')';
 }
 
-// STRING. A format decides itself how a null looks.
+// Translates the function STRING. It also gets nulls, because the format decides how they are shown.
 void CvxJSExprTranslator::writeFormatted(const VX_EXPR_NODE& node, Script& to) {
     const bool isNumber = node.kind == K::numberToText, isText = node.kind == K::textToText;
     const Node value = node.operand(0), format = node.operand(1);
@@ -237,7 +238,7 @@ void CvxJSExprTranslator::writeFormatted(const VX_EXPR_NODE& node, Script& to) {
     text.value += u", ";
     Combine(Default::null, guardsItself(value), formatted, safe);
     text.value += isNumber ? u"VX_RealNumber(" + safe.value + u"))" : safe.value + u')';
-    if (!isNumber && !isText) return keepInVariable(std::move(text), to);  // no date has no text
+    if (!isNumber && !isText) return keepInVariable(std::move(text), to);  // without a date, the text is null
     to.value += text.value;
     to.addNulls(text);
 }

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Timestamps are texts too, which only the database understands.
+// Returns the text of a text column, otherwise null. Timestamps are texts too, but only the database understands them.
 const Text* textIn(ColumnType type, const Value& value) {
     const Text* text = std::get_if<Text>(&value);
     return type == ColumnType::text && text && text->given() ? text : nullptr;
@@ -28,7 +28,7 @@ void appendColumnNumber(std::u16string& out, ColumnType type, const Value& value
         appendScriptNumber(out, numberIn(value), type == ColumnType::real ? 10 : 20);
 }
 
-// Numbers of browsers have fifteen digits for certain.
+// Whether a number may have too many digits for a browser. Only 15 digits are always exact.
 bool isLong(std::u16string_view number) {
     constexpr std::ptrdiff_t certain = 15;
     const std::size_t first = std::min(number.find_first_of(u"123456789"), number.size());
@@ -95,7 +95,7 @@ void WriteStateValue(std::u16string& out, int column, ColumnType type, const Val
 std::u16string sortText(const Value& value) {
     if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return std::u16string(plainText(*decimal).view());
     if (const double* number = std::get_if<double>(&value)) {
-        char digits[400];  // style sheets know no exponents
+        char digits[400];  // style sheets can't read exponents
         return {digits, std::to_chars(digits, std::end(digits), *number, std::chars_format::fixed).ptr};
     }
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))

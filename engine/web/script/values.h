@@ -1,9 +1,10 @@
-// Values of rows in two notations: as literals of JavaScript, and as the state that a page sends back to the server.
+// Writes the values of rows in two notations: as literals of JavaScript, and for the state that a page sends back to
+// the server.
 //
 //     text        "O'Neil"                          'O~'Neil'
 //     datetime    new VX_DatetimeClass(107,0,31,…)  '2007-01-31 23:59:50:000000'
-//     null        null                              a mark beside the column's number: (3 1 )
-//     a secret                                      unreadable without the key: (3 2 'gM8x…')
+//     null        null                              1 after the number of the column: (3 1 )
+//     a password                                    encrypted: (3 2 'gM8x…')
 #pragma once
 
 #include "engine/model/value.h"
@@ -11,14 +12,14 @@
 #include <optional>
 #include <string>
 
-// The type is that of the column. What a page cannot hold, such as a picture, is null there.
+// The type is that of the column. Values that a page can't contain, such as pictures, are written as null.
 void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value);
-std::optional<std::u16string> stateText(ColumnType type, const Value& value);  // nothing for null
+std::optional<std::u16string> stateText(ColumnType type, const Value& value);  // std::nullopt for null
 void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value,
                      std::u16string_view key = {});
 
-// As which browsers sort values: moments from the year on, numbers without marks of any format. Texts stay, null is
-// empty.
+// Returns the text by which browsers sort a value: dates begin with the year, and numbers are not formatted. A text
+// stays as it is; null becomes an empty text.
 std::u16string sortText(const Value& value);
 
 void WriteTildeEscaped(std::u16string& out, std::u16string_view text);

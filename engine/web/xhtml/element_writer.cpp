@@ -19,7 +19,7 @@ void setNumber(XmlNode element, std::u16string_view attribute, int number) {
 
 void addMark(XmlNode element, std::u16string_view mark) { element.setAttribute(mark, mark); }
 
-// A value that is markup says some characters by their names.
+// Returns the value of an attribute as plain text. References such as &amp; are replaced by their characters.
 std::u16string plainValue(std::u16string_view markup) {
     CvxXML holder;
     if (markup.find(u'&') == markup.npos) return std::u16string(markup);
@@ -59,11 +59,11 @@ CvxXHTML10::CvxXHTML10(const VX_INSTANCE& instance, const CvxWebGenArgs& page, S
       page_(page),
       styles_(styles),
       template_(byTemplate),
-      // A nested page may become data of the one around it.
+      // The page of a nested report may become part of the data of its parent.
       document_(std::make_unique<CvxXML>(page.isNested ? XmlForm::document : XmlForm::page)) {
     std::unordered_set<Text, NameHash, SameName> names;
     for (const auto& object : instance.detail.objects) {
-        const int row = rowShownBy(instance, *object, 0);  // several may stand side by side
+        const int row = rowShownBy(instance, *object, 0);  // several rows may be side by side
         const bool isNew = names.emplace(std::u16string(object->name) + u'_' + decimalText(row)).second;
         if (!isNew && !object->name.empty()) again_.insert(object.get());
     }
@@ -77,7 +77,7 @@ void CvxXHTML10::WriteText(std::u16string_view text, bool keepsBlanks) {
     at_.addText(shown);
 }
 
-// A value of several elements, or of none, is a text.
+// Writes markup that consists of one element. All other values are written as text.
 void CvxXHTML10::writeMarkup(std::u16string_view markup) {
     CvxXML value;
     if (value.LoadText(withNumberedCharacters(markup)) && value.root())
@@ -124,7 +124,8 @@ void CvxXHTML10::WriteRule(HtmlStyle& style) {
 }
 
 void CvxXHTML10::VerticalRule(std::u16string_view name, HtmlStyle place) {
-    const int before = instance_.units == DisplayUnits::pixels ? 3 : 30;  // with its border beside the column
+    // The line is to the left of the column, with its border.
+    const int before = instance_.units == DisplayUnits::pixels ? 3 : 30;
     place.width = place.height = notGiven;
     place.top = 0;
     if (place.left >= before) place.left -= before;
@@ -133,7 +134,7 @@ void CvxXHTML10::VerticalRule(std::u16string_view name, HtmlStyle place) {
     at_.addElement(u"div").setAttribute(u"class", name);
 }
 
-// The page of a nested report lies where its object is.
+// Moves the page of a nested report to the position of its object.
 void CvxXHTML10::ImportPositioned(CvxXML& page, const HtmlStyle& place) {
     const XmlNode root = page.root().moveTo(at_);
     root.setAttribute(u"style", std::u16string(root.attribute(u"style")) + u"left:" + lengthText(place.left) +
@@ -320,7 +321,7 @@ void CvxXHTML10::WriteCalendarFrame(std::u16string_view objectName) {
     for (const auto& [name, value] : attributes) frame.setAttribute(name, value);
 }
 
-// Scripts. Those within the page are hidden from whoever reads it as a document.
+// Scripts. Those within the page are CDATA sections, so that programs can read the page as XML.
 
 void CvxXHTML10::writeScriptFile(std::u16string_view address) {
     if (page_.xmlWeb) {

@@ -1,7 +1,8 @@
-// The elements of a page as a document, and their looks in its style sheet.
+// Writes the elements of a page as an XHTML document, and their styles into its style sheet.
 //
-// What is written stands at the end of the element that was begun last. A page that the browser assembles has parts
-// that stand as tags beside the document: forms and scripts that it needs before.
+// Each element is added at the end of the one that was begun last. If the browser makes the page from data, it needs
+// some parts before the document: the form that sends actions, scripts, and links to style sheets. These are written as
+// tags.
 #pragma once
 
 #include "engine/web/gen_args.h"
@@ -18,17 +19,18 @@
 
 class CvxXHTML10 final : public PageWriter {
 public:
-    // All of them outlive it; a page without a template has none.
+    // All arguments must outlive the writer. `byTemplate` is null if the page has no template.
     CvxXHTML10(const VX_INSTANCE& instance, const CvxWebGenArgs& page, StyleRules& styles,
                CVX_XHTMLTemplateParser* byTemplate);
 
     // The page
     XmlNode CreatePageDocument(std::u16string_view element) { return at_ = document_->makeRoot(element); }
     CvxXML& document() { return *document_; }
-    std::unique_ptr<CvxXML> takeDocument() { return std::move(document_); }  // at the end
-    std::u16string& tags() { return tags_; }                                 // beside it
+    std::unique_ptr<CvxXML> takeDocument() { return std::move(document_); }  // call this last
+    std::u16string& tags() { return tags_; }                                 // the tags before the document
     void writeBeside(bool isBeside) { isBeside_ = isBeside && page_.xmlWeb; }
-    XmlNode last() const { return at_.lastChild(); }  // that was written
+    XmlNode last() const { return at_.lastChild(); }  // the element that was written last
+    // Call this when nothing after the node will change any more. These elements then need hardly any memory.
     void finishBehind(XmlNode node) { at_.finishChildren(node, XmlForm::page); }
 
     struct Band {
@@ -37,13 +39,14 @@ public:
         bool isDetail = false;
     };
     void BeginBand(const Band& band, HtmlStyle& style);
-    void beginObject(const VX_GOB& object, int row);  // of the page, from 0; -1: it is not in a row
+    // The row counts from the first one on the page. -1 if the object is not in a row.
+    void beginObject(const VX_GOB& object, int row);
     void VerticalRule(std::u16string_view name, HtmlStyle place);
     void ImportPositioned(CvxXML& page, const HtmlStyle& place);
     void StyleSheetLink(std::u16string_view address);
     void writeScriptFile(std::u16string_view address);
 
-    // As PageWriter tells
+    // See PageWriter
     void WriteText(std::u16string_view text, bool keepsBlanks) override;
     void writeMarkup(std::u16string_view markup) override;
     void WriteBreak() override { at_.addElement(u"br"); }
@@ -77,7 +80,8 @@ public:
     std::u16string colorText(std::uint32_t color) const;
 
 private:
-    bool isMarked() const { return page_.xmlWeb && !page_.isTemplate; }  // for the style sheet that is made from it
+    // Whether elements get the additional attributes that xslt_builder.h describes.
+    bool isMarked() const { return page_.xmlWeb && !page_.isTemplate; }
     XmlNode begin(std::u16string_view element) { return at_ = at_.addElement(element); }
     void end() { at_ = at_.parent(); }
     XmlNode addInput(std::u16string_view type, std::u16string_view name, std::u16string_view value);
@@ -99,11 +103,11 @@ private:
     XmlNode at_;
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;
-    std::unordered_map<const VX_GOB*, int> lines_;  // numbered, since they have no names
-    std::unordered_set<const VX_GOB*> again_;       // in a row that has their name already, as a column shown twice
+    std::unordered_map<const VX_GOB*, int> lines_;  // numbers, because lines have no names
+    std::unordered_set<const VX_GOB*> again_;       // objects with the name of an earlier one, as a column shown twice
     const VX_GOB* object_ = nullptr;
-    int row_ = -1;  // of the page, that the object is in
+    int row_ = -1;  // the row of the object, from the first one on the page
 };
 
-// Attributes from a text of names and quoted values, which scripts and definitions give for an element.
+// Adds attributes to an element. The text contains names and quoted values, as scripts and definitions write them.
 void vxParseAttributeString(XmlNode element, std::u16string_view text);

@@ -16,14 +16,14 @@ namespace {
 
 constexpr std::u16string_view usualName = u"webVX";
 
-// A window that shows a report for its designer is called "Preview - orders".
+// Returns the name of a report from the title of the window in which its designer sees it, such as "Preview - orders".
 Text nameInTitle(const VX_INSTANCE& instance) {
     const std::u16string_view title = instance.title;
     const std::size_t blank = title.rfind(u' ');
     return title == u"Preview - (untitled)" || blank == title.npos ? Text() : Text(title.substr(blank + 1));
 }
 
-// Scripts call it so, too.
+// Makes a name that is also valid in scripts.
 Text asPlainName(std::u16string name) {
     std::ranges::replace_if(
         name, [](char16_t unit) { return !isInScriptName(unit); }, u'_');
@@ -31,8 +31,8 @@ Text asPlainName(std::u16string name) {
     return Text(name);
 }
 
-// Everything that only a style sheet of its own can show right: then the first page's does not fit the next one. What
-// an object says comes with the data, but a picture is none, and neither is a colour of its format.
+// Whether pages with other rows need another style sheet. Texts come with the data, but pictures and the colours of
+// display formats do not.
 bool dependsOnRows(VX_INSTANCE& instance) {
     bool depends = !instance.groups.empty() || instance.detail.heightAutosize;
     forEachBand(instance, [&](const VX_BAND& band) { depends |= band.color && band.color->tree; });
@@ -51,7 +51,7 @@ bool dependsOnRows(VX_INSTANCE& instance) {
     return depends;
 }
 
-// Their fields have several lines, and others one.
+// Whether a text on the page has line breaks. It needs a field with several lines, while others have one line.
 bool hasLineBreaks(VX_INSTANCE& instance, int first, std::int64_t end) {
     const RowSet& rows = *instance.rows.set;
     bool found = false;
@@ -128,7 +128,9 @@ PublishOptions CvxXHTMLGenArgs::publishOptions(VX_INSTANCE& instance) const {
     const std::u16string_view file = entry.substr(entry.find_last_of(u"/\\") + 1);
     const WebPage& page = pageOf(instance);
     const int rows = instance.rows.set->count(), perDetail = std::max(1, instance.rowsPerDetail);
-    const auto hasOwnElements = [&] {  // links of its buttons, which say where it is, and fields
+    // Whether the page has elements that others can't share: buttons that are links contain the state of the page, and
+    // fields may have several lines.
+    const auto hasOwnElements = [&] {
         const std::int64_t end = pageFirstRow + std::int64_t{pageSize} * perDetail;
         return xmlWeb && (!generateJavaScript || (inputForm && hasLineBreaks(instance, pageFirstRow, end)));
     };

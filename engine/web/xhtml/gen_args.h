@@ -1,4 +1,4 @@
-// What steers a page of elements, and where its files go.
+// The settings for an XHTML page, and where its files are published.
 #pragma once
 
 #include "engine/web/gen_args.h"
@@ -11,13 +11,13 @@ enum class ClientTransform : std::uint8_t { mozilla, msxml25, msxml40 };
 struct CvxXHTMLGenArgs : CvxWebGenArgs {
     enum class Purpose : std::uint8_t { page, xmlWeb, buildTemplate };
     CvxXHTMLGenArgs(VX_INSTANCE& instance, Purpose purpose);
-    // Of a report within a page, which shows one for each of its rows
+    // For a nested report. The page may contain it once for each row, each time with another number.
     CvxXHTMLGenArgs(VX_INSTANCE& child, const CvxXHTMLGenArgs& parent, std::u16string_view object, int number);
 
-    std::u16string idPrefix;      // of the names of elements
-    int firstRow = -1, end = -1;  // -1: as the page says
-    int nestedNumber = 0;         // of all reports in the page
-    bool inlineXml = false;       // data and rows lie in the page itself
+    std::u16string idPrefix;      // for the names of elements
+    int firstRow = -1, end = -1;  // rows from 0; -1 for no limit
+    int nestedNumber = 0;         // number among all nested reports of the page
+    bool inlineXml = false;       // the page itself contains the data and the scripts of its rows
     bool legacyXsl = false;
     ClientTransform transform = ClientTransform::msxml40;
 

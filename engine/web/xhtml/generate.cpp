@@ -18,7 +18,7 @@ void tell(VX_INSTANCE& instance, const Text& reason) {
         Text(std::u16string(vxFormatMessage(MessageName::pageError)) + u"\r\n" + std::u16string(reason));
 }
 
-// What people made of the page, when the report names one of its templates
+// Returns the template that the report uses, or null if there is none or it can't be read.
 std::unique_ptr<CVX_XHTMLTemplateParser> templateInUse(VX_INSTANCE& instance) {
     VX_INSTANCE& design = designOf(instance);
     const EvaluationRow firstRow(design, 0);
@@ -66,7 +66,7 @@ std::u16string vxGenerateXHTML(VX_INSTANCE& instance, Purpose purpose) {
     return page;
 }
 
-// A report without rows shows how a new one would look. Nobody learns of it.
+// Adds a row to a report without rows, so that its template shows what a new row would look like. Sends no events.
 class TemporaryRow {
 public:
     explicit TemporaryRow(VX_INSTANCE& instance) : rows_(instance.rows.set), isMade_(rows_->count() == 0) {

@@ -1,11 +1,11 @@
-// Web pages of elements from reports.
+// Makes XHTML pages from reports.
 //
-//     gen_args.h          what the report and the browser want
+//     gen_args.h          the settings of the report, and what the browser can do
 //     renderer.h          the page and its objects
-//     element_writer.h    its elements, and their looks in style_rules.h
-//     template_parser.h   what people changed about them
-//     xslt_builder.h      the page as a style sheet and data, from which browsers make it
-//     published_files.h   where all of that goes
+//     element_writer.h    the elements; style_rules.h has their styles
+//     template_parser.h   what designers have changed in a template of the page
+//     xslt_builder.h      data and a style sheet from which browsers make the page
+//     published_files.h   the files in which all of this is published
 #pragma once
 
 #include "engine/web/xhtml/renderer.h"
@@ -14,20 +14,20 @@
 #include <optional>
 #include <string>
 
-// The page, with its files written. One that cannot be made is empty; what went wrong with the files is told as the
-// report's last message.
+// Return the page, and write its files. The text is empty if the report has nothing to show. If a file can't be
+// written, the last message of the report (`messageText`) says so.
 std::u16string describeDataXHTML(VX_INSTANCE& instance);
 std::u16string describeDataXMLWeb(VX_INSTANCE& instance);
 
-// The page of one row as it is designed, for people who restyle it, and its style sheet as a document.
+// A template for designers: the page of one row with names instead of values, and its style sheet as an XML document.
 struct XhtmlTemplate {
     std::u16string page, styleSheet;
 };
 std::optional<XhtmlTemplate> makeTemplate(VX_INSTANCE& instance);
 
-// A report that is entered for a row of its parent
+// The page of a nested report, for one row of its parent
 struct NestedPage {
-    std::unique_ptr<CvxXML> document;  // none: it has no objects to place
-    int height = 0;                    // positions of its own
+    std::unique_ptr<CvxXML> document;  // null if the report has no objects to place
+    int height = 0;                    // in positions of the nested report's page
 };
 NestedPage vxGenerateNestedXHTML(VX_INSTANCE& child, CvxXHTMLGenArgs& args, SharedPage& parts);

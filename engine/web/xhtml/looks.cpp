@@ -1,4 +1,4 @@
-// How elements look and where they are, as rules of the style sheet.
+// The styles and positions of elements, as rules of the style sheet.
 #include "engine/layout/looks.h"
 #include "engine/web/css_values.h"
 #include "engine/web/xhtml/element_writer.h"
@@ -8,7 +8,8 @@ namespace {
 
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
-// An element whose class has the look of another one takes from it what its own look leaves out.
+// Default values for an element whose class belongs to another one. Otherwise it would take over every property that
+// its own style leaves out.
 constexpr std::u16string_view plainBox = u"height:auto;min-height:0;overflow:visible;word-break:normal;";
 
 }  // namespace
@@ -16,7 +17,7 @@ constexpr std::u16string_view plainBox = u"height:auto;min-height:0;overflow:vis
 std::u16string CvxXHTML10::lengthText(int positions) const { return cssLength(positions, instance_.units); }
 std::u16string CvxXHTML10::colorText(std::uint32_t color) const { return cssColor(color, page_.isIE()); }
 
-// An element that the template's own style sheet knows keeps the look from there.
+// If the designer has a style sheet for the element, it keeps the style from there and only gets its position.
 void CvxXHTML10::ApplyStyle(XmlNode element, HtmlStyle& style, std::u16string_view name, bool takesFocus) {
     style.hasWrittenWidth |= style.width != notGiven;
     const std::u16string place = placeOf(style);
@@ -44,7 +45,7 @@ std::u16string CvxXHTML10::lookOf(const HtmlStyle& style, std::u16string_view el
     look.add(u"overflow", overflows[static_cast<std::size_t>(style.overflow)]);
     if (!style.font.empty()) {
         addFont(look, style);
-    } else if (style.onlyColor) {  // a line lies exactly at its place, and has no border that browsers would draw
+    } else if (style.onlyColor) {  // browsers would add a margin and a border, and move the line
         look.add(u"margin", u"0");
         look.add(u"border", u"0");
         look.add(u"background-color", colorText(style.textColor));
@@ -68,7 +69,7 @@ void CvxXHTML10::addBackground(Declarations& look, const HtmlStyle& style) const
 }
 
 void CvxXHTML10::addFont(Declarations& look, const HtmlStyle& style) const {
-    constexpr int boldest = 500;  // that is still normal
+    constexpr int boldest = 500;  // the boldest weight that is still written as normal
     look.add(u"color", colorText(style.textColor));
     const std::size_t blank = style.font.find(u' ');
     if (page_.isNetscape() && blank != style.font.npos) {
@@ -87,7 +88,7 @@ void CvxXHTML10::addFont(Declarations& look, const HtmlStyle& style) const {
                             : style.alignment == TextAlignment::center ? u"center"
                                                                        : u"left");
     if (style.isRightToLeft) look.add(u"direction", u"rtl");
-    look.add(u"white-space", u"pre-line");  // the text says where its lines end
+    look.add(u"white-space", u"pre-line");  // keeps the line breaks of the text
     if (style.breaksWords) look.add(u"word-break", u"break-all");
 }
 

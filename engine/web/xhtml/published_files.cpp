@@ -24,12 +24,12 @@ std::chrono::hours timeKept() {
     return std::chrono::hours(settingNumber(u"VureDirud Behavior", u"XMLSessionHours", 24));
 }
 
-int newSession() {  // a context holds up to nine digits
+int newSession() {  // at most nine digits, as many as a context can contain
     static thread_local std::random_device random;
     return std::uniform_int_distribution(1, 999'000'000)(random);
 }
 
-// How the files begin, with their folder. Each such place is looked through once in an hour.
+// Whether to look for old files whose paths begin with this text. This is done only once an hour.
 bool shallLookThrough(const std::string& files) {
     using Clock = std::chrono::steady_clock;
     static std::mutex lock;
@@ -41,8 +41,9 @@ bool shallLookThrough(const std::string& files) {
     return true;
 }
 
-// Names that nobody else gives: "webVX_rows573126493_0f1e2d3c4b5a6978.js". Who goes back and asks for something else
-// gets another page with the same number. Browsers keep the files of the first one, so it has other letters.
+// Names of files end in a signature that only we can make, as in "webVX_rows573126493_0f1e2d3c4b5a6978.js". If the user
+// goes back in the browser and then does something else, there are two pages with the same number. The signature
+// differs, so the browser does not use the files of the first page that it still has.
 constexpr std::size_t lettersOfName = 16;
 std::u16string lettersOf(std::u16string_view text) { return signatureOf(contextKey(), text).substr(0, lettersOfName); }
 
@@ -62,12 +63,13 @@ bool isOurs(std::string_view name) {
 namespace fs = std::filesystem;
 
 void removeFile(const std::string& path) {
-    std::error_code ignored;  // somebody else may have removed it
+    std::error_code ignored;  // another process may have deleted it
     fs::remove(path, ignored);
 }
 
-// Also those of a program that has ended. A file that pages still use is touched by each of them. Others keep their own
-// files there, whose names may end in the same way.
+// Deletes old files, even those of a program that has ended. A shared file that pages still use is not old, because
+// each page touches it. Others may keep files in the same folder whose names have a similar ending, so the beginning
+// must match, too.
 void removeOldBeginningWith(const fs::path& start) {
     const fs::path folder = start.parent_path();
     const std::string begin = start.filename().string();
@@ -98,7 +100,7 @@ std::filesystem::path pathOf(std::u16string_view name) {
     return toUtf8(local);
 }
 
-// One level is made where it is missing.
+// Whether the folder exists. If `create` is set, it is created, but not the folders above it.
 bool vxCheckFolder(std::u16string_view folder, bool create) {
     std::error_code failure;
     const std::filesystem::path path = pathOf(folder);
@@ -159,7 +161,7 @@ const PublishPlace& PublishedFiles::placeOf(PageFile file) const {
                                                 : options_.scripts;
 }
 
-// A path may also name a file: then that one's name begins all others.
+// The path in the settings may be that of a file. The names of all files then begin with the name of this one.
 PublishedFiles::Location PublishedFiles::locate(PageFile file, std::u16string_view number) const {
     struct Name {
         std::u16string_view start, ending;
@@ -195,13 +197,15 @@ const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
     location.content = std::move(content);
     location.isWritten = true;
     if (isOfPage(file)) return location.url;
-    // Browsers may keep a file for days, and then another one has its name.
+    // Browsers may keep a file for days, while we write another one under the same name. So the address contains a hash
+    // of the content.
     const std::u16string sign = decimalText(static_cast<std::uint32_t>(std::hash<std::string>()(location.content)));
     share(file);
     return (location.url += location.url.find(u'?') == location.url.npos ? u'?' : u'&') += sign;
 }
 
-// The report of somebody else may have other looks, or need other scripts, and be published under the same name.
+// Another report may be published under the same name, but with other styles or scripts. This page then uses a file of
+// its own.
 void PublishedFiles::share(PageFile file) {
     Location& location = at(file);
     if (std::FILE* const taken = std::fopen(location.path.c_str(), "wx")) {
@@ -210,7 +214,7 @@ void PublishedFiles::share(PageFile file) {
         return;
     }
     const auto there = contentOf(location.path);
-    if (!there) return;  // nobody can write here, which publish() tells
+    if (!there) return;  // the file can't be created; publish() reports that
     if (*there != location.content) {
         Location own = locate(file, u'_' + lettersOf(fromUtf8(location.content)));
         own.content = std::move(location.content);
@@ -240,7 +244,7 @@ std::optional<PageFile> PublishedFiles::publish() {
     return {};
 }
 
-// The files of the page before this one, which nobody reads any more, and what others have left.
+// Deletes the files of the previous page, which nobody reads any more, and files that other sessions have left.
 void PublishedFiles::removeEarlier() const {
     const PageOfSession& posted = options_.posted;
     for (std::size_t file = 0; page_ > 0 && file < pageFileCount; ++file)

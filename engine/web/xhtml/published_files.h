@@ -1,10 +1,10 @@
-// The files of a page: where they are written, how the page calls them, and when they go.
+// The files of a page: where they are written, their addresses, and when they are deleted.
 //
-// Every request of a browser has a page of its own, and the pages of one browser make a session. Data and rows of a
-// page lie in numbered files, which go when the next page is there; letters behind the number keep others from guessing
-// it. Style sheets and scripts that fit other pages, too, are shared: whoever finds another content under their name
-// takes a name of his own. Browsers read the files while others are written, so each takes its place whole, and all of
-// a page or none.
+// Each request of a browser gets a page of its own, and the pages of one browser are a session. The data and the rows
+// of a page are in numbered files, which are deleted when the next page is complete. Their names also contain letters
+// that nobody can guess. Style sheets and scripts are shared if they fit other pages, too. If another page already uses
+// the name for a different content, the file gets another name. Browsers read files while others are being written. So
+// no file is replaced before all new ones are complete.
 //
 //     PublishedFiles files(wish);
 //     page.link(files.put(PageFile::styleSheet, css));
@@ -21,27 +21,28 @@
 enum class PageFile : std::uint8_t { styleSheet, secondStyleSheet, data, transform, controlScript, rowScript };
 inline constexpr std::size_t pageFileCount = 6;
 
-// Whether other pages can have the style sheets of one
+// What decides whether a page needs style sheets of its own, or can share them with other pages
 struct PageOfRows {
     int rows = 0, rowsPerDetail = 1;  // of the report
-    int pageSize = 0, firstRow = 0;   // lines of rows, and a row from 0
+    int pageSize = 0, firstRow = 0;   // in lines of rows; the row counts from 0
     bool hasSummary = false;
-    bool dependsOnRows = false;  // there are groups, or looks and addresses that differ between rows
+    bool dependsOnRows = false;  // there are groups, or styles and addresses differ between rows
 };
 bool hasOwnSheets(const PageOfRows& page);
 
 struct PublishPlace {
-    Text resourceBase, publishPath;  // how browsers call the folder, and the folder or a file in it
+    // The address of the folder for browsers, and the path of the folder or of a file in it.
+    Text resourceBase, publishPath;
 };
 struct PageOfSession {
     int session = 0, page = 0;
-    std::uint32_t generation = 0;  // 0: not known
+    std::uint32_t generation = 0;  // 0 if not known
 };
 
 struct PublishOptions {
-    std::u16string prefix;  // of all names
+    std::u16string prefix;  // for all file names
     PublishPlace styleSheets, data, transforms, scripts;
-    PageOfSession posted;  // the page that the browser had
+    PageOfSession posted;  // the page that the browser sent back
     std::uint32_t generation = 0;
     bool hasOwnSheets = false, sessionSpecific = false, legacyXsl = false;
     bool hasScripts = true, hasTransform = false, hasData = false;
@@ -56,24 +57,29 @@ public:
 
     int session() const { return session_; }
     int page() const { return page_; }
-    std::u16string_view missingPlace() const { return missingPlace_; }  // of which files nobody says where they go
+    // Returns the ending of the first kind of files that has no folder or no address in the settings. Empty if all have
+    // one.
+    std::u16string_view missingPlace() const { return missingPlace_; }
 
-    const std::u16string& put(PageFile file, std::string content);  // its address
-    std::optional<PageFile> publish();                              // the one that cannot be written; then none is
+    // Returns the address of the file.
+    const std::u16string& put(PageFile file, std::string content);
+    // Returns the first file that can't be written, or std::nullopt if all were.
+    std::optional<PageFile> publish();
 
 private:
     struct Location {
         std::u16string url;
-        std::string path;   // empty: there is no such folder
-        std::string start;  // of the paths of all files of these pages
+        std::string path;   // empty if the folder does not exist
+        std::string start;  // the folder and the common beginning of the names of such files
         std::string content;
         bool isWritten = false;
-        bool isTaken = false;  // the name is ours, and the file still empty
+        bool isTaken = false;  // we have created the file to reserve its name, and it is still empty
     };
     Location& at(PageFile file) { return files_[static_cast<std::size_t>(file)]; }
     const PublishPlace& placeOf(PageFile file) const;
     Location locate(PageFile file, std::u16string_view number) const;
-    bool isOfPage(PageFile file) const;  // the others serve a session, or all of them
+    // Whether only this page uses the file. All others are shared by the pages of a session, or by all pages.
+    bool isOfPage(PageFile file) const;
     void share(PageFile file);
     void removeEarlier() const;
 

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr std::uint32_t windowColors = 0x60000000;  // names of the window's own background
+constexpr std::uint32_t windowColors = 0x60000000;  // flags of the window's own colour and of "transparent"
 
 }  // namespace
 
@@ -34,7 +34,7 @@ CvxXHTMLRenderer::CvxXHTMLRenderer(CvxXHTMLGenArgs& page, CvxXHTML10& writer, Sh
 CvxTextRenderer::RowRange CvxXHTMLRenderer::GetRowRange() {
     const int count = rowCount(), step = std::max(1, instance_->rowsPerDetail);
     if (files_ && page_.pageSize > 0) {
-        // Labels come by the sheet.
+        // Each sheet of labels is a page.
         const std::int64_t lines = isLabelReport(*instance_) ? 1 : page_.pageSize;
         const std::int64_t end = std::min<std::int64_t>(page_.pageFirstRow + lines * step, count);
         return {page_.pageFirstRow, static_cast<int>(end), step};
@@ -71,7 +71,7 @@ void CvxXHTMLRenderer::BeginDocument() {
     if (!page_.switches.fourGlWeb) writer_.WriteFormStart(nameOfForm(), {}, {}, eventsOfDataForm);
 }
 
-// Pages with the same one load the same file again.
+// Writes the script of the page into a file. Pages with the same script share the file.
 void CvxXHTMLRenderer::writePageScript() {
     const ClientScript script = script_->WritePageScript();
     writer_.writeBeside(true);
@@ -120,7 +120,8 @@ void CvxXHTMLRenderer::writeStyleOfPage() {
     const int height = instance_->processing == Processing::graph ? clientSize().height : bands_.height();
     std::u16string style = page_.isNested ? u"position:absolute;height:" : u"position:relative;height:";
     style += writer_.lengthText(height) + u";width:";
-    // Browsers draw frames around the room of a field, and what stands beside a grid is cut off.
+    // Browsers draw the frames of fields outside their width, and cut off what is outside the grid. So make the grid
+    // wider.
     constexpr int framePixels = 8;
     const int frame =
         page_.gridLayout && page_.inputForm ? vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, framePixels)) : 0;
@@ -144,7 +145,7 @@ void CvxXHTMLRenderer::writeControlCompletion() {
     writer_.writeScriptFile(files_->put(PageFile::rowScript, scriptFileText(parts_.script)));
 }
 
-// Old browsers read only so much of a file.
+// Old browsers read only the beginning of a long style sheet, so it is divided into two files.
 void CvxXHTMLRenderer::publishStyleSheet() {
     constexpr std::size_t most = 0x2C000;
     std::string text = parts_.styles.cssText();
@@ -156,7 +157,7 @@ void CvxXHTMLRenderer::publishStyleSheet() {
     writer_.StyleSheetLink(files_->put(PageFile::styleSheet, std::move(text)));
 }
 
-// What the browser makes the page of
+// The data and the style sheet from which the browser makes the page
 
 void CvxXHTMLRenderer::startTransform() {
     const int perDetail = std::max(1, instance_->rowsPerDetail);
@@ -170,7 +171,8 @@ void CvxXHTMLRenderer::startTransform() {
                  .legacyXsl = page_.legacyXsl});
 }
 
-// Whether a row can be told by its band: its height or colour. Stripes are none: they stay where they are.
+// Whether the height or colour of a band depends on the values of its row. Stripes don't: they stay where they are when
+// the user sorts the rows.
 bool CvxXHTMLRenderer::bandsShowValues() const {
     const VX_BAND& detail = instance_->detail;
     const auto isReport = [](const auto& object) { return object->kind == ObjectKind::report; };
@@ -204,7 +206,7 @@ void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style)
     if (page_.isNested) name += decimalText(page_.nestedNumber) + u'_';
     name += (isDetail ? u"detail_" : u"band_") + decimalText(isDetail ? details_++ : bandsBegun_++);
     if (template_ && isDetail) template_->SetContext(u"detail_0");
-    if (template_ && !isDetail) {  // it has the bands of a row and of its groups once
+    if (template_ && !isDetail) {  // the template contains the bands of groups only once
         const int place = bandsOfTemplate_.try_emplace(&band, static_cast<int>(bandsOfTemplate_.size())).first->second;
         template_->SetContext(u"band_" + decimalText(place));
     }
@@ -212,7 +214,7 @@ void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style)
     script_->beginBand(currentRow_);
     std::u16string attributes = RegionEvents(band);
     const bool isBeforeAll = &band == instance_->foreground.get();
-    if (isBeforeAll && page_.xmlWeb) attributes += u" style=\"z-index:1\"";  // browsers add the rows last
+    if (isBeforeAll && page_.xmlWeb) attributes += u" style=\"z-index:1\"";  // browsers add the rows last, on top of it
     beforeBand_ = writer_.last();
     writer_.BeginBand({.name = name, .id = id, .events = attributes, .row = currentRow_, .isDetail = isDetail}, style);
     lastLeft_ = VX_GOB_STYLE::notGiven;
@@ -234,7 +236,7 @@ void CvxXHTMLRenderer::beginObject(const VX_GOB& object) {
     writer_.beginObject(object, isInRow ? rowOf(object) - rows_.first : -1);
 }
 
-// Columns of a grid have lines between them, which the first band draws for all.
+// Also writes the lines between the columns of a grid, but only for the first band: they are as high as the page.
 void CvxXHTMLRenderer::endObject(const HtmlStyle* shown) {
     if (!shown) return;
     if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last(), choiceInRow());
@@ -287,13 +289,13 @@ void CvxXHTMLRenderer::endControl(bool isGroup) {
     if (isGroup) writer_.writeBlockEnd();
 }
 
-// A heading sorts by what stands below it, where the browser has the data.
+// If the browser has the data, a click on a heading sorts the rows by the column below it.
 std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& style) {
     const bool isHeading = style.isHeading && page_.xmlWeb && page_.gridLayout && !page_.isTemplate && hasScript();
     if (!isHeading) return CvxHTMLRenderer::textEvents(object, style);
     const VX_GOB* below = nullptr;
     const auto& objects = instance_->detail.objects;
-    for (std::size_t i = 0; i < objects.size() && !below; ++i) {  // expressions may run code that changes them
+    for (std::size_t i = 0; i < objects.size() && !below; ++i) {  // expressions may run code that removes objects
         const VX_GOB& each = *objects[i];
         const bool hasValue =
             each.kind == ObjectKind::column || each.kind == ObjectKind::compute || each.kind == ObjectKind::text;
@@ -312,7 +314,8 @@ std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& sty
                               .dataType = isNumber ? u"number" : u"text"});
 }
 
-// What people see is no order: 1,000.00 and 31.12.2025 begin with their least.
+// Adds the value by which the browser sorts the rows. Formatted texts would be in the wrong order: 1,000.00 and
+// 31.12.2025 do not begin with what matters most.
 void CvxXHTMLRenderer::markOrder() {
     const auto* column = as<VX_GOB_COLUMN>(object_);
     const auto* field = as<VX_GOB_COMPUTE>(object_);
@@ -323,7 +326,7 @@ void CvxXHTMLRenderer::markOrder() {
         writer_.last().setAttribute(u"sortedby", sortText(value));
 }
 
-// Reports in the report: each page is made once, when its height is asked for, and then put where it belongs.
+// Nested reports. The page of each is made once, when its height is needed, and inserted later.
 
 int CvxXHTMLRenderer::growthOfReport(const VX_GOB& report, HtmlStyle& style, int row) {
     constexpr int deepest = 32, screenPerInch = 96, pagePerInch = 1000;
@@ -345,7 +348,7 @@ int CvxXHTMLRenderer::growthOfReport(const VX_GOB& report, HtmlStyle& style, int
     return grows ? std::max(0, style.height - designed) : 0;
 }
 
-// Its client object is made once, whatever the number of rows.
+// Makes the page of a nested report. The script creates only one client object for it, whatever the number of rows.
 std::optional<int> CvxXHTMLRenderer::renderNested(VX_INSTANCE& child, const VX_GOB& report) {
     CvxXHTMLGenArgs args(child, page_, ownNameOf(report), ++parts_.nestedPages);
     if (hasScript() && !page_.isTemplate && parts_.controls.insert(std::u16string(args.objectName)).second)

@@ -1,7 +1,7 @@
-// A report as a page of elements, with its style sheet, scripts and data in files.
+// Writes a report as an XHTML page, with its style sheet, scripts and data in files.
 //
-// Objects are those of every web page (html/renderer.h). Here are the page around them, what only documents can hold,
-// reports within the report, and what is published with it.
+// The base class writes the objects (html/renderer.h). This class adds what surrounds them, nested reports, and the
+// files that are published with the page.
 #pragma once
 
 #include "engine/web/html/placed_bands.h"
@@ -15,17 +15,17 @@
 #include <string>
 #include <unordered_map>
 
-// What a page shares with the reports in it
+// What a page and its nested reports have in common
 struct SharedPage {
     StyleRules styles;
-    std::u16string script;              // of rows, behind them
-    std::set<std::u16string> controls;  // nested reports whose client object the script makes
+    std::u16string script;              // for the rows; follows them on the page
+    std::set<std::u16string> controls;  // nested reports for which the script already makes a client object
     int nestedPages = 0;
 };
 
 class CvxXHTMLRenderer final : public CvxHTMLRenderer {
 public:
-    // All of them outlive it; a template and a nested report have no files.
+    // All arguments must outlive the renderer. `files` is null for a template and for a nested report.
     CvxXHTMLRenderer(CvxXHTMLGenArgs& page, CvxXHTML10& writer, SharedPage& parts, CVX_XHTMLTemplateParser* byTemplate,
                      PublishedFiles* files);
 
@@ -48,7 +48,7 @@ public:
     int growthOfReport(const VX_GOB& report, HtmlStyle& style, int row) override;
     void RenderReport(const VX_GOB& report, HtmlStyle& style) override;
 
-    int height() const { return bands_.height(); }  // positions of the page
+    int height() const { return bands_.height(); }  // in positions of the page
 
 private:
     std::u16string GetObjectName(const VX_GOB& object) const override;
@@ -68,24 +68,25 @@ private:
     void startTransform();
     bool bandsShowValues() const;
     void writeTransform();
-    std::optional<int> renderNested(VX_INSTANCE& child, const VX_GOB& report);  // its height
+    std::optional<int> renderNested(VX_INSTANCE& child, const VX_GOB& report);  // returns its height
 
     CvxXHTMLGenArgs& page_;
     CvxXHTML10& writer_;
     SharedPage& parts_;
     CVX_XHTMLTemplateParser* const template_;
     PublishedFiles* const files_;
-    std::unique_ptr<CvxXSLTBuilder> transform_;  // of a page that the browser makes
+    std::unique_ptr<CvxXSLTBuilder> transform_;  // for pages that the browser makes from data
     PlacedBands bands_{*this};
     RowRange rows_;
-    int lastScripted_ = -1;  // row
+    int lastScripted_ = -1;  // the last row with a script
     int bandsBegun_ = 0, details_ = 0;
-    std::unordered_map<const VX_BAND*, int> bandsOfTemplate_;  // but for those of rows
+    std::unordered_map<const VX_BAND*, int> bandsOfTemplate_;  // the numbers of all bands but the detail band
     XmlNode beforeBand_;
-    const VX_GOB* object_ = nullptr;  // that is being written
+    const VX_GOB* object_ = nullptr;  // the object that is being written
     XmlNode beforeObject_;
-    std::unordered_map<const VX_GOB*, int> unnamed_;  // objects, numbered: each has a place in the style sheet
-    std::unordered_map<const VX_GOB*, std::unique_ptr<CvxXML>> nested_;  // pages of the row's reports
-    std::u16string gridLines_;                                           // selectors
+    // Numbers of objects without a name, because the style sheet needs one for each.
+    std::unordered_map<const VX_GOB*, int> unnamed_;
+    std::unordered_map<const VX_GOB*, std::unique_ptr<CvxXML>> nested_;  // the pages of nested reports in this band
+    std::u16string gridLines_;                                           // selectors of the lines between columns
     int gridLineCount_ = 0, lastLeft_ = VX_GOB_STYLE::notGiven;
 };

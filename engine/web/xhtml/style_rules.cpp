@@ -16,7 +16,7 @@ std::u16string_view withoutBlanks(std::u16string_view text) {
     return text.substr(0, text.find_last_not_of(blanks) + 1);
 }
 
-// The end of a declaration: a semicolon in a quoted text or an address belongs to it.
+// Returns the end of a declaration. A semicolon in a quoted text or in an address does not end it.
 std::size_t endOfDeclaration(std::u16string_view text) {
     char16_t quote = 0;
     int depth = 0;
@@ -53,7 +53,7 @@ void appendAscii(std::string& to, std::u16string_view text) {
         }
         const auto character = static_cast<unsigned>(characterAt(text, at));
         at += isSurrogatePair(text, at);
-        std::array<char, 12> number;  // a blank ends it
+        std::array<char, 12> number;  // ends with a space
         to.append(number.data(),
                   static_cast<std::size_t>(std::snprintf(number.data(), number.size(), "\\%x ", character)));
     }

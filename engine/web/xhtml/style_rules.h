@@ -1,9 +1,10 @@
-// The style sheet of a page, which stands in a file of its own.
+// The style sheet of a page, which is published as a file.
 //
-//     .webVX_fruit_0,.webVX_fruit_1{color:#000000;font:10pt "Arial";…}      a look, which elements share
-//     .webVX_fruit_0{position:absolute;left:0.100in;…}                       the place of each
+//     .webVX_fruit_0,.webVX_fruit_1{color:#000000;font:10pt "Arial";…}      a style that elements share
+//     .webVX_fruit_0{position:absolute;left:0.100in;…}                       the position of each element
 //
-// Rules stay in order, since the later of two counts. Reports within the page write into the same sheet.
+// Rules keep their order, because a later one overrides those before it. Nested reports write into the same style
+// sheet.
 #pragma once
 
 #include <string>
@@ -17,43 +18,47 @@ struct StyleProperty {
 };
 using StyleProperties = std::vector<StyleProperty>;
 
-// The properties of a rule. What a template says of one holds instead, and an empty value there means none.
+// The properties of a rule. The values of a template override others, and an empty value there removes the property.
 class Declarations {
 public:
     explicit Declarations(StyleProperties overrides = {}) : overrides_(std::move(overrides)) {}
     void add(std::u16string_view property, std::u16string_view value);
-    std::u16string take();  // with what only the template has
+    // Returns the properties as text, with those that only the template has.
+    std::u16string take();
 
 private:
     StyleProperties overrides_;
     std::u16string text_;
 };
 
-// As they stand in a text. What is none ends them.
+// Reads declarations such as "color:red; width:1in". Stops at the first one without a colon.
 StyleProperties readDeclarations(std::u16string_view text);
 
 class StyleRules {
 public:
-    // Elements may come again with every group, or row of a parent. False when one looks different then: it has to say
-    // so itself.
+    // Adds the style and position of an element. An element that may come again occurs in each group, or in each row of
+    // a parent report. Returns false if it looks different this time: the new style has to be written into the element.
     bool addElement(std::u16string_view selector, const std::u16string& look, const std::u16string& place,
                     bool mayComeAgain);
     void addPlace(std::u16string_view selector, std::u16string_view declarations);
 
     // The lines between the columns of a grid, all as high as the page
     void addGridLine(std::u16string_view selector);
-    void setGridHeight(std::u16string_view selectors, std::u16string_view height);  // empty: of the outermost report
+    // The selectors are empty for the outermost report.
+    void setGridHeight(std::u16string_view selectors, std::u16string_view height);
 
-    std::string cssText() const;        // nothing but ASCII, as browsers take it for the text of the page around it
-    std::u16string asDocument() const;  // of XML, for programs
+    // Contains only ASCII characters, because browsers assume the encoding of the page for it.
+    std::string cssText() const;
+    // Returns the rules as XML, for programs.
+    std::u16string asDocument() const;
 
 private:
     struct Rule {
         std::u16string selectors, declarations;
-        std::u16string places;  // all rules until the next look, as they are written
+        std::u16string places;  // the rules with positions up to the next style, as text
     };
     template <class Visit>
-    void forEachRule(Visit visit) const;  // selectors and declarations
+    void forEachRule(Visit visit) const;  // calls visit(selectors, declarations)
 
     std::vector<Rule> rules_ = std::vector<Rule>(1);
     std::unordered_map<std::u16string, std::size_t> looks_;

@@ -20,15 +20,15 @@ void setMark(XmlNode element, std::u16string_view mark, bool isSet) {
     isSet ? element.setAttribute(mark, mark) : element.removeAttribute(mark);
 }
 
-// The report made the template with a class for each element, called like it. People who give it another have a style
-// sheet that knows that one.
+// Whether a designer has changed the class of an element. In the page that the report makes, the class equals the name.
+// A designer who chooses another class has a style sheet for it.
 bool hasOwnClass(XmlNode found) {
     const Text name = found.attribute(u"name"), ofClass = found.attribute(u"class");
     return !name.empty() && !ofClass.empty() && name != ofClass;
 }
 
-// What the report decides stays its own: what an element is called, where its picture is, its place in the tab order,
-// its value, and events that name a row.
+// Returns the attributes that the template can change. The report alone decides the name of an element, the address of
+// its picture, its tab index, its value, and events that refer to a row.
 Attributes attributesToTake(XmlNode found) {
     constexpr std::u16string_view own[] = {u"name", u"src", u"id", u"style", u"tabindex"};
     const bool keepsClass = !found.attribute(u"id").empty() || hasOwnClass(found);
@@ -50,7 +50,8 @@ void takeOver(XmlNode element, const Attributes& attributes, bool withValue = fa
     }
 }
 
-// Inputs that become another kind. Buttons that belong together lie in one element with their labels.
+// Turns a control into one of another kind. Radio buttons that belong together are enclosed in one element with their
+// labels.
 class Exchange {
 public:
     Exchange(XmlNode made, XmlNode found, const Attributes& attributes, const ChoiceInRow& choice)
@@ -61,7 +62,7 @@ public:
         exchangeGroup([](XmlNode) {}, [](XmlNode) {});
     }
 
-    // The box has one value, whatever the row holds.
+    // A check box contains only the value for "checked". If the row has another value, ChoiceInRow contains it.
     void boxBecomesButtons() {
         const bool isOn = made_.attribute(u"checked").given();
         const Text value = choice_.value.given() ? choice_.value : isOn ? made_.attribute(u"value") : Text();
@@ -83,7 +84,7 @@ public:
                       });
     }
 
-    // The box stands for the button with its label, or else for the first one.
+    // The check box takes the place of the radio button with the same label, or of the first one if there is none.
     void buttonsBecomeBox() {
         struct Button {
             Text value;
@@ -145,7 +146,7 @@ private:
     const Text name_;
 };
 
-// False when the element became another kind of input: then all that follows stays as it was made.
+// Returns false if the element has become a control of another kind. The elements after it are then left as they are.
 bool merge(XmlNode made, XmlNode found, const ChoiceInRow& choice) {
     const Attributes attributes = attributesToTake(found);
     const Text type = made.attribute(u"type"), wanted = valueIn(attributes, u"type");
@@ -178,7 +179,7 @@ bool CVX_XHTMLTemplateParser::Parse(std::u16string_view page) {
     return true;
 }
 
-// The first of equal names is the element's.
+// If several elements have the same name, the first one is used.
 void CVX_XHTMLTemplateParser::note(XmlNode element) {
     constexpr struct {
         std::u16string_view attribute;

@@ -1,8 +1,8 @@
-// A page that people have restyled: what its elements say goes over to those that the report makes.
+// Reads a page that a designer has changed, and applies the changes to the elements of new pages.
 //
-// The template is the page of one row, as vxBuildXHTMLTemplate gives it. An element is found there by the name that the
-// report gives it. It adds attributes and looks, and may be another kind of input: radio buttons for a check box, a
-// field for a list.
+// This template is the page of one row, which vxBuildXHTMLTemplate() makes. Its elements are found by the names that
+// the report gives them. They can have other attributes and styles, and even be another kind of control: radio buttons
+// instead of a check box, or a text field instead of a list.
 #pragma once
 
 #include "engine/web/xhtml/style_rules.h"
@@ -14,25 +14,30 @@
 #include <string_view>
 #include <unordered_map>
 
-// What a check box or radio buttons need to become the other
+// What it takes to turn a check box into radio buttons, or radio buttons into a check box
 struct ChoiceInRow {
-    Text value;                   // of the row; not given: the made elements tell it
-    std::u16string buttonEvents;  // as attributes
+    Text value;                   // of the row; if not given, it is read from the elements
+    std::u16string buttonEvents;  // event handlers, as attributes
     std::function<std::u16string(const Text& on, const Text& off)> boxEvents;
 };
 
 class CVX_XHTMLTemplateParser {
 public:
-    bool Parse(std::u16string_view page);  // false: no page that a report made, and errorText() may tell more
+    // Returns false if the text is not a page that a report made. errorText() may then contain the reason.
+    bool Parse(std::u16string_view page);
     const Text& errorText() const { return document_.GetErrorText(); }
-    const std::u16string& GetObjectName() const { return objectName_; }  // of the report that made it
+    // Returns the name of the report's client object, with which the names of elements begin.
+    const std::u16string& GetObjectName() const { return objectName_; }
 
-    // Before an element is made: an object by its own name, others as the template counts them.
+    // Chooses the part of the template for the next element. Objects are found by their own names, other elements by a
+    // number, as in "band_0".
     void SetContext(std::u16string_view name);
     StyleProperties ParseStyle() const;
-    bool IsStyledInTemplate() const;  // by a style sheet that knows the element
+    // Whether the designer has a style sheet for the element.
+    bool IsStyledInTemplate() const;
 
-    void ApplyTemplate(XmlNode made, const ChoiceInRow& choice = {}) const;  // and to what is in it
+    // Applies the template to an element and to everything in it.
+    void ApplyTemplate(XmlNode made, const ChoiceInRow& choice = {}) const;
 
 private:
     enum Match : std::uint8_t { byName, bySource, byId, byAny };

@@ -19,7 +19,8 @@ bool contains(const Range& range, std::u16string_view text) {
 
 bool isBlank(std::u16string_view text) { return text.find_first_not_of(u" \t\r\n"sv) == text.npos; }
 
-// {@row+0} and {../@row+0}, which the style sheet computes
+// Returns the length of a reference to a row, {@row+0} or {../@row+0}, which the style sheet computes. 0 if the text
+// does not begin with one.
 std::size_t lengthOfReference(std::u16string_view text) {
     constexpr std::u16string_view starts[] = {u"{@row+", u"{../@row+"};
     for (const std::u16string_view start : starts) {
@@ -30,7 +31,7 @@ std::size_t lengthOfReference(std::u16string_view text) {
     return 0;
 }
 
-// Other braces are doubled: what stands between them would be computed, too.
+// Doubles all other braces. Otherwise the style sheet would compute what is between them, too.
 std::u16string withPlainBraces(std::u16string_view text, bool isEvent) {
     std::u16string value;
     for (std::size_t at = 0; at < text.size();) {
@@ -68,7 +69,7 @@ std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name) {
     return NameParts{name.substr(0, mark), suffix, static_cast<int>(leadingNumber(suffix, NumberForm::neutral))};
 }
 
-// A character that names cannot hold is written by its number: "unit$" as "unit_x0024_".
+// Characters that names can't contain are written as numbers: "unit$" becomes "unit_x0024_".
 std::u16string elementName(std::u16string_view name) {
     constexpr std::u16string_view digits = u"0123456789ABCDEF";
     if (isXmlName(name)) return std::u16string(name);
@@ -94,7 +95,7 @@ std::u16string xpathText(std::u16string_view text) {
     return pieces + u"')";
 }
 
-// Elements of the language
+// Elements of XSLT
 
 XmlNode addXsl(XmlNode parent, std::u16string_view element, std::initializer_list<XslAttribute> attributes) {
     const XmlNode added = parent.addElement(u"xsl:" + std::u16string(element));
@@ -137,7 +138,7 @@ void copyWhole(XmlNode node, XmlNode parent, const RowName& name) {
         const XmlNode copy = copyElement(node, parent, name, {address.attribute});
         if (!address.attribute.empty()) addAttributeFrom(copy, address.attribute, address.data);
         for (XmlNode child = node.firstChild(); child; child = child.next()) copyWhole(child, copy, name);
-    } else if (node.kind() == XmlNode::Kind::text && isBlank(node.value())) {  // which style sheets drop
+    } else if (node.kind() == XmlNode::Kind::text && isBlank(node.value())) {  // style sheets drop white space
         if (!node.value().empty()) addXsl(parent, u"text").addText(node.value());
     } else {
         node.copyTo(parent, true);

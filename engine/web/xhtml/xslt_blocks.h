@@ -1,4 +1,4 @@
-// What the templates of a style sheet are made of.
+// Building blocks for the templates of an XSLT style sheet.
 #pragma once
 
 #include "platform/xml/xml.h"
@@ -8,47 +8,54 @@
 #include <string>
 #include <string_view>
 
-// Elements of rows are called by their object and the row on the page: "webVX_fruit_3".
+// The name of an element in a row consists of the name of its object and the number of the row on the page:
+// "webVX_fruit_3".
 struct NameParts {
     std::u16string_view base, suffix;
     int number = 0;
 };
-std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name);  // nothing without a number at its end
+// Returns std::nullopt if the name does not end with a number.
+std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name);
 
-// What an element is called where rows are found by their place on the page: "webVX_fruit_{$pagerow}".
+// The name of an element, in a form from which the style sheet makes the name for each row: "webVX_fruit_{$pagerow}".
 struct RowName {
     std::u16string whole, base;
-    std::u16string ofRow;   // empty: it has the same name in all rows
-    std::u16string ofLook;  // where people sort rows, which keep their looks: "webVX_fruit_{../@row - ../../@first}"
-    bool isInBand = false;  // its events are computed where the band is, not from the data of an element
+    std::u16string ofRow;  // empty if the name is the same in all rows
+    // The class of the element if the user can sort the rows. It contains the original position of the row, so the row
+    // keeps its style: "webVX_fruit_{../@row - ../../@first}".
+    std::u16string ofLook;
+    bool isInBand = false;  // The element is written by the template of its band, and its events find the row there.
 
     bool isNumbered() const { return !ofRow.empty(); }
 };
 
-std::u16string elementName(std::u16string_view name);  // as which it can stand in a document
-std::u16string xpathText(std::u16string_view text);    // a literal
+// Returns a valid name for an XML element.
+std::u16string elementName(std::u16string_view name);
+// Returns a literal for XPath expressions.
+std::u16string xpathText(std::u16string_view text);
 
-// Elements of the language
+// Elements of XSLT
 struct XslAttribute {
     std::u16string_view name, value;
 };
 XmlNode addXsl(XmlNode parent, std::u16string_view element, std::initializer_list<XslAttribute> attributes = {});
 XmlNode addAttribute(XmlNode parent, std::u16string_view name);
 void addAttributeFrom(XmlNode parent, std::u16string_view name, std::u16string_view select);
-void addMarkWhen(XmlNode parent, std::u16string_view test, std::u16string_view attribute);  // checked="checked"
+void addMarkWhen(XmlNode parent, std::u16string_view test, std::u16string_view attribute);  // such as checked="checked"
 
-// Copies for a template. Marks of the page stay behind, and so do the attributes that are left out.
+// Copy elements into a template. The marks of the page (see xslt_builder.h) and the attributes in `leftOut` are not
+// copied.
 using Names = std::initializer_list<std::u16string_view>;
 XmlNode copyElement(XmlNode element, XmlNode parent, const RowName& name, Names leftOut = {});
 void copyWhole(XmlNode node, XmlNode parent, const RowName& name);
 
-// How an element looks, to tell whether rows can share a template.
+// Append a text that describes an element. Rows with equal texts can share a template.
 void appendTag(std::string& to, XmlNode element, const RowName& name, Names leftOut = {});
 void appendLook(std::string& to, XmlNode node, const RowName& name);
 
-// Pictures and their links stand still in the band of a row, but their addresses come from the data.
+// Pictures and their links are written by the template of a band, but their addresses are part of the data.
 struct RowAddress {
     std::u16string_view attribute;  // src or href; empty for other elements
-    std::u16string data;            // the element there
+    std::u16string data;            // the element of the data with the address
 };
 RowAddress rowAddressOf(XmlNode element, const RowName& name);

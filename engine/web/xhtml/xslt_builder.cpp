@@ -14,7 +14,8 @@ constexpr std::u16string_view lookOfBand = u"_{@row - ../@first}";
 
 bool isBand(XmlNode element) { return element.name() == u"div" && element.attribute(u"row").given(); }
 
-// What shows data. The rest of a band stands still: lines, pictures and buttons.
+// Whether an element shows data. The other elements of a band, such as lines, pictures and buttons, are written by its
+// template.
 bool isControl(XmlNode element) {
     const Text tag = element.name(), type = element.attribute(u"type");
     if (tag == u"input") return type == u"text" || type == u"password";
@@ -44,7 +45,7 @@ CvxXSLTBuilder::CvxXSLTBuilder(const XsltPage& page) : page_(page) {
     sheet.setAttribute(u"version", u"1.0");
     sheet.setAttribute(u"xmlns:xsl",
                        page.legacyXsl ? u"http://www.w3.org/TR/WD-xsl" : u"http://www.w3.org/1999/XSL/Transform");
-    // Browsers put line ends between elements otherwise, and texts show theirs.
+    // Otherwise browsers add line ends between the elements, which are visible in texts.
     if (!page.legacyXsl) addXsl(sheet, u"output", {{u"indent", u"no"}});
     const XmlNode data = data_.makeRoot(elementName(page.objectName));
     if (page.isSortable) data.setAttribute(u"first", decimalText(page.firstRow));
@@ -57,7 +58,8 @@ void CvxXSLTBuilder::linkStyleSheet(std::u16string_view url) {
     data_.addInstructionBeforeRoot(u"xml-stylesheet", link + u'"');
 }
 
-// The object's name in this row, and in all of them when they can be counted.
+// Returns the name of an element in this row. If the name contains the number of the row, an expression for all rows is
+// added.
 RowName CvxXSLTBuilder::nameOf(XmlNode element) const {
     constexpr std::u16string_view ofAnchor = u"_a";
     Text found;
@@ -162,7 +164,8 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
     band.remove();
 }
 
-// All controls come where the first of them stands. A row that shows none may have its template from one like it.
+// Copies the elements of a band into its template. All controls are inserted where the first one is. This is done even
+// if the band has none: other rows with the same template may have some.
 void CvxXSLTBuilder::fillBand(XmlNode band, XmlNode copy) {
     bool hasControls = false;
     const auto addControls = [&] {
@@ -183,6 +186,7 @@ void CvxXSLTBuilder::addAddresses(XmlNode still, const RowName& name) {
         if (address.attribute.empty()) return;
         row_.addElement(address.data).addText(element.attribute(address.attribute));
         const bool isNew = templates_.try_emplace(address.data).second;
-        if (isNew) addTemplate(address.data, {});  // without content: it is no text of the page
+        // The template is empty. Otherwise the address would be shown as a text of the page.
+        if (isNew) addTemplate(address.data, {});
     });
 }

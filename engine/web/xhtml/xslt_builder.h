@@ -1,26 +1,29 @@
-// A page as two documents: the data of its rows, and a style sheet that makes the page of them again.
+// Divides a page into two documents: the data of its rows, and an XSLT style sheet with which the browser makes the
+// page again.
 //
 //     <webVX>                                       <xsl:template match="webVX"> the page around the bands
 //         <band_header row="0">…</band_header>      <xsl:template match="band_header">
 //         <detail row="0">                          <xsl:template match="detail"> every row, in the order of @row
 //             <webVX_fruit>Apple</webVX_fruit>      <xsl:template match="webVX_fruit"> the field that shows it
 //
-// Where people can sort, the root says which row comes first, and rows the group they stay in: first="0", group="1".
+// If the user can sort the rows, the root contains the number of the first row (first="0"), and rows contain the number
+// of the group within which they are sorted (group="1").
 //
-// Rows share their templates. Where an element of a row differs from others in more than its data, the data says so:
-// <webVX_fruit variant="2"> has a template of its own, which all rows like it share.
+// Rows share their templates. If an element differs from those of other rows in more than its data, it is a variant:
+// <webVX_fruit variant="2"> has a template of its own, which all similar rows share.
 //
-// The page marks what its elements cannot tell by themselves, and the marks stay behind:
+// Some facts can't be seen from the elements of the page. The page adds them as attributes, the marks, which are not
+// copied into the style sheet:
 //
-//     row="3"              the row of a band. Its events say {@row+0}, those of its objects {../@row+0}
+//     row="3"              the row of a band. Its events contain {@row+0}, those of its objects {../@row+0}
 //     __krband="detail"    the band of a row
 //     valueishtml="1"      the content is markup
 //     unlisted="1"         an option that only this row has
-//     sortedby="1234.5"    what a text like 1,234.50 comes in order by
+//     sortedby="1234.5"    the value by which a text such as 1,234.50 is sorted
 //
-//     xslt_builder.cpp     the page, its bands, and what stands still in them
-//     xslt_controls.cpp    what shows the data
-//     xslt_blocks.cpp      what templates are made of
+//     xslt_builder.cpp     the page, its bands, and everything in them that does not show data
+//     xslt_controls.cpp    what shows data
+//     xslt_blocks.cpp      building blocks for templates
 #pragma once
 
 #include "engine/web/xhtml/xslt_blocks.h"
@@ -32,23 +35,26 @@
 
 struct XsltPage {
     std::u16string_view objectName;  // the root of the data
-    int rowsPerDetail = 1;           // rows that stand side by side
-    bool isLabels = false;           // each of them an element of its own
-    bool isSortable = false;         // by people, in the browser. Rows keep their looks, and where
-    bool bandsKeepLooks = false;     // their bands depend on values, these do, too
+    int rowsPerDetail = 1;           // rows that are side by side
+    bool isLabels = false;           // the elements of a label do not share templates with others
+    // The user can sort the rows in the browser. Texts and fields then keep their styles.
+    bool isSortable = false;
+    bool bandsKeepLooks = false;  // The bands keep their styles, too, because these depend on values.
     int firstRow = 0;
-    bool legacyXsl = false;  // for browsers from before the standard
+    bool legacyXsl = false;  // for browsers that are older than the XSLT standard
 };
 
 class CvxXSLTBuilder {
 public:
     explicit CvxXSLTBuilder(const XsltPage& page);
 
-    // A large page need not wait for its end: its bands go as soon as they are written.
+    // Converts a band and removes it from its page. If this is done for each band as soon as it is written, a large
+    // page never has to be in memory as a whole.
     void convertBand(XmlNode band);
-    void ConvertNode(XmlNode page);  // with the bands that it still has
+    void ConvertNode(XmlNode page);  // and the bands that it still contains
 
-    void linkStyleSheet(std::u16string_view url);  // where browsers find it
+    // Adds the address where browsers find the style sheet.
+    void linkStyleSheet(std::u16string_view url);
 
     bool SaveStyleSheet(const std::string& path) const { return styleSheet_.SaveFile(path, u"UTF-8"); }
     bool SaveData(const std::string& path) const { return data_.SaveFile(path, u"UTF-8"); }
@@ -59,9 +65,10 @@ private:
     // A template that rows with equal elements share.
     struct Variant {
         int number = 0;
-        XmlNode tabIndexes;  // with a condition for each row
+        // The element that sets the tab index, with a condition for each row.
+        XmlNode tabIndexes;
     };
-    using Variants = std::unordered_map<std::string, Variant>;  // by how the element looks without its data
+    using Variants = std::unordered_map<std::string, Variant>;  // by a description of the element without its data
 
     void convertFrame(XmlNode element, XmlNode copy);
     void fillBand(XmlNode band, XmlNode copy);
@@ -77,8 +84,8 @@ private:
 
     struct Control {
         RowName name;
-        XmlNode data;  // its element there
-        XmlNode made;  // a new template; none: there is one already
+        XmlNode data;  // its element in the data
+        XmlNode made;  // a new template, or null if there is one already
         Variant& variant;
 
         std::u16string part(std::u16string_view kind) const;  // the name of a template that only this one calls
@@ -90,16 +97,16 @@ private:
     Variant& variantOf(const std::u16string& element, std::string look, XmlNode data);
     XmlNode addTemplate(std::u16string_view match, const Variant& variant);
     RowName nameOf(XmlNode element) const;
-    RowName nameInBand(XmlNode element) const;  // of what stands still there
+    RowName nameInBand(XmlNode element) const;  // for elements that the template of a band writes
 
     const XsltPage page_;
     CvxXML styleSheet_, data_;
-    std::unordered_map<std::u16string, Variants> templates_;  // by the elements of the data
+    std::unordered_map<std::u16string, Variants> templates_;  // by element of the data
     XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
-    int groups_ = 0;           // rows that follow each other, without another band between them
+    int groups_ = 0;           // groups of rows, which are divided by other bands
 
     // The band that is being converted
-    XmlNode row_;  // of the data
+    XmlNode row_;  // its element in the data
     bool isDetail_ = false;
     int line_ = 0;
 };

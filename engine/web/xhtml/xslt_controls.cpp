@@ -1,4 +1,4 @@
-// Templates of what shows data: texts, fields, lists, check boxes and radio buttons.
+// Templates for elements that show data: texts, fields, lists, check boxes and radio buttons.
 #include "engine/web/xhtml/xslt_builder.h"
 #include "platform/text/unicode.h"
 
@@ -13,10 +13,12 @@ XmlNode inputIn(XmlNode wrapper) {
     return child;
 }
 
-// Rows that are counted have a condition for each tab index; others keep theirs.
+// Returns the name of the tab index attribute if it differs from row to row, otherwise an empty text. The attribute is
+// then not copied, because addTabIndex() writes a condition for each row.
 std::u16string_view ofRows(const RowName& name) { return name.isNumbered() ? tabIndex : u""; }
 
-// Most browsers read what the style sheet makes as a page, where the first line break of a field does not count.
+// Most browsers read the result of the style sheet as HTML, and drop the first line break in a text area. So another
+// one is added.
 void addLineBreak(XmlNode field) {
     const XmlNode condition = addXsl(
         field, u"if",
@@ -62,7 +64,8 @@ std::u16string CvxXSLTBuilder::Control::part(std::u16string_view kind) const {
 
 // Tab indexes
 
-// Behind the first hundred rows, each hundred has a condition of its own: the browser passes all of them for every row.
+// Adds the tab index of a row. After the first hundred rows, each further hundred is enclosed in a condition of its
+// own, because the browser tests all conditions for every row.
 void CvxXSLTBuilder::addRowCondition(const Control& control, std::u16string_view parameter, const Text& index) {
     constexpr int hundred = 100;
     const auto conditionFor = [&](XmlNode holder, std::u16string test, int number) {
@@ -82,7 +85,7 @@ void CvxXSLTBuilder::addTabIndex(const Control& control, XmlNode copy, const Tex
     addRowCondition(control, u"pagerow", index);
 }
 
-// Texts, which may lead somewhere
+// Texts, which may be links
 
 void CvxXSLTBuilder::BuildTextTemplate(XmlNode text) {
     const RowName name = nameOf(text);
@@ -122,7 +125,7 @@ void CvxXSLTBuilder::BuildEditTemplate(XmlNode input) {
     addTabIndex(control, copy, input.attribute(tabIndex));
 }
 
-// Lists. An option that only the row has is made from its data.
+// Lists. An option that only one row has is made from the data of this row.
 
 void CvxXSLTBuilder::BuildDropDownListTemplate(XmlNode select) {
     const RowName name = nameOf(select);

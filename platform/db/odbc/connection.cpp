@@ -13,7 +13,7 @@
 
 namespace {
 
-// The text with what its marks stand for; unknown ones stay.
+// Replaces each mark, such as %t, with its meaning. Unknown marks stay.
 template <class Meaning>
 std::u16string filled(std::u16string_view text, Meaning meaning) {
     std::u16string result;
@@ -137,7 +137,8 @@ private:
     std::function<void()> canceller(const SentText& connection);
     bool isConnected() const;
     bool escapesBackslashes();
-    std::vector<Text> names(std::u16string_view question, int column = 0);  // from 0
+    // Sends the question, and returns the values of one column. Columns count from 0.
+    std::vector<Text> names(std::u16string_view question, int column = 0);
     template <class Run>
     auto runCall(const std::u16string& call, Run run);
     bool mayAnswerNothing(const std::vector<std::u16string>& procedure);
@@ -157,10 +158,10 @@ private:
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     const Dialect* dialect_ = nullptr;
     std::u16string quote_;
-    // The procedures that this work has called
+    // The procedures that were called in the current work
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
-    std::optional<WorkCounts> endsBeforeProcedure_;  // that brings rows in the midst of other work
+    std::optional<WorkCounts> endsBeforeProcedure_;  // the counts before a procedure that returns rows
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -174,7 +175,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     };
     connectAs(SentText(text));
     dialect_ = &dialectOf(this->text(SQL_DBMS_NAME));
-    // This driver gives texts as they come from the server, which a data source may have told to write another way.
+    // This driver returns texts as the server sends them, and a data source may have set another character set.
     const bool isMariadbDriver = this->text(SQL_DRIVER_NAME).find(u"maodbc") != noPlace;
     const auto writesAsDriver = [&] {
         return names(u"SELECT concat(@@character_set_client, @@character_set_connection, @@character_set_results)") ==
@@ -183,7 +184,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     if (isMariadbDriver && !writesAsDriver()) {
         SQLDisconnect(connection_);
         connectAs(SentText(text += u";CHARSET=utf8mb4"));
-        // Some servers pass over what a driver asks for when it connects.
+        // Some servers ignore the character set that a driver requests.
         if (!writesAsDriver())
             run(u"SET character_set_client = utf8mb4, character_set_connection = utf8mb4, "
                 u"character_set_results = utf8mb4");
@@ -198,12 +199,14 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
         .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
         .warnsOfFailures = isMariadbDriver,
         .rowsOfPart = rowsOfPart()};
-    if (!dialect_->failureSpoilsWork) abilities_.hasLostWork = &hasLostWork_;  // else a savepoint outlives a failure
+    // If a failure makes the work useless, a savepoint protects it instead.
+    if (!dialect_->failureSpoilsWork) abilities_.hasLostWork = &hasLostWork_;
     abilities_.cancel = canceller(SentText(text));
     if (dialect_->checksReferencesWhenTold) checkReferences();
 }
 
-// This database does so only when it is told, and then refuses changes of tables that refer to what has no key.
+// Makes the database check foreign keys, which this one does only on request. If some of them refer to columns without
+// a key, it would refuse all changes of their tables, so the check is turned off again.
 void OdbcConnection::checkReferences() {
     run(u"PRAGMA foreign_keys = ON");
     try {
@@ -224,7 +227,7 @@ std::function<void()> OdbcConnection::canceller(const SentText& connection) {
             connect(other, connection);
             SQLExecDirectW(OwnedHandle(SQL_HANDLE_STMT, other), wide(sql.data()), static_cast<SQLINTEGER>(sql.size()));
             SQLDisconnect(other);
-        } catch (const DatabaseError&) {}  // the rows come to their end by themselves
+        } catch (const DatabaseError&) {}  // if this fails, the statement runs to its end
     };
 }
 
@@ -244,28 +247,32 @@ void OdbcConnection::beginWork() {
     setAutocommit(false);
     isWorking_ = true;
     hasLostWork_ = false;
-    mayAnswerNothing_.clear();  // somebody may have changed them
+    mayAnswerNothing_.clear();  // the procedures may have been changed since
     areCalledPlainly_.clear();
     endsBeforeProcedure_.reset();
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
-    // A driver that noticed the loss before has forgotten its work, and would end it with success.
+    // If the driver has noticed earlier that the connection is lost, it has forgotten the work, and would report a
+    // successful commit.
     if (end == WorkEnd::commit && !isConnected())
-        throw DatabaseError(foundHere, u"The connection to the database is lost, and with it what was not committed.");
+        throw DatabaseError(
+            foundHere, u"The connection to the database was lost, and so were all changes that were not committed.");
     if (!isWorking_) return;
-    // Whether a commit that failed has ended the work differs from one database to the next.
+    // Some databases end the work if a commit fails, others do not. So treat it as lost.
     hasLostWork_ = end == WorkEnd::commit;
-    // Work that a failure has spoilt is rolled back by its commit, and that is a success. A savepoint is refused.
+    // If a failure has made the work useless, a commit rolls it back and reports success. But a savepoint is refused
+    // then.
     if (end == WorkEnd::commit && failureSpoilsWork()) run(u"SAVEPOINT orvex");
     const SQLRETURN result =
         SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK);
     if (!SQL_SUCCEEDED(result) && end == WorkEnd::commit) {
         const Diagnosis diagnosis = diagnose(SQL_HANDLE_DBC, connection_);
         if (!isConnected())
-            throw DatabaseError(diagnosis.code, diagnosis.text +
-                                                    u"\nThe connection broke before the database answered, so it may "
-                                                    u"have stored the changes. Read the rows again to see it.");
+            throw DatabaseError(diagnosis.code,
+                                diagnosis.text +
+                                    u"\nThe connection broke before the database answered, so the changes "
+                                    u"may have been saved. Read the rows again to see.");
         throw OdbcError(diagnosis);
     }
     connection_.check(result);
@@ -273,26 +280,28 @@ void OdbcConnection::endWork(WorkEnd end) {
     setAutocommit(true);
 }
 
-// The driver reads through a cursor, in a transaction that it does not end when the first row fails.
+// Ends the transaction in which the driver reads rows. The driver does not do that if the first row fails.
 void OdbcConnection::endFailedRead() {
     if (isWorking_ || !dialect_->failedReadLeavesWork) return;
     try {
         run(u"ROLLBACK");
-    } catch (const DatabaseError&) {}  // the connection is gone, which the next statement tells
+    } catch (const DatabaseError&) {}  // the connection is lost, which the next statement will report
 }
 
 std::optional<WorkCounts> OdbcConnection::endsOfWork() {
     if (dialect_->endsOfWork.empty()) return {};
     constexpr int value = 1;
     WorkCounts ends;
-    int* const counts[] = {&ends.begins, &ends.commits, &ends.rollbacks};  // in the order of the names
+    // The server returns the counts in the order of their names.
+    int* const counts[] = {&ends.begins, &ends.commits, &ends.rollbacks};
     const std::vector<Text> answer = names(dialect_->endsOfWork, value);
     for (std::size_t i = 0; i < std::min(answer.size(), std::size(counts)); ++i)
         *counts[i] = std::atoi(toUtf8(answer[i]).c_str());
     return ends;
 }
 
-// The server warns also when only a log of its own has kept something.
+// Whether the table still has its changes after a rollback. The warning of the server is not enough: it may only mean
+// another table, such as a log that a trigger writes.
 bool OdbcConnection::keptChanges(const std::vector<std::u16string>& table) {
     if (dialect_->unkeptWork.empty()) return false;
     constexpr int code = 1;
@@ -304,7 +313,8 @@ bool OdbcConnection::keptChanges(const std::vector<std::u16string>& table) {
     } catch (const DatabaseError&) { return false; }
 }
 
-// Not prepared: a driver may still hold the plan of an earlier command by the same name.
+// Executes a command without preparing it, because a driver may still have the plan of an earlier command with the same
+// name.
 void OdbcConnection::run(std::u16string_view sql) {
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
     const SentText sent(sql);
@@ -320,7 +330,7 @@ std::u16string_view calledName(std::u16string_view call) {
     return call.substr(0, end);
 }
 
-// "sales 2023, 'north'" as the drivers want it: "sales(2023, 'north')".
+// Returns a call as the drivers need it: "sales 2023, 'north'" becomes "sales(2023, 'north')".
 std::u16string callWithParentheses(std::u16string_view call) {
     const std::size_t end = calledName(call).size();
     std::size_t arguments = end;
@@ -329,8 +339,8 @@ std::u16string callWithParentheses(std::u16string_view call) {
     return std::u16string(call.substr(0, end)) + u'(' + std::u16string(call.substr(arguments)) + u')';
 }
 
-// Drivers write {call …} as their database wants it. One that takes it for a function gets the plain form for what is a
-// procedure, which shows with its first call.
+// Drivers translate {call …} for their database. PostgreSQL's driver always calls a function, so a procedure needs the
+// plain form. The first call shows which of them it is.
 template <class Run>
 auto OdbcConnection::runCall(const std::u16string& call, Run run) {
     const std::u16string name(calledName(call)), usual = u"{call " + call + u'}', plain = u"call " + call;
@@ -367,7 +377,8 @@ std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16stri
     }
 }
 
-// This database takes back only the statement that failed, not those before it.
+// Sets a savepoint for databases that need it: if a procedure fails, they roll back only the statement that failed, not
+// the earlier statements of the procedure.
 void OdbcConnection::beginProcedure() {
     endsBeforeProcedure_ = endsOfWork();
     if (dialect_->failedProcedureStays) run(u"SAVEPOINT orvex_rows");
@@ -377,18 +388,18 @@ void OdbcConnection::takeBackProcedure() {
     if (!dialect_->failedProcedureStays) return;
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
-    } catch (const DatabaseError&) {  // it was alone, or has ended all work
+    } catch (const DatabaseError&) {  // there was no other work, or the procedure has ended it
         if (hasRolledBack()) hasLostWork_ = true;
     }
 }
 
-// The procedure, and with its own changes all that waited for the commit
+// Whether the procedure has rolled back all current work, and not only its own changes.
 bool OdbcConnection::hasRolledBack() {
     if (!endsBeforeProcedure_) return false;
     try {
         const WorkCounts before = *endsBeforeProcedure_, now = endsOfWork().value();
         return now.rollbacks > before.rollbacks && now.begins == before.begins && now.commits == before.commits;
-    } catch (const DatabaseError&) { return false; }  // the connection is gone, which the commit tells
+    } catch (const DatabaseError&) { return false; }  // the connection is lost, which the commit will report
 }
 
 bool OdbcConnection::mayAnswerNothing(const std::vector<std::u16string>& procedure) {
@@ -426,13 +437,14 @@ std::u16string OdbcConnection::textLiteral(std::u16string_view text) {
     return literal;
 }
 
-// Asked each time: a session can change it, and then a text could end its quotes.
+// Whether a backslash must be doubled in a text. Ask the database each time: a session can change this, and then a text
+// could end its own quotes.
 bool OdbcConnection::escapesBackslashes() {
     try {
         const std::vector<Text> answer = names(u"SELECT '\\\\'");
         return answer.size() == 1 && answer.front().size() == 1;
     } catch (const DatabaseError&) {
-        return false;  // no select without a table, as in databases that follow the standard here
+        return false;  // databases that refuse a select without a table follow the standard here
     }
 }
 
@@ -483,8 +495,9 @@ std::u16string fieldOf(const OwnedHandle& row, SQLUSMALLINT column) {
     return text;
 }
 
-// What stands before a table's name is a database to some, and its schema to others. One that was not named is the
-// database of the connection, or any schema.
+// Divides the name of a table into the parts that the catalogue needs. The name before that of the table is a database
+// for some servers, and a schema for others. Without it, the table is in the database of the connection, or in any
+// schema.
 OdbcConnection::CatalogueName OdbcConnection::catalogueName(const std::vector<std::u16string>& table) {
     const std::u16string before = table.size() > 1 ? table.end()[-2] : std::u16string();
     if (!dialect_->schemasAreDatabases) return {SentText({}), SentText(before), SentText(table.back())};
@@ -500,12 +513,13 @@ std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& 
     std::vector<Text> columns;
     constexpr SQLUSMALLINT columnName = 4;
     while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement)))
-        columns.emplace_back(fieldOf(statement, columnName));  // in the order of the key
+        columns.emplace_back(fieldOf(statement, columnName));  // the driver returns the columns in the order of the key
     if (result != SQL_NO_DATA) statement.check(result);
     return columns;
 }
 
-// Names are patterns here, in which "_" is any letter, so others may come as well.
+// Whether a row of the catalogue belongs to this table. Drivers take names for patterns, in which "_" is any character,
+// so there may be other rows, too.
 bool isRowOf(const OwnedHandle& row, const SentText& database, std::u16string_view table) {
     constexpr SQLUSMALLINT databaseName = 1, tableName = 3;
     return (database.units().empty() || sameName(fieldOf(row, databaseName), database.units())) &&

@@ -11,15 +11,18 @@
 
 namespace {
 
-// Without these the drivers of PostgreSQL and SQLite read the whole result before they give the first row, booleans
-// come as texts, savepoints that the driver sets by itself get in the way of ours, and texts without a limit seem to
-// have one of 255 letters. Other drivers pass over them. Where the last part of a list is full, nobody knows whether
-// more rows were to come (mayBeCut()), and people ask for round numbers of rows: so a part has another one.
+// Parameters that are added unless the program sets them. Without them, the drivers of PostgreSQL and SQLite read the
+// whole result before they return the first row, booleans are returned as texts, savepoints of the driver disturb ours,
+// and texts without a limit seem to be limited to 255 characters. Other drivers ignore these parameters.
+//
+// Rows are fetched in parts. If the last part is full, it is not clear whether more rows would follow (mayBeCut()).
+// People often ask for round numbers of rows, so a part has 1009.
 constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1",       u"Fetch=1009", u"BoolsAsChar=0",
                                          u"Protocol=7.4-0",          u"StepAPI=1",  u"MaxVarcharSize=32766",
                                          u"MaxLongVarcharSize=32766"};
 
-// Those of MariaDB and MySQL count the rows that an update changed. With this bit they count the rows that it found.
+// The drivers of MariaDB and MySQL count the rows that an update has changed. With this bit of OPTION, they count the
+// rows that it has found.
 constexpr int countsFoundRows = 2;
 bool isBits(std::u16string_view name) { return sameName(name, u"OPTION") || sameName(name, u"OPTIONS"); }
 
@@ -39,12 +42,12 @@ std::u16string withoutBraces(std::u16string_view value) {
     std::u16string plain;
     for (std::size_t at = 1; at + 1 < value.size(); ++at) {
         plain += value[at];
-        if (value[at] == u'}') ++at;  // stands there twice
+        if (value[at] == u'}') ++at;  // a "}" is doubled
     }
     return plain;
 }
 
-// What is sent takes the place of what the data source has.
+// Returns the OPTION bits of the data source. The connection string replaces them, so it has to repeat them.
 std::u16string bitsOfSource(const std::vector<DriverParameter>& given) {
     const auto source =
         std::ranges::find_if(given, [](const DriverParameter& each) { return sameName(each.name, u"DSN"); });
@@ -92,7 +95,8 @@ std::u16string connectionText(const ConnectParameters& parameters) {
         });
         if (!isGiven) (text += u';') += hint;
     }
-    // Else PostgreSQL's driver stores a number in place of a photograph. It does what stands last.
+    // Without this, PostgreSQL's driver stores a number instead of a photograph. It must be at the end, because the
+    // last value counts.
     return text += u";ByteaAsLongVarBinary=1";
 }
 

@@ -1,4 +1,4 @@
-// What a driver is given to connect with.
+// The connection string for ODBC drivers.
 #pragma once
 
 #include "platform/db/db.h"
@@ -7,5 +7,5 @@
 
 std::u16string connectionText(const ConnectParameters& parameters);
 
-// A driver may repeat what it was given, as it is or as it was written for it.
+// Removes passwords from an error message. A driver may repeat them, with or without the braces around them.
 std::u16string withoutSecrets(std::u16string text, const std::u16string& connection);

@@ -1,67 +1,74 @@
-// What is known of each database behind ODBC: one row for each, and one that has none does as the standard says.
+// What has to be known about each database that is used through ODBC. A database that is not here is expected to follow
+// the standard.
 #pragma once
 
 #include <optional>
 #include <string_view>
 
-// Questions are selects, in the words of the database. %t stands there for the whole name of a table, %n for the last
-// part of it, %s for its schema or null, %c for columns. Without a text nothing is asked.
+// A Question is a select in the SQL of the database. In it, %t is replaced with the whole name of a table, %n with the
+// last part of that name, %s with its schema or null, and %c with columns. An empty question is not sent.
 struct Dialect {
     using Question = std::u16string_view;
 
-    std::u16string_view name = {};  // as the driver tells it
+    std::u16string_view name = {};  // the name of the database, as the driver reports it
 
-    // How it works
-    bool failureSpoilsWork = false;     // all that has begun, unless it goes back to a savepoint
-    bool failedReadLeavesWork = false;  // the driver reads through a cursor, in a transaction that it does not end then
-    int partOption = 0;                 // of its driver, that tells how many rows come at once
-    bool failedProcedureStays = false;  // up to the statement that failed: only that is taken back
-    bool locksScannedRows = false;      // by a change, also those that it doesn't mean
-    bool readersBlockCommits = false;   // others, who can't commit meanwhile
-    bool dropsRowsAtBegin = false;      // of work: the driver ends what is being read, without a word
-    bool schemasAreDatabases = false;   // what stands before the name of a table
+    // How the database works
+    bool failureSpoilsWork = false;     // a failure makes all work useless, unless it is rolled back to a savepoint
+    bool failedReadLeavesWork = false;  // The driver reads rows in a transaction, and does not end it if reading fails.
+    int partOption = 0;                 // the driver's attribute for the number of rows that are fetched at once
+    // If a procedure fails, only the statement that failed is rolled back, not those before it.
+    bool failedProcedureStays = false;
+    bool locksScannedRows = false;     // a change locks all rows that it searches
+    bool readersBlockCommits = false;  // other connections cannot commit while rows are being read
+    // When work begins, the driver drops the rows that are still to be fetched, without an error.
+    bool dropsRowsAtBegin = false;
+    bool schemasAreDatabases = false;  // the name before that of a table is a database, not a schema
     bool checksReferencesWhenTold = false;
 
-    // How it writes things. %e stands for the expression.
-    std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";  // before LIKE, and before "="
+    // How expressions are written. %e is replaced with the expression.
+    std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";  // used before LIKE, and before "="
     bool quotesNumbersForColumns = false;
     bool infersParameterTypes = true;
 
-    // What its driver makes of values
-    bool bindsNumbers = false;         // see PlaceValues
-    bool misreadsLongTexts = false;    // past their end, where they are bound to a column
-    bool keepsMomentsAsTexts = false;  // whatever the driver makes of them
-    bool misreadsDateTimes = false;    // which drivers read as others, unless they are asked for as texts
-    bool castsMoments = false;         // to texts, since the driver takes even those for others
-    bool capitalizesIds = false;       // those that the server writes with small letters
-    bool padsTexts = true;             // those of a char(n), with blanks that nobody wrote
-    bool comparesLongTexts = false;    // whatever the driver says
+    // How the driver of the database handles values
+    bool bindsNumbers = false;         // binds numbers as numbers, not as texts; see PlaceValues
+    bool misreadsLongTexts = false;    // reads beyond the end of long texts, if they are bound to a column
+    bool keepsMomentsAsTexts = false;  // stores dates and times as texts, whatever the driver reports
+    bool misreadsDateTimes = false;    // changes some dates and times, unless they are fetched as texts
+    // Changes dates and times even if they are fetched as texts, so the select has to convert them.
+    bool castsMoments = false;
+    bool capitalizesIds = false;     // returns UUIDs in capitals, although the server has small letters
+    bool padsTexts = true;           // texts of a char(n) are returned with spaces at the end
+    bool comparesLongTexts = false;  // can compare long texts, although the driver denies it
 
-    // How many of the columns an INSERT may answer. Empty: a mistake shows when the INSERT is prepared. None: it can't.
+    // How many of the columns an INSERT can return. With an empty question, preparing the INSERT shows whether it
+    // works. std::nullopt if the database cannot return any.
     std::optional<Question> returnedColumns = {};
-    // The number of the row that was inserted last, for versions that can't answer it with the INSERT
+    // The automatic number of the last inserted row, for versions that cannot return it with the INSERT.
     Question identity = {};
-    // The number that a row got before a trigger put it into another table: no other INSERT has taken one since.
+    // The automatic number of a row that a trigger has put into another table. No other INSERT has taken a number
+    // since.
     Question movedIdentity = {};
 
-    // The names of the columns that the database computes itself,
+    // The names of columns that the database computes.
     Question computedColumns = {};
-    // of those whose type has no "=", or none for a text,
+    // The names of columns whose type has no "=", or none for texts.
     Question incomparableColumns = {};
-    // of those that a number is no value for, or another one than it seems,
+    // The names of columns that refuse numbers as literals, or change their value.
     Question columnsWithoutNumbers = {};
-    // and of texts that no blanks fill up
+    // The names of text columns that are not filled with spaces.
     Question unfilledColumns = {};
-    Question room = {};  // bytes that a column takes
+    Question room = {};  // the maximum size of a value in a column, in bytes
 
-    // Whether a function may answer no row, whatever it has changed; and how many rows were changed so far. That may
-    // count some of earlier work, too, so all tables are asked each time.
+    // emptyAnswers finds a row if a function may return no row although it has changed something. changedRows returns
+    // how many rows this connection has changed in all tables. The number may include rows of earlier work.
     Question emptyAnswers = {}, changedRows = {};
-    Question endsOfWork = {};  // how often work has begun, was committed and rolled back: in the second column
-    Question unkeptWork = {};  // whether a table keeps what was changed when the work goes back
+    Question endsOfWork = {};  // how often work was begun, committed and rolled back, in the second column
+    Question unkeptWork = {};  // finds a row if the table cannot roll back its changes
 
-    // A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
-    // while rows are fetched. %p stands for the process that serves the connection.
+    // How to cancel a statement through a second connection. The driver itself would end the whole connection, or would
+    // not notify the server while rows are fetched. `process` returns the server process of the connection, which
+    // replaces %p in `cancel`.
     Question process = {};
     std::u16string_view cancel = {};
 };
@@ -86,7 +93,7 @@ inline constexpr Dialect postgres = {
         u"SELECT column_name FROM information_schema.columns WHERE table_name = %n AND "
         u"is_generated = 'ALWAYS' AND "
         u"to_regclass(format('%I.%I', table_schema, table_name)) = to_regclass(%t)",
-    // A domain is written as the type below it.
+    // A domain has the output function of the type on which it is based.
     .incomparableColumns =
         u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid JOIN pg_type item ON "
         u"item.oid = CASE t.typcategory WHEN 'A' THEN t.typelem ELSE t.oid END WHERE "
@@ -144,7 +151,9 @@ inline constexpr Dialect dialects[] = {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
         mysql.comparesLongTexts = false;
-        mysql.locksScannedRows = false;  // it does, but its json equals no text, and has to be found exactly
+        // MySQL does lock these rows. But the statements that avoid it also compare texts with a plain "=", which never
+        // finds a json.
+        mysql.locksScannedRows = false;
         return mysql;
     }(),
     {.name = u"SQLite",

@@ -7,7 +7,7 @@
 #include <algorithm>
 
 SentText::SentText(std::u16string_view text) : units_(text) {
-    if (text.find(u'\0') != noPlace)  // they would take it for the end
+    if (text.find(u'\0') != noPlace)  // drivers would take it for the end
         throw DatabaseError(foundHere, u"A text with a zero character can't be sent to this database.");
     for (std::size_t i = 0; i < units_.size(); ++i) {
         if (isSurrogatePair(units_, i))
@@ -26,14 +26,15 @@ Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
          SQL_SUCCEEDED(SQLGetDiagRecW(kind, handle, record, wide(state), &code, wide(text), std::size(text), &length));
          ++record) {
         std::u16string_view words(text, std::min<std::size_t>(static_cast<std::size_t>(length), std::size(text) - 1));
-        // A driver may count more than it wrote.
+        // A driver may report a greater length than it has written.
         words = words.substr(0, words.find(u'\0'));
-        while (words.starts_with(u'[') && words.find(u']') != noPlace)  // who speaks: manager, driver, source
+        while (words.starts_with(u'[') && words.find(u']') != noPlace)  // the names of manager, driver and source
             words.remove_prefix(words.find(u']') + 1);
         const std::size_t saysNothing =
             words.ends_with(u"executed with that handle") ? words.rfind(u"No query has") : noPlace;
         if (saysNothing == 0 && record > 1) continue;
-        if (saysNothing != 0) words = withoutTrailing(words.substr(0, saysNothing), u'\n');  // behind what does
+        // Some drivers append this sentence to the actual reason.
+        if (saysNothing != 0) words = withoutTrailing(words.substr(0, saysNothing), u'\n');
         if (record == 1) {
             if (code != 0) diagnosis.code = code;
             diagnosis.state = toUtf8(std::u16string_view(state, 5));
@@ -50,6 +51,6 @@ void fail(SQLSMALLINT kind, SQLHANDLE handle) { throw OdbcError(diagnose(kind, h
 
 OwnedHandle::OwnedHandle(SQLSMALLINT kind, SQLHANDLE parent) : kind_(kind) {
     if (SQL_SUCCEEDED(SQLAllocHandle(kind, parent, &handle_))) return;
-    if (kind == SQL_HANDLE_DBC) throw DatabaseError(foundHere, u"There is no ODBC.");
+    if (kind == SQL_HANDLE_DBC) throw DatabaseError(foundHere, u"ODBC is not installed.");
     fail(SQL_HANDLE_DBC, parent);
 }

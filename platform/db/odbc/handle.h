@@ -1,4 +1,4 @@
-// Handles of the ODBC drivers, and what a driver says when a call fails.
+// Handles of ODBC drivers, and the errors that drivers report.
 #pragma once
 
 #include "platform/db/db.h"
@@ -11,16 +11,16 @@
 static_assert(sizeof(SQLWCHAR) == sizeof(char16_t));
 inline SQLWCHAR* wide(const char16_t* text) { return reinterpret_cast<SQLWCHAR*>(const_cast<char16_t*>(text)); }
 
-// A text as drivers get it, whatever it is for. Half a surrogate pair would be joined with what stands behind it, and
-// take a closing quote along, so U+FFFD stands in its place.
+// A text in the form in which drivers get it. A single surrogate is replaced with U+FFFD. Otherwise the driver would
+// join it with the next character, which may be the closing quote.
 class SentText {
 public:
     explicit SentText(std::u16string_view text);
 
     const std::u16string& units() const { return units_; }
     SQLWCHAR* data() const { return units_.empty() ? nullptr : wide(units_.data()); }
-    // Up to the zero behind it. A driver that is told a length may read beyond it: letters whose code ends with D8 to
-    // DB are half of a pair to it.
+    // Makes drivers read up to the zero at the end. If a driver gets a length instead, it may read beyond it, because
+    // it takes characters whose code ends with D8 to DB for half of a pair.
     static constexpr SQLSMALLINT size() { return SQL_NTS; }
 
 private:
@@ -42,7 +42,7 @@ struct OdbcError : DatabaseError {
 
 [[noreturn]] void fail(SQLSMALLINT kind, SQLHANDLE handle);
 
-// A connection or a statement of the driver, freed with its owner.
+// A connection or a statement of a driver. The destructor frees it.
 class OwnedHandle {
 public:
     OwnedHandle(SQLSMALLINT kind, SQLHANDLE parent);

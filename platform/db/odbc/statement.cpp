@@ -33,14 +33,14 @@ constexpr struct {
     {SQL_LONGVARBINARY, DatabaseType::blob},
 };
 
-// Types by their own names in the databases: those that change with every update of a row.
+// The names of types whose values change with every update of the row.
 constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion", u"xid"};
 
 bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
 bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlType == SQL_WLONGVARCHAR; }
 
-// A program may have chosen a language (setlocale), and some drivers write numbers as people do there. While this
-// lives, those that its thread calls write them as databases do.
+// Some drivers write numbers in the language that the program has chosen with setlocale(). While this object exists,
+// drivers that this thread calls write them as databases do.
 class PlainNumbers {
 public:
     PlainNumbers() : before_(::uselocale(plain())) {}
@@ -61,12 +61,12 @@ private:
 OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
     : statement_(SQL_HANDLE_STMT, connection), abilities_(abilities), changesData_(changesData) {
     if (abilities.dialect->castsMoments && !changesData) sql_ = sql;
-    // A driver may write something behind it, which would go on with a comment.
+    // A driver may append something to the statement. It must not become part of a comment at the end.
     const SentText sent(std::u16string(sql) + u'\n');
     check(SQLPrepareW(statement_, sent.data(), sent.size()));
 }
 
-// Of two who wait for each other a database gives one up, with all that it did.
+// Throws the error. If two connections wait for each other, the database rolls back all work of one of them.
 void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
     constexpr std::string_view rolledBack = "40001";
     if (abilities_.hasLostWork && diagnosis.state == rolledBack) *abilities_.hasLostWork = true;
@@ -74,7 +74,7 @@ void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
 }
 
 void OdbcStatement::checkExecuted(SQLRETURN result) const {
-    if (result == SQL_NO_DATA) return;  // a change that matched no row
+    if (result == SQL_NO_DATA) return;  // the statement has matched no row
     check(result);
     if (result != SQL_SUCCESS_WITH_INFO || !abilities_.warnsOfFailures || !changesData_) return;
     const Diagnosis warning = diagnose(SQL_HANDLE_STMT, statement_);
@@ -83,10 +83,10 @@ void OdbcStatement::checkExecuted(SQLRETURN result) const {
 }
 
 std::vector<ResultColumn> OdbcStatement::describe() {
-    if (areMomentsTexts_) return columns_;  // as they were before
+    if (areMomentsTexts_) return columns_;  // the columns have the types from before the conversion to texts
     SQLSMALLINT count = 0;
     check(SQLNumResultCols(statement_, &count));
-    if (count == 0) return columns_;  // a driver may forget them when the statement is closed
+    if (count == 0) return columns_;  // a driver may forget the columns when the statement is closed
     std::vector<ResultColumn> columns(count);
     numbersAs_.assign(count, SQL_C_DEFAULT);
     spellings_.assign(count, Spelling::asStored);
@@ -127,9 +127,9 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
                                          [&](std::u16string_view known) { return sameName(known, typeName); });
     if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
     if (sqlType == SQL_BIT)
-        numbersAs_[number - 1] = SQL_C_BIT;  // a driver may take its byte for a character
+        numbersAs_[number - 1] = SQL_C_BIT;  // a driver may return the bit as a character
     else if (column.type == DatabaseType::real || sameName(typeName, u"money"))
-        numbersAs_[number - 1] = SQL_C_DOUBLE;  // their texts have fewer digits, or the sign of a currency
+        numbersAs_[number - 1] = SQL_C_DOUBLE;  // as texts, they would have fewer digits or a currency symbol
     if (column.type == DatabaseType::decimal) {
         // Whatever the driver says of a computed number, its digits are not limited.
         column.digits = column.sourceName.empty() ? 0 : static_cast<int>(size);
@@ -139,7 +139,8 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
         fact(SQL_DESC_UNSIGNED, SQL_FALSE) == SQL_TRUE)
         column.type = DatabaseType::unsignedNumber;
     if (column.type != DatabaseType::text) return;
-    // A long one is described as any other long text. In one letter somebody wrote the blank.
+    // Drivers describe a long char(n) like any other long text, so look at the name of the type. In a column of one
+    // character, a space was stored on purpose.
     if (size != 1) spellings_[number - 1] = spellingOf(sameName(typeName, u"char") ? SQL_CHAR : sqlType);
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
@@ -169,8 +170,9 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
     }
 }
 
-// This driver drops what stands behind a date, such as "BC", and has a last day for what has no end. Of an hour that
-// clocks repeat, the server means the second one, unless a text tells more.
+// Changes the select so that it returns dates and times as texts. The driver would drop "BC" after a date, and return a
+// real day for "infinity". When clocks are set back, an hour is repeated. The server means the second one, so a time in
+// the first one gets its offset from UTC.
 void OdbcStatement::askForMomentsAsTexts() {
     std::u16string asked = u"SELECT ", names;
     for (std::size_t i = 0; i < columns_.size(); ++i) {
@@ -200,7 +202,8 @@ SQLSMALLINT OdbcStatement::bufferTypeFor(const WantedColumn& column) const {
     if (!canFetchAs(DatabaseType::number, to) || !canFetchAs(from, DatabaseType::number)) return SQL_C_CHAR;
 
     if (numbersAs_[column.source] != SQL_C_DEFAULT) return numbersAs_[column.source];
-    return from == DatabaseType::decimal || to == DatabaseType::decimal ? SQL_C_CHAR : SQL_C_DOUBLE;  // all digits
+    // Fetch decimals as texts, which have all digits.
+    return from == DatabaseType::decimal || to == DatabaseType::decimal ? SQL_C_CHAR : SQL_C_DOUBLE;
 }
 
 void OdbcStatement::finish() {
@@ -209,8 +212,8 @@ void OdbcStatement::finish() {
     if (result != SQL_NO_DATA) check(result);
 }
 
-// Through a cursor the rows come in parts, and a driver tells their number only when it has ended. A smaller part is
-// the last one.
+// Whether rows may be missing at the end. A cursor fetches rows in parts, and the driver reports their number only when
+// the cursor has ended. If the last part is full, more rows may have followed.
 bool OdbcStatement::mayBeCut() const {
     SQLLEN count = 0;
     return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;
@@ -223,8 +226,9 @@ void OdbcStatement::close() {
     matched_.clear();
 }
 
-// Drivers return when the server has answered. Cancelling is the one thing that another thread may do meanwhile. The
-// server may hear it before the statement, so it is told again; but not soon, or it would hit the next statement.
+// Calls the driver, and mayGoOn_() while it waits for the server. So the driver runs in another thread, and cancelling
+// is the only thing that this thread may do meanwhile. The server may get the cancellation before the statement, so it
+// is repeated; but not soon, because it could cancel the next statement.
 template <class Call>
 auto OdbcStatement::wait(Call call) {
     const auto callPlainly = [&call] {
@@ -308,7 +312,7 @@ void OdbcStatement::moveToResult(int number) {
     }
 }
 
-// What comes behind a call, one result after the other
+// The results of a procedure, one after another
 struct CallResults {
     void add(SQLHSTMT statement) {
         SQLSMALLINT columns = 0;
@@ -325,8 +329,8 @@ struct CallResults {
             SQLColAttributeW(statement, column, SQL_DESC_CONCISE_TYPE, nullptr, 0, nullptr, &type);
         }
     }
-    SQLLEN answered = -1, changed = -1;  // rows; -1 where nobody tells
-    std::vector<SQLLEN> types;           // of the columns of the last one
+    SQLLEN answered = -1, changed = -1;  // how many rows were returned and changed; -1 if unknown
+    std::vector<SQLLEN> types;           // the column types of the last result
 };
 
 std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& arguments) {
@@ -347,16 +351,16 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
         takeOutput(arguments[i], buffers[i]);
         ++output;
     }
-    // Where outputs are a result of their own, nobody tells what was changed.
+    // If outputs are returned as a result, the number of changed rows is not reported.
     const SQLLEN matched = results.changed < 0 ? results.answered : hasOutputs ? -1 : results.changed;
     return matched < 0 ? 1 : matched;
 }
 
-// Stands behind what is sent, where a driver that gives something back writes its zero.
+// Written after the value that is sent. If the driver returns a value, it overwrites this with a zero.
 constexpr char nothingCame = 1;
 
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
-    constexpr std::size_t longestText = 65536, longestOther = 80;  // bytes that may come back
+    constexpr std::size_t longestText = 65536, longestOther = 80;  // the maximum size of an output in bytes
     const bool isText = holdsText(argument.type);
     const bool isWide = isText && abilities_.texts == TextForm::utf16;
     const std::string given = storedBytes(argument.value, argument.type, abilities_.texts);
@@ -379,7 +383,8 @@ void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer
     argument.value = {};
     if (buffer.length == SQL_NULL_DATA) return;
     const auto length = static_cast<std::size_t>(buffer.length);
-    if (length == buffer.sent && buffer.data[length] == nothingCame) return;  // null, which a driver may not tell
+    // Some drivers do not report that the value is null.
+    if (length == buffer.sent && buffer.data[length] == nothingCame) return;
     if (length + sizeof(char16_t) > buffer.data.size())
         throw DatabaseError(foundHere, u"An output of the procedure is too long.");
     if (buffer.type == SQL_C_WCHAR) {
@@ -390,7 +395,7 @@ void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer
         argument.value = buffer.spelling == Spelling::capitalized ? lowerCase(text) : text;
         return;
     }
-    RowBlock returned;  // reads the text as any other
+    RowBlock returned;  // converts the text like any fetched value
     returned.start({argument.type}, 1);
     putTextAsWanted(returned, 0, {0, {argument.type}, argument.type, argument.name}, {buffer.data.data(), length});
     argument.value = returned.value(0, 0);
@@ -410,7 +415,7 @@ void OdbcStatement::fetch(RowBlock& rows) {
     wait([&] { fetchSome(rows); });
 }
 
-// Where somebody watches, rows that come slowly are not kept until there are many.
+// Fetches rows into the block. If the user is waiting, rows that arrive slowly are returned before the block is full.
 void OdbcStatement::fetchSome(RowBlock& rows) {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds longest(200);
@@ -478,14 +483,16 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     };
     const std::size_t length = static_cast<std::size_t>(buffer.length) / sizeof(char16_t);
     if (buffer.length != SQL_NO_TOTAL && length <= room) return put(units, length);
-    // The buffer holds its beginning. A bound column starts anew, another one goes on.
+    // The buffer has only the beginning of the text. A bound column is read again from its start, any other one
+    // continues.
     std::vector<char16_t> whole;
     if (!abilities_.rereadsColumns) whole.assign(units, units + room);
     readRest(static_cast<SQLUSMALLINT>(wanted_[number].source + 1), SQL_C_WCHAR, whole);
     put(whole.data(), whole.size());
 }
 
-// Zeros before or behind the point may need more room than any digits, and what is stored for a date may be any text.
+// Puts a value that the driver returns as characters into the row. The value may be longer than its buffer: a number
+// can have many zeros before or after the point, and a date may be stored as any text.
 void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buffer) {
     const WantedColumn& column = wanted_[number];
     std::string_view text;
@@ -530,7 +537,7 @@ std::optional<std::vector<std::uint8_t>> OdbcStatement::readBytes(std::span<cons
     if (result != SQL_NO_DATA) {
         check(result);
         SQLLEN length = 0;
-        std::uint8_t nothing = 0;  // asks only whether there is a value
+        std::uint8_t nothing = 0;  // not used; the call only shows whether there is a value
         check(SQLGetData(statement_, 1, SQL_C_BINARY, &nothing, 0, &length));
         if (length != SQL_NULL_DATA) readRest(1, SQL_C_BINARY, read.emplace());
     }
@@ -541,7 +548,7 @@ std::optional<std::vector<std::uint8_t>> OdbcStatement::readBytes(std::span<cons
 void OdbcStatement::executeWithBytes(std::span<const std::uint8_t> bytes,
                                      std::span<const DatabaseParameter> parameters) {
     auto length = static_cast<SQLLEN>(bytes.size());
-    std::uint8_t nothing = 0;  // no bytes need an address too
+    std::uint8_t nothing = 0;  // an empty value needs an address, too
     auto* data = bytes.empty() ? &nothing : const_cast<std::uint8_t*>(bytes.data());
     check(SQLBindParameter(statement_, 1, SQL_PARAM_INPUT, SQL_C_BINARY, SQL_LONGVARBINARY,
                            std::max<SQLULEN>(bytes.size(), 1), 0, data, length, &length));

@@ -15,13 +15,13 @@ class OdbcStatement : public DatabaseStatement {
 public:
     struct Abilities {
         const Dialect* dialect = &dialectOf({});
-        bool takesArrays = false;           // and tells what each row of them matched
-        bool rereadsColumns = false;        // a value that was too long for its buffer can be asked for again
-        TextForm texts = TextForm::utf16;   // that the driver does not count wrongly
-        bool warnsOfFailures = false;       // some of them, although nothing was done
-        int rowsOfPart = 1;                 // that a cursor brings at once
-        std::function<void()> cancel = {};  // in place of the driver's own way
-        bool* hasLostWork = nullptr;        // to be set when a failure took back more than its statement
+        bool takesArrays = false;           // accepts many rows at once, and reports what each of them has matched
+        bool rereadsColumns = false;        // a value that was too long for its buffer can be read again
+        TextForm texts = TextForm::utf16;   // the form in which the driver counts characters correctly
+        bool warnsOfFailures = false;       // reports some failures only as warnings
+        int rowsOfPart = 1;                 // how many rows a cursor fetches at once
+        std::function<void()> cancel = {};  // replaces the driver's own function, unless it is empty
+        bool* hasLostWork = nullptr;        // set to true if a failure has undone more than its statement
     };
 
     OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData);
@@ -45,18 +45,19 @@ public:
     std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;
     void executeWithBytes(std::span<const std::uint8_t> bytes, std::span<const DatabaseParameter> parameters) override;
 
-    void moveToResult(int number);  // from 1
+    void moveToResult(int number);  // results count from 1
     std::int64_t callWithArguments(std::vector<ProcedureArgument>& arguments);
 
 private:
-    // What the driver makes of a text: it fills it up with blanks to the length of its column, or writes capitals.
+    // How the driver changes texts: it fills them with spaces up to the length of their column, or makes them upper
+    // case.
     enum class Spelling : std::uint8_t { asStored, filled, capitalized };
-    // Where the driver puts the values of a column.
+    // The memory into which the driver writes the values of a column.
     struct Buffer {
         SQLSMALLINT type = SQL_C_WCHAR;
         std::vector<char> data;
         SQLLEN length = 0;
-        std::size_t sent = 0;  // of an argument: bytes
+        std::size_t sent = 0;  // for an argument: how many bytes were sent
         Spelling spelling = Spelling::asStored;
     };
 
@@ -85,18 +86,19 @@ private:
 
     OwnedHandle statement_;
     Abilities abilities_;
-    std::u16string sql_;  // until moments are asked for as texts
+    std::u16string sql_;  // the select, until askForMomentsAsTexts() has changed it
     bool changesData_;
-    bool mayHaveResults_ = false;  // behind the rows that are fetched, as a procedure has
+    bool mayHaveResults_ = false;  // other results may follow the rows, as after a procedure
     std::vector<ResultColumn> columns_;
-    std::vector<SQLSMALLINT> numbersAs_;  // for each column; the default is to ask for what is wanted
-    std::vector<Spelling> spellings_;     // for each column
+    // For each column: the C type in which its numbers are fetched. SQL_C_DEFAULT means the type that the caller wants.
+    std::vector<SQLSMALLINT> numbersAs_;
+    std::vector<Spelling> spellings_;  // how the driver changes the texts of each column
     std::vector<WantedColumn> wanted_;
     std::function<bool()> mayGoOn_;
     std::vector<Buffer> buffers_;
     bool areBuffersBound_ = false, isOpen_ = false, areMomentsTexts_ = false;
     std::int64_t rowsMatched_ = 0;
     std::vector<std::vector<DatabaseParameter>> batch_;
-    std::size_t batchSize_ = 0;  // bytes of its longest row, for each row
+    std::size_t batchSize_ = 0;  // the size of the longest text in the batch, in bytes
     std::vector<std::int64_t> matched_;
 };

@@ -24,7 +24,7 @@ SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes, bool hasFraction) {
         case DatabaseType::date:
             return SQL_TYPE_DATE;
         case DatabaseType::time:
-            // ODBC has no fractions of seconds in a time. In a text the database finds them.
+            // In ODBC, a time has no fractions of seconds. But the database finds them in a text.
             return hasFraction ? SQL_VARCHAR : SQL_TYPE_TIME;
         case DatabaseType::datetime:
             return SQL_TYPE_TIMESTAMP;
@@ -51,7 +51,7 @@ std::string plainText(const DatabaseValue& value, DatabaseType type) {
     return type == DatabaseType::datetime && !hasTime(*moment) ? text + " 00:00:00" : text;
 }
 
-// Of 64 bits; or none
+// Whether the text is a whole number of 64 bits, or empty.
 bool isWholeNumber(std::string_view stored) {
     constexpr std::size_t longest = 18;
     return stored.size() <= longest && stored.find_first_not_of("-0123456789") == stored.npos;
@@ -82,15 +82,15 @@ PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, s
     sqlType_ = sqlTypeFor(type, stride_, haveFractions);
     const auto isText = [&](const auto& row) { return std::holds_alternative<Text>(row[place].value); };
     if (!holdsText(type) && std::ranges::any_of(rows, isText))
-        sqlType_ = SQL_VARCHAR;  // no value of this type, but one that the database holds in its place
-    // A fraction is compared with a whole column as the number it is; but stored there it would be rounded, so then
-    // the database is to take the digits for its column, or refuse.
+        sqlType_ = SQL_VARCHAR;  // the database has a text that is not a value of this type
+    // When a fraction is compared with a column of whole numbers, it has to keep its value. But when it is stored
+    // there, a double would be rounded. So send the digits in that case, and let the database convert or refuse them.
     if (type == DatabaseType::number && rules.isReading && haveFractions) sqlType_ = SQL_DOUBLE;
     if (rules.bindsNumbers && canFetchAs(DatabaseType::number, type) && std::ranges::all_of(texts, isWholeNumber))
         becomeNumbers<std::int64_t>(texts);
     else if (rules.bindsNumbers && sqlType_ == SQL_DOUBLE)
         becomeNumbers<double>(texts);
-    data_.resize(stride_ * rows.size() + 1);  // an address for empty texts too
+    data_.resize(stride_ * rows.size() + 1);  // the additional byte gives empty texts an address, too
     for (std::size_t i = 0; i < texts.size(); ++i) std::copy(texts[i].begin(), texts[i].end(), &data_[i * stride_]);
 }
 

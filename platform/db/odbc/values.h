@@ -1,6 +1,6 @@
-// Values on their way into a statement.
+// Binds values to the "?" of a statement.
 //
-// Numbers, dates and times are bound as texts with the type that the value has: no driver loses a digit of them.
+// Numbers, dates and times are bound as texts, but with the SQL type of the value. So no driver loses a digit.
 #pragma once
 
 #include "platform/db/db.h"
@@ -14,18 +14,20 @@
 
 bool hasFraction(std::string_view stored);
 SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes, bool hasFraction);
-SQLSMALLINT placesFor(SQLSMALLINT sqlType);  // behind the point
+SQLSMALLINT placesFor(SQLSMALLINT sqlType);  // the number of decimal places
 
-// UTF-16 where a text is wanted, plain characters elsewhere, whatever the value is.
-enum class TextForm : std::uint8_t { utf16, utf8 };  // of those for which a driver wants plain characters, too
+enum class TextForm : std::uint8_t { utf16, utf8 };  // how texts are sent; some drivers need UTF-8
+// Returns the bytes that are bound for a value. Texts have the form that the driver needs. All other values are plain
+// characters.
 std::string storedBytes(const DatabaseValue& value, DatabaseType type, TextForm form = TextForm::utf16);
 
-// One array for each place, with the value of each row of a batch.
+// The values for one "?" in a statement: an array with the value of each row in the batch.
 class PlaceValues {
 public:
     struct Rules {
         bool isReading = false;
-        bool bindsNumbers = false;  // as such: a column of bits would take those of the digits
+        // Binds numbers as such, because a column of bits would store the bits of the digits.
+        bool bindsNumbers = false;
         TextForm texts = TextForm::utf16;
     };
     PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, Rules rules);

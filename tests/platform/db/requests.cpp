@@ -704,7 +704,7 @@ TEST(Databases, failClearly) {
         {{.vendor = u"SQLite", .database = wideText(file)}, "file is not a database"},
         {{.vendor = u"SQLite", .database = u"/nowhere/at/all.db"}, "unable to open database file"},
         {{.vendor = u"SQLite"}, "No database file is named."},
-        {{.vendor = u"Paper"}, "\"Paper\" is no known database vendor"},
+        {{.vendor = u"Paper"}, "\"Paper\" is not a known kind of database"},
         {{.vendor = u"ODBC", .server = u"nowhere"}, "Data source name not found"},
         {{.vendor = u"ODBC",
           .loginPassword = u"se};cret",

@@ -133,7 +133,7 @@ TEST(Rtf, textsOfWordProcessors) {
          "text beside pictures and frames"},
         {"{\\header top\\par}a\\sect\\sectd{\\header power\\par}b", "a\r\nb", "top", "",
          "another header in a later section"},
-        {" a\\sect\\sectd\\lndscpsxn b", "a\r\nb", "", "", "pages that lie across"},
+        {" a\\sect\\sectd\\lndscpsxn b", "a\r\nb", "", "", "landscape pages"},
         {"{\\stylesheet{\\s9\\tldot\\tx99 Index;}}\\tqr\\tldot\\tx900 a\\tab 1", "a\t1", "", "", "dotted tabs"},
         {" Dear" + shape + "{\\sp{\\sn shapeType}{\\sv 20}}}} friend", "Dear friend", "", "", "drawings"},
         {"{\\pict\\wmetafile8\\picwgoal900\\pichgoal900 0100}", "", "", "", "WMF pictures"},

@@ -1,4 +1,4 @@
-// The bands of a report, and the groups that have some of their own.
+// The bands of a report, and groups, which have bands of their own.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -33,7 +33,7 @@ constexpr Attribute summaryRows[] = {
 constexpr AttributeGroup summaryGroups[] = {{"", itself, bandTable}};
 
 constexpr Attribute groupBandRows[] = {
-    {"height", at<&VX_BAND::height>, number, relayoutNow},  // of any size
+    {"height", at<&VX_BAND::height>, number, relayoutNow},  // any number, even a negative one
 };
 constexpr AttributeGroup groupBandGroups[] = {{"", itself, bandTable}};
 
@@ -46,7 +46,7 @@ bool readLevel(CompileContext& context, Subject subject, const AttributeEntry&) 
     if (level) groupOf(subject).level = *level;
     return level && *level != 0;
 }
-// Levels may have gaps in the text that was read; the order counts.
+// Levels in a definition can have gaps. Only their order counts.
 void writeLevel(std::u16string& out, Subject subject, const AttributeEntry&) {
     const auto& groups = subject.instance.groups;
     const auto own = std::ranges::find(groups, &groupOf(subject), &std::unique_ptr<VX_GROUP>::get);
@@ -55,7 +55,7 @@ void writeLevel(std::u16string& out, Subject subject, const AttributeEntry&) {
     out += u' ';
 }
 
-// A key is the number of a column, or an expression; the commas between keys may be missing.
+// A key is the number of a column, or an expression. The commas between keys are optional.
 bool readKeys(CompileContext& context, Subject subject, const AttributeEntry&) {
     Scanner& scanner = context.scanner;
     if (!scanner.accept(TokenKind::open)) return false;
@@ -82,7 +82,7 @@ void writeKeys(std::u16string& out, Subject subject, const AttributeEntry&) {
 
 bool readSort(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
-    if (text) groupOf(subject).sort.source = Text(trimmed(*text));  // written with blanks around it
+    if (text) groupOf(subject).sort.source = Text(trimmed(*text));  // it is written with spaces around it
     return text.has_value();
 }
 void writeSort(std::u16string& out, Subject subject, const AttributeEntry&) {

@@ -14,7 +14,8 @@ bool readColumnNumber(CompileContext& context, Subject subject, const AttributeE
     const VX_TABLE* const table = context.instance.table.get();
     if (!number || !table || !table->hasColumn(*number)) return false;
     const VX_COLUMN_DESC& column = table->column(*number);
-    if (column.isDestroyed && !column.compute) return false;  // a computed one has left the table, and can be shown
+    // Computed columns are removed from the table, but objects can still show them.
+    if (column.isDestroyed && !column.compute) return false;
     static_cast<VX_GOB_COLUMN*>(static_cast<VX_GOB*>(subject.owner))->column = *number;
     return true;
 }
@@ -32,7 +33,7 @@ void writeRowInDetail(std::u16string& out, Subject subject, const AttributeEntry
     appendNumber(out, row == 0 ? 1 : row);
     out += u' ';
 }
-// A column that the Tab key passes over is written with 0.
+// Reads the position of the column in the tab order. If it is 0, the Tab key skips the column.
 bool readTabSequence(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto place = readLong(context.scanner);
     if (!place) return false;

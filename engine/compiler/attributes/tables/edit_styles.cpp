@@ -1,4 +1,4 @@
-// How people edit a column: the attributes of each edit style.
+// How the user edits a column: the attributes of each edit style.
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
@@ -19,19 +19,19 @@ constexpr Word letterCases[] = {{"any", 0}, {"upper", 1}, {"lower", 2}};
 constexpr Word letterCasesOrNumbers[] = {
     {"any", 0}, {"upper", 1}, {"lower", 2}, {"0", 0, By::compile}, {"1", 1, By::compile}, {"2", 2, By::compile}};
 
-// Options of an edit style: the crosstab's copies take them too, and the column gets a new edit control.
+// Options that need a new edit control. They also change the copies that a crosstab has made.
 constexpr Then option = newEditor | carry | relayoutIfAutosized;
-// Those that a control takes without being made again, unless the column had another style.
+// Options that an existing control can take, unless the column had another edit style.
 constexpr Then laterOption = newEditorOnSwitch | carry | relayoutIfAutosized;
 
-// Longer limits are taken as the longest.
+// If the limit is too high, uses the highest one.
 bool readLimit(CompileContext& context, Subject subject, const AttributeEntry& entry) {
     const auto limit = readLong(context.scanner);
     if (!limit) return false;
     *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = std::min(*limit, longestText);
     return true;
 }
-// A list cannot have more lines than that, and then has as many as it likes.
+// If there are too many lines, the list has no limit.
 bool readLines(CompileContext& context, Subject subject, const AttributeEntry& entry) {
     const auto lines = readLong(context.scanner);
     if (!lines) return false;
@@ -136,7 +136,7 @@ constexpr WrittenItem ddvxOrder[] = {{"allowedit", When::always},
                                      {"showlist", When::always},
                                      {"vscrollbar", When::always}};
 
-// The spin settings are written only with spinning on.
+// The spin settings are written only if `spin` is on.
 bool spins(Subject subject) {
     const auto* column = as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
     const auto* mask = column ? as<EditMask>(column->edit) : nullptr;
@@ -275,7 +275,7 @@ const AttributeTable editMaskTable{"editmask.", editMaskRows, {}, editMaskOrder}
 const AttributeTable inkEditTable{"inkedit.", inkEditRows, {}, inkEditOrder};
 const AttributeTable editTable{"edit.", editRows, {}, editOrder};
 
-// How people edit a column, whichever style it has
+// Settings for every edit style
 constexpr Attribute editStyleRows[] = {
     {"accelerator", at<&VX_GOB_COLUMN::accelerator>, character},
     {"edit.name", at<&VX_GOB_COLUMN::editName>, quoted, carry},

@@ -257,7 +257,7 @@ constexpr WrittenItem oleOrder[] = {
     "accessible.",
 };
 
-// A change may have given a name as a plain text. The definition takes an expression, so it becomes a string in one.
+// Modify may have set the name as a plain text. Definitions need an expression, so the text becomes a string literal.
 void writeClientName(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const Attr& name = *entry.look<Attr>(subject.owner);
     if (!name) return;

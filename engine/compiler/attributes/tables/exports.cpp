@@ -39,7 +39,7 @@ void writeTemplates(std::u16string& out, Subject subject, const AttributeEntry&)
             if (!text.given()) continue;
             out.append(part.name.begin(), part.name.end());
             out += u'=' + quotedText(text);
-            if (!part.name.starts_with('x')) out += u' ';  // a document ends with its quote
+            if (!part.name.starts_with('x')) out += u' ';  // there is no space after the document itself
         }
         out += u')';
     }

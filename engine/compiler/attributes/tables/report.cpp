@@ -1,5 +1,5 @@
-// The report itself and the settings of web pages: what definitions say of them, and what else a live report answers
-// and takes under "orvex.".
+// The report itself, and settings for web pages: what definitions contain, and what else Describe and Modify know after
+// "orvex."
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -21,7 +21,7 @@ constexpr Range positive = from(1), atLeastNone = from(0), shortNumber = {0, 320
 
 constexpr Word labelShapes[] = {{"rectangle", 5}, {"roundrectangle", 6}, {"oval", 3}, {"ellipse", 3}};
 
-// The table does not exist yet when these are read.
+// Keeps a text for later, because the table does not exist yet.
 template <Text CompileContext::*place>
 bool keepText(CompileContext& context, Subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
@@ -39,7 +39,7 @@ bool readIgnoreNew(CompileContext& context, Subject, const AttributeEntry&) {
     return ignore.has_value();
 }
 void writeDynamic(std::u16string& out, Subject subject, const AttributeEntry&) {
-    // One whose columns were made for the keys in its rows is written with these columns and keys.
+    // If its columns were made from the keys in its rows, the crosstab is written with these columns and keys.
     const auto* crosstab = crosstabOf(subject.instance);
     const bool isMade = subject.instance.table && !subject.instance.table->crosstabData.empty();
     if (crosstab && crosstab->isDynamic && !isMade) out += u" crosstab.dynamic=yes";
@@ -73,7 +73,7 @@ void writePreview(std::u16string& out, Subject subject, const AttributeEntry&) {
     if (print.preview && !print.previewIsOurs) out += u" print.preview=yes";
 }
 
-// What "orvex(" says, and what a live report tells of itself under the same name
+// Attributes in "orvex(", which Describe and Modify know by the same names
 constexpr Attribute orvexRows[] = {
     {"color", at<&VX_INSTANCE::color>, number, invalidate},
     {"processing",
@@ -125,7 +125,7 @@ constexpr Attribute orvexRows[] = {
 template <auto which>
 constexpr AttributePlace pageSwitch = at<&VX_INSTANCE::web, &WebState::htmlGen, &HtmlGenSettings::switches, which>;
 
-// Settings of a live report that no definition keeps
+// Settings of a live report that are not part of its definition
 constexpr Attribute settingRows[] = {
     {"htmlgen.controldisable", pageSwitch<&HtmlGenSwitches::controlDisable>, yesNo, nothing, {.listed = false}},
     {"htmlgen.disabledatacontext", pageSwitch<&HtmlGenSwitches::disableDataContext>, yesNo, nothing, {.listed = false}},
@@ -152,7 +152,7 @@ constexpr Attribute settingRows[] = {
 };
 const AttributeTable settingTable{"", settingRows};
 
-// What is computed or done when it is asked for; the code stands where Describe and Modify are.
+// Attributes that are computed or executed when they are used. Their code is in engine/props.
 constexpr AttributeOptions told{.refuse = By::modify};
 constexpr Attribute commandRows[] = {
     {"attributes", itself, own, nothing, told},
@@ -175,7 +175,7 @@ constexpr Attribute commandRows[] = {
     {"detail.text", itself, own},
     {"firstrowonpage", itself, own, nothing, told},
     {"footer.text", itself, own},
-    {"header", itself, own, nothing, {.refuse = live}},  // a group's is meant by its number
+    {"header", itself, own, nothing, {.refuse = live}},  // a group header needs its number: header.1.color
     {"header.text", itself, own},
     {"horizontalscrollmaximum", itself, own, nothing, told},
     {"horizontalscrollmaximum2", itself, own, nothing, told},
@@ -241,8 +241,8 @@ constexpr Attribute helpRows[] = {
 };
 const AttributeTable helpTable{"help.", helpRows};
 
-constexpr Then sheet = setupPage | layoutGrid;  // columns of a grid are not cut by its edge
-constexpr Then page = relayoutNow | sheet;      // what is laid out on paper
+constexpr Then sheet = setupPage | layoutGrid;  // columns of a grid are never cut at the edge of a page
+constexpr Then page = relayoutNow | sheet;      // also changes the layout on paper
 constexpr Attribute printRows[] = {
     {"documentname", at<&PrintSettings::documentName>, escaped},
     {"filename", at<&PrintSettings::fileName>, escaped, nothing, {.absent = ""}},
@@ -274,7 +274,7 @@ constexpr Attribute printRows[] = {
      at<&PrintSettings::columnsWidth>,
      number,
      page,
-     {.lenient = true, .range = atLeastNone, .write = writeColumnsWidth}},  // 0 is written where none was given
+     {.lenient = true, .range = atLeastNone, .write = writeColumnsWidth}},  // 0 means that no width was given
     {"custompage.width", at<&PrintSettings::customPageWidth>, number, sheet, {.range = positive}},
     {"custompage.length", at<&PrintSettings::customPageLength>, number, sheet, {.range = positive}},
     {"preview", at<&PrintSettings::preview>, yesNo, nothing, {.write = writePreview}},

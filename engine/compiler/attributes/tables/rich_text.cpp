@@ -1,4 +1,4 @@
-// Reports of rich text: their settings, the parts of their document, and the fields in it.
+// Rich text reports: their settings, the parts of their document, and its fields.
 #include "engine/model/rich_text.h"
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"
@@ -56,13 +56,14 @@ constexpr WrittenItem richTextOrder[] = {
     " initialfile=@ ",
 };
 
-// A part of the document stands where other reports have a band.
+// The parts of the document, which replace bands.
 constexpr AttributePlace textItself{[](void* owner, Purpose) { return owner; }, Holds::text};
 constexpr Attribute partRows[] = {{"text", textItself, quoted}};
 constexpr WrittenItem partOrder[] = {{"text=@", When::always}};
 
-// Fields are read like columns and computed fields, but have no place and no look: the text gives both. It knows each
-// field by its name, which is that of the column unless another is written.
+// Fields are read like columns and computed fields, but have no position and no font of their own, because the text
+// determines both. The text refers to a field by its name. That is the name of the column, unless the definition has
+// another one.
 void writeFieldName(std::u16string& out, Subject subject, const AttributeEntry&) {
     const auto& column = *as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
     if (column.name != subject.instance.table->column(column.column).name)
@@ -72,7 +73,7 @@ constexpr AttributeGroup fieldStyleGroups[] = {{"", itself, editStyleTable}};
 constexpr WrittenItem fieldStyleOrder[] = {"style."};
 const AttributeTable fieldStyleTable{"field", {}, fieldStyleGroups, fieldStyleOrder};
 
-// How people edit a field is written where its column alone would not give the same.
+// The edit style of a field is only written if it is not the one that the column itself would have.
 void writeFieldStyle(std::u16string& out, Subject subject, const AttributeEntry&) {
     auto& field = *as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
     VX_GOB_COLUMN assumed;

@@ -46,12 +46,12 @@ constexpr WrittenItem commonOrder[] = {
     "righttoleft", "slideleft", "height.autosize", "hidesnaked", "slideup",  "band",
 };
 
-// Where a pointer is given to the copies that a crosstab makes of an object.
+// For kinds whose pointer is also set for the copies that a crosstab makes.
 constexpr Attribute carriedPointerRows[] = {
     {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor | carry},
 };
 
-// In a grid titles and sums have the place and the width of their column.
+// In a grid, titles and sums have the position and the width of their column.
 constexpr Attribute positionRows[] = {
     {"x", at<&VX_GOB::x>, across, widenReport | layoutGrid | relayoutIfAutosized, {.required = true}},
     {"y", at<&VX_GOB::y>, down, relayoutIfAutosized, {.required = true}},

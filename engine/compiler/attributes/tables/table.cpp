@@ -1,4 +1,4 @@
-// The result set as a whole: its columns, where its rows come from and go to, and their order.
+// The result set as a whole: its columns, where its rows come from, how they are saved, and their order.
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
@@ -67,7 +67,7 @@ void writeCrosstabData(std::u16string& out, Subject subject, const AttributeEntr
 
 using DataSource = VX_TABLE::DataSource;
 
-// In whatever order they are given, a select counts before a procedure, and that before no source at all.
+// In whatever order they are given, a select takes precedence over a procedure, and a procedure over no source.
 template <DataSource source>
 bool readSource(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
@@ -123,7 +123,7 @@ void writeLanguage(std::u16string& out, Subject subject, const AttributeEntry&) 
     if (!language.empty()) out += u" language=" + quotedText(language) + u"\r\n ";
 }
 
-// Where changed rows go to
+// How changed rows are saved
 
 bool readColumnArgument(Scanner& scanner, MethodArgument& argument) {
     if (!scanner.accept(u'=') || !scanner.accept(TokenKind::open)) return false;
@@ -166,7 +166,7 @@ bool readMethodArgument(CompileContext& context, MethodArgument& argument) {
     return true;
 }
 
-// Older texts leave the word for SQL out, so that the next attribute follows at once.
+// Older definitions leave out the word for SQL. Then the next attribute follows immediately.
 bool readMethodType(Scanner& scanner, UpdateMethod::Type& type) {
     const auto word = scanner.take(TokenKind::word);
     if (!word) return false;
@@ -205,7 +205,8 @@ bool readArgumentsOf(CompileContext& context, Subject subject, const AttributeEn
     return arguments.has_value();
 }
 template <Method place>
-void writeMethod(std::u16string& out, Subject subject, const AttributeEntry& entry) {  // with its type and arguments
+// Writes a method with its type and arguments.
+void writeMethod(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const UpdateMethod* method = (tableOf(subject).*place).get();
     if (!method) return;
     const std::u16string name = u" " + std::u16string(entry.name.begin(), entry.name.end());
@@ -218,7 +219,7 @@ void writeMethod(std::u16string& out, Subject subject, const AttributeEntry& ent
     out += u"\r\n";
 }
 
-void writeUpdate(std::u16string& out, Subject subject, const AttributeEntry&) {  // and how its rows are found again
+void writeUpdate(std::u16string& out, Subject subject, const AttributeEntry&) {  // includes how updates find their rows
     const VX_TABLE& table = tableOf(subject);
     if (table.updateTable.empty()) return;
     out += u" update=" + quotedText(table.updateTable) + u" updatewhere=";
@@ -226,7 +227,7 @@ void writeUpdate(std::u16string& out, Subject subject, const AttributeEntry&) { 
     out += table.updateKeyInPlace ? u" updatekeyinplace=yes\r\n " : u" updatekeyinplace=no\r\n ";
 }
 
-// Their order, and which are shown
+// The order of rows, and which are shown
 
 bool readFilter(CompileContext& context, Subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
@@ -315,7 +316,7 @@ constexpr WrittenItem tableOrder[] = {
     " sort.sequence=@\r\n ",
 };
 
-// What a live report answers and takes of it, under "table."
+// Attributes that Describe and Modify know after "orvex.table.", such as "orvex.table.updatewhere"
 constexpr Attribute liveRows[] = {
     {"data.storage", at<&VX_TABLE::keepsRowsOnDisk>, choice, nothing, {.words = storagePlaces}},
     {"language", at<&VX_TABLE::language>, escaped, nothing, {.listed = false, .lenient = true}},

@@ -1,4 +1,4 @@
-// A column of the result set. An object that shows the column answers and changes these values too.
+// A column of the result set. Describe and Modify also know these attributes for an object that shows the column.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -20,7 +20,7 @@ constexpr int longestDeclaredText = 0x3FFFFFFF;
 struct TypeName {
     std::string_view name;
     ColumnType type;
-    int maxInParentheses = 0;  // a size follows
+    int maxInParentheses = 0;  // if not 0, a size can follow in parentheses
 };
 constexpr TypeName typeNames[] = {
     {"char", ColumnType::text, longestDeclaredText},
@@ -63,14 +63,14 @@ void writeType(std::u16string& out, Subject subject, const AttributeEntry&) {
     if (!columnOf(subject).compute) out += u"type=" + columnTypeText(columnOf(subject)) + u" ";
 }
 
-// These may name columns that follow, so they are compiled when all are known.
+// Keeps the text of an expression. It can use columns that come later, so it is compiled when all are known.
 template <Attr VX_COLUMN_DESC::*place, Root root>
 bool keepText(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
     if (!text) return false;
     Attr& value = columnOf(subject).*place;
     value = Attr();
-    if (root == Root::text && text->empty()) return true;  // no message
+    if (root == Root::text && text->empty()) return true;  // an empty text means that there is no message
     value = vxNewAttrRecord(*text, root, Written::expression).value;
     return true;
 }

@@ -1,17 +1,15 @@
-// About the current item, and the messages that are for it.
+// What lower folders need to know from data entry: the current item, and how it reacts to changes of the rows and to
+// messages of the window.
 #include "engine/data/data.h"
-#include "engine/data/database/state.h"
 #include "engine/data/delegates.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
-#include "engine/delegates/connect.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/items/delegates.h"
 #include "engine/items/item_text.h"
-#include "engine/items/state.h"
 #include "engine/layout/item_parts.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
@@ -19,11 +17,10 @@
 #include "engine/notify/notify.h"
 #include "engine/paint/delegates.h"
 #include "engine/paint/paint.h"
-#include "engine/paint/state.h"
 #include "engine/print/print_job.h"
 #include "engine/window/delegates.h"
 #include "engine/window/dialogs.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "platform/memory/temporary_change.h"
 
 #include <algorithm>
@@ -49,8 +46,9 @@ struct ExprEditDelegateImpl final : ItemTextDelegate {
 struct DataEditDelegateImpl final : DataEditDelegate {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptBeforeNewRows(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
-    // What she has left unfinished elsewhere keeps the rows as they are, if she can see it. She is told when she does
-    // something, but no program that filters by itself disturbs her.
+    // Returns false, so that the rows stay as they are, if the user has left an unfinished text where it can be seen. A
+    // message explains this only if the user has caused the filter, from another window. If a program filters by
+    // itself, the user is not disturbed.
     bool acceptBeforeFilter(VX_INSTANCE& instance) override {
         const Operation operation(instance);
         EditState& state = editState(instance);
@@ -58,7 +56,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         const WindowHandle window = windowOf(instance);
         const bool isSeen = !window || isVisible(window);
         if (isSeen && !state.hasFocus && userActivity() != UserActivity::nothing) return vxAcceptText(instance);
-        const bool isUserInItem = std::exchange(state.isUserInItem, true);  // in the middle of it, so nobody is told
+        // As if the user were typing, so that no message appears.
+        const bool isUserInItem = std::exchange(state.isUserInItem, true);
         const TemporaryChange isSilent(instance.noUserPrompt, !isSeen || instance.noUserPrompt);
         const bool isTaken = vxAcceptText(instance, Accept::toLeave);
         state.isUserInItem &= isUserInItem;
@@ -67,16 +66,16 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     bool isItemInUse(VX_INSTANCE& instance) override { return ::isItemInUse(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
-        if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
+        if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows rows of its own
             const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
             if (showsCriteria(instance) && rows && state.isUserInItem && state.row != 0) {
                 suspendItem(instance, rows);
                 state.suspended->edit = snapshotEdit(instance);
-                state.suspended->edit->typed.text = state.text;  // which was accepted
+                state.suspended->edit->typed.text = state.text;  // the text that was accepted
             }
             onItemLost(instance);
         }
-        invalidateReport(instance);  // it looked current, and the rows may stay where they are
+        invalidateReport(instance);  // removes the frame of the current item; the rows may look the same otherwise
         clearCurrentItem(instance);
         state.itemToChoose = EditState::ItemToChoose::withEvents;
         return true;
@@ -96,7 +95,7 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         if (shown.first < 0) return {};
         return {isBeforePage(instance, shown.last) ? shown.last + 1 : shown.first, shown.last + 1};
     }
-    // Some pages have only trailers and the summary.
+    // Whether the row is on a page before the current one. Some pages have no rows, only trailers and the summary.
     static bool isBeforePage(VX_INSTANCE& instance, int row) {
         if (instance.richTextView || !targetOf(instance).isPaper()) return false;
         RowGeometry& rows = geometryOf(instance);
@@ -132,13 +131,13 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     void rowsReloaded(VX_INSTANCE& instance) override {
         resumeItem(instance);
         showRowOfForm(instance);
-        // her row has gone, so another one will be current
+        // The row of the user has gone, and another one becomes current.
         if (editState(instance).suspended) invalidateReport(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     void rowsSaved(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
-        // nobody takes back what was saved
+        // Esc must not restore a value from before the update.
         if (state.valueBeforeChoice) state.valueBeforeChoice = textOfItem(instance);
     }
     // The first row becomes the current one.
@@ -164,7 +163,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
     }
 
 private:
-    // A form goes on with hers, or the first when that has gone. At once: the program may ask what it shows.
+    // Keeps the current row of a form in view, or the first one if the current one has gone. This happens at once,
+    // because the program may ask which rows are visible.
     static void showRowOfForm(VX_INSTANCE& instance) {
         if (!windowOf(instance) || instance.richTextView || targetOf(instance).isPaper()) return;
         RowGeometry& rows = geometryOf(instance);
@@ -175,9 +175,11 @@ private:
         if (row < 0 || (paintedRowTop && (!area || area->top != paintedRowTop)))
             scrollToRow(instance, std::max(0, row));
     }
-    // The host hears of it and may refuse: then the row with the old number is current.
+    // Tells the program that the current row has another number. If it refuses, the row that has the old number now
+    // becomes current.
     static void rowHasOtherNumber(VX_INSTANCE& instance, int before, int asked) {
-        if (editState(instance).notice == EditState::Notice::pending) return;  // it is still to hear of the row at all
+        // The program has not been told about this row yet, so it does not know the old number.
+        if (editState(instance).notice == EditState::Notice::pending) return;
         const bool mayChange = mayChangeRowFocus(instance, before, asked);
         checkPinned();
         const int now = ::currentRow(instance);
@@ -193,7 +195,7 @@ private:
         if (currentItem(instance).row < 0) {
             if (rows.count() > 0 && state.itemToChoose == EditState::ItemToChoose::none)
                 state.itemToChoose = EditState::ItemToChoose::withEvents;
-            if (isDatabaseWorking(ownerOfRows(instance))) return;  // hers may still come
+            if (isDatabaseWorking(ownerOfRows(instance))) return;  // the row of the user may still come
             resumeItem(instance);
             return showRowOfForm(instance);
         }
@@ -209,7 +211,7 @@ private:
         const int line = currentColumn(instance) ? rowsBeside(instance, position).first : position;
         if (line != state.item.row) {
             state.calendarDay = calendarDay(instance);
-            closeList(instance);  // it stands where the item was
+            closeList(instance);  // it is still at the old place of the item
         }
         state.item.row = line;
         const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -221,7 +223,7 @@ private:
         state.reloads = false;
         vxMakeItemCurrent(instance, state.item, {.asksHost = false, .tellsHost = false});
     }
-    // Of rows that stand side by side each has columns of its own; what was typed goes along.
+    // If rows are side by side, a row that moves along the line gets other tab stops. The typed text moves with it.
     static void moveBeside(VX_INSTANCE& instance, Item item) {
         const std::optional<EditSnapshot> kept =
             ::isUserTyping(instance) ? std::optional(snapshotEdit(instance)) : std::nullopt;
@@ -229,16 +231,17 @@ private:
         if (!kept) return;
         if (currentItem(instance) == item)
             restoreEdit(instance, *kept);
-        else if (const auto place = vxNupToRowColumn(instance, item))  // a program hides the row, and its neighbours
+        else if (const auto place = vxNupToRowColumn(instance, item))  // the program hides this line
             storeSnapshot(instance, place->row, place->column, *kept);
     }
-    // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
+    // The current item has another value, which usually replaces the text in the edit. But while the program is asked
+    // about a typed text, that text is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {
         EditState& state = editState(instance);
         if (from == From::elsewhere && buttonDropsText(instance)) return reloadText(instance);
         if (state.tellsItemChanged || (from == From::unknown && state.isModified)) return;
         const Text now = textOfItem(instance);
-        // The same value came once more, or the one before a program took over half a text: what is being typed stays.
+        // Typing goes on if the value is the same as before, or one that was stored from the unfinished text.
         const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
         if (from == From::unknown && isSame(state.text)) return;
         const bool isKnown = isSame(state.text) || (state.isModified && std::ranges::any_of(state.knownTexts, isSame));
@@ -255,7 +258,7 @@ private:
     }
 };
 
-// What the focus rectangle of the current item goes around. A mark has it around its text.
+// The area that the focus rectangle surrounds. For check boxes and radio buttons, this is their text.
 Rect focusOfCurrent(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& area) {
     return byStyle(
         currentEdit(instance),
@@ -324,15 +327,14 @@ struct DataListsDelegateImpl final : DataListsDelegate {
 
 // The window
 struct WindowEditDelegateImpl final : WindowEditDelegate {
-    void opens(VX_INSTANCE& instance) override { connectWindowDelegates(instance); }
     void begin(VX_INSTANCE& instance) override {
         retryMissingLists(instance);
-        PaintState& paint = paintState(instance);
-        paint.edit = &items;
+        setPaintDelegate(instance, items);
         if (instance.rows.set->count() > 0)
             vxMakeItemCurrent(instance, {0, 0}, {.asksHost = false, .tellsHost = false});
         else
-            editState(instance).itemToChoose = EditState::ItemToChoose::none;  // the program hears of those to come
+            // The first row that is added later sends events.
+            editState(instance).itemToChoose = EditState::ItemToChoose::none;
     }
     std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {
         switch (message.number) {
@@ -350,7 +352,7 @@ struct WindowEditDelegateImpl final : WindowEditDelegate {
                 return {};
             case messageActivate:
             case messageMouseActivate:
-                if (windowState(instance).has(styleDropDown) || windowState(instance).has(styleNotActivated)) return 3;
+                if (hasStyle(instance, styleDropDown) || hasStyle(instance, styleNotActivated)) return 3;
                 if (message.number == messageActivate && inPlaceDocument(instance))
                     vxNotifyHost(instance, message.word ? VX_EVENT_ACTIVATED : VX_EVENT_DEACTIVATED);
                 return {};
@@ -365,7 +367,8 @@ struct WindowEditDelegateImpl final : WindowEditDelegate {
     }
     void beforePaint(VX_INSTANCE& instance) override {
         ensureCurrentItem(instance);
-        if (const auto& pressed = editState(instance).pressedRow) pressed->find();  // rows may come, and not later
+        // This may retrieve rows, which must not happen during painting.
+        if (const auto& pressed = editState(instance).pressedRow) pressed->find();
         followItem(instance);
         placeEdit(instance);
         moveInPlaceDocument(instance);
@@ -387,15 +390,16 @@ private:
         const int row = currentItem(instance).row;
         return row >= 0 && row >= shown.first && row <= shown.last;
     }
-    // How far below the window's upper edge its row is seen, if only in part
+    // The distance from the top of the window to the current row, if the row is at least partly visible.
     static std::optional<int> placeInView(VX_INSTANCE& instance) {
         const int row = currentItem(instance).row;
         const auto area = row < 0 ? std::nullopt : vxRowRect(instance, row);
         if (!area || !(isWhole(instance) || meet(*area, bandArea(instance, instance.detail)))) return {};
         return area->top;
     }
-    // Where its row has another place, a list goes on showing the current item, and a form always does. A row that the
-    // window cuts stays only where it was: elsewhere a form would show another row as hers.
+    // Scrolls to the current row if it has moved. A list does so if the row was visible before, a form always. A row
+    // that is only partly visible can stay if it is at the same place as before. Otherwise a form would show another
+    // row as if that were current.
     static void followItem(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const bool isOnScreen = !instance.richTextView && !instance.print.preview;
@@ -406,8 +410,8 @@ private:
         }
         if (currentItem(instance).row >= 0) state.paintedRowTop = placeInView(instance);
     }
-    // Who has been in another report of the window begins a text, as in a field that she comes to. Not so where the
-    // program has taken the keys away for a moment, nor in a text of several lines.
+    // Selects the whole text when the user comes back from another report of the window, as if the item had just become
+    // current. Not so if the program had only moved the focus away for a moment, nor in a text of several lines.
     static void beginAnew(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const int left = std::exchange(state.leftReportInStep, 0), step = inputStep();
@@ -421,14 +425,14 @@ private:
         if (std::exchange(state.hasFocus, true)) return 0;
         state.opensList = true;
         beginAnew(instance);
-        syncOpenDocuments(instance);  // the person was elsewhere
+        syncOpenDocuments(instance);  // the user may have changed them in other programs
         vxNotifyHost(instance, VX_EVENT_FOCUS_GOT);
         return 0;
     }
     static std::optional<std::intptr_t> lostFocus(VX_INSTANCE& instance, WindowHandle next) {
         EditState& state = editState(instance);
         const WindowHandle control = windowOf(instance);
-        if (next == control || (next != 0 && parentOf(next) == control)) return 0;  // it stays within
+        if (next == control || (next != 0 && parentOf(next) == control)) return 0;  // the focus stays in this report
         closeList(instance);
         invalidateReport(instance);
         if (!std::exchange(state.hasFocus, false)) return 0;
@@ -437,14 +441,14 @@ private:
         VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
         if (now && topLevelOf(next) == topLevelOf(control)) {
             state.isUserInItem = false;
-            state.strayTypingAt = 0;  // what she types when she is here again is another text
+            state.strayTypingAt = 0;  // what the user types here later is another text
             state.leftReportInStep = inputStep();
         }
         const bool showsSameItems = now && now->rows.set == instance.rows.set;
         if (showsSameItems) vxAcceptText(instance, Accept::changes);
         return 0;
     }
-    // The edit looks like the cell under it.
+    // Gives the edit the colors of the cell that it covers.
     static std::optional<std::intptr_t> colours(VX_INSTANCE& instance, const Message& message) {
         const VX_GOB_COLUMN* column = currentColumn(instance);
         auto* device = reinterpret_cast<DeviceContext*>(message.word);
@@ -472,10 +476,11 @@ void connectEditDelegates(VX_INSTANCE& instance) {
     static ItemsEditDelegateImpl reports;
     static DataListsDelegateImpl lists;
     static WindowEditDelegateImpl input;
+    connectPropsDelegates(instance);
     exprState(instance).edit = &facts;
     instance.data->edit = &rows;
-    retrieveState(instance).lists = &lists;
-    itemsState(instance).reports = &reports;
-    windowState(instance).edit = &input;
+    databaseDelegates(instance).lists = &lists;
+    setItemsDelegate(instance, reports);
+    windowDelegates(instance).edit = &input;
     editState(instance).itemToChoose = EditState::ItemToChoose::silently;
 }

@@ -1,8 +1,6 @@
-// From the window: where events go, and what people see of work that takes long.
+// What events, the database and print jobs need from the window of a report.
 #include "engine/data/database/retrieve.h"
-#include "engine/data/database/state.h"
 #include "engine/data/delegates.h"
-#include "engine/delegates/connect.h"
 #include "engine/model/units.h"
 #include "engine/notify/delegates.h"
 #include "engine/notify/notify.h"
@@ -17,7 +15,7 @@
 
 namespace {
 
-// Events go to the window around the report, or to the one that a list belongs to.
+// Sends events to the window around the report. For a list, this is the window of the report that it belongs to.
 struct NotifyWindowDelegateImpl final : NotifyWindowDelegate {
     bool send(VX_INSTANCE& instance, VX_EVENT event) override {
         const WindowState& state = windowState(instance);
@@ -45,7 +43,7 @@ struct DataWindowDelegateImpl final : DataWindowDelegate {
     }
     bool dispatchMessages(VX_INSTANCE&) override { return pumpMessages(); }
     std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
-        const Cursor waiting = setCursor(CursorShape::arrow);  // for the person now, not for the database
+        const Cursor waiting = setCursor(CursorShape::arrow);  // waits for the user now, not for the database
         const auto given = reportDialogs().askArguments(instance);
         setCursor(waiting);
         return given;
@@ -70,7 +68,7 @@ constexpr DialogItem progressItems[] = {
     {u"static", u"", progressText, 8, 7, 204, 10, 1 | staticPlain},
     {u"button", u"Cancel", progressCancel, 90, 21, 40, 14, std::uint32_t{styleTabStop} | buttonDefault}};
 
-// While a job runs the window keeps its picture, and a small one tells how far it is.
+// During a print job, the report keeps its picture, and a small window shows the progress.
 struct PrintWindowDelegateImpl final : PrintWindowDelegate {
     void begin(VX_INSTANCE& instance, const Text& title, bool showsProgress) override {
         const WindowHandle window = windowOf(instance);
@@ -109,6 +107,6 @@ void connectWindowDelegates(VX_INSTANCE& instance) {
     static DataWindowDelegateImpl database;
     static PrintWindowDelegateImpl progress;
     notifyState(instance).window = &parent;
-    retrieveState(instance).window = &database;
+    databaseDelegates(instance).window = &database;
     printState(instance).window = &progress;
 }

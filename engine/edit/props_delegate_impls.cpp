@@ -1,15 +1,12 @@
-// About the report and its window, for Describe and Modify.
+// What vxDescribe and vxModify need from the window and the current item of a report.
 #include "engine/data/report_library.h"
-#include "engine/delegates/connect.h"
-#include "engine/edit/edit.h"
 #include "engine/edit/state.h"
-#include "engine/items/state.h"
+#include "engine/items/drop_down.h"
 #include "engine/paint/paint.h"
-#include "engine/paint/state.h"
 #include "engine/props/delegates.h"
 #include "engine/props/modify.h"
 #include "engine/window/delegates.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 
 #include <algorithm>
 #include <optional>
@@ -17,13 +14,13 @@
 
 namespace {
 
-// What has to be told of a report, shown or not: its items can be edited without a window too.
+// For all reports. Items can be edited without a window, too.
 struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     bool reportExists(VX_INSTANCE& instance, const Text& name) override {
         return canOpenReport(instance, name, ReportUse::nested);
     }
 
-    // A nested report has no window of its own, but is seen in one.
+    // A nested report has no window of its own, but is shown in that of its parent.
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         PropsWindowDelegate::objectChanged(instance, object);
         viewChanged(instance);
@@ -54,13 +51,13 @@ struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     void resetView(VX_INSTANCE& instance) override {
         PropsWindowDelegate::resetView(instance);
         viewChanged(instance);
-        // Letters go on showing the same row, and who looks at a preview comes back to hers.
+        // Rich text reports go on showing the same row. After a preview, the user comes back to the current item.
         const bool isAside = instance.print.preview && hasWindow(instance);
         if (!instance.richTextView && !isAside) onReportChanged(instance, ReportChange::everything);
     }
     void columnWillChange(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         const VX_GOB_COLUMN* current = currentColumn(instance);
-        // others may show the same values
+        // Other objects may show the same column of the table.
         if (current && current->column == column.column) readBeforeNewChoices(instance);
     }
     void finishEditing(VX_INSTANCE& instance) override { vxAcceptText(instance, Accept::changes); }
@@ -73,13 +70,13 @@ struct PropsDelegateWithoutWindow : PropsWindowDelegate {
 
 protected:
     static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
+        forgetListedRows(instance, column);
         const auto list = editState(instance).dropDowns.extract(&column);
         if (VX_INSTANCE* report = list ? findInstance(list.mapped().report) : nullptr) destroyInstance(*report);
     }
 
 private:
-    // Editors and lists are found by their column; another one may get its place in memory.
+    // Editors and lists are found by the address of their column, which another column may get later.
     static void forgetEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
         EditState& edit = editState(instance);
         const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
@@ -88,7 +85,7 @@ private:
     }
 };
 
-// Whoever works in a report goes on where she is, also before the first letter of an item.
+// While this exists, the current item stays current, even if the user has not typed anything into it yet.
 class StayInItem {
 public:
     explicit StayInItem(VX_INSTANCE& instance)
@@ -109,7 +106,7 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
 
     int scrollRange(VX_INSTANCE& instance, Bar bar) override {
         bringViewUpToDate(instance);
-        const ScrollLimits& limits = windowState(instance).limits;
+        const ScrollLimits& limits = scrollLimits(instance);
         if (bar == Bar::down && limits.isLikely) {
             geometryOf(instance).totalHeight();
             vxUpdateScrollBars(instance);
@@ -121,8 +118,8 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
         const ScrollPosition& scroll = targetOf(instance).scroll;
         if (bar != Bar::down) return bar == Bar::left ? scroll.left : scroll.right;
         if (targetOf(instance).isPaper()) return scroll.pageTop;
-        if (windowState(instance).limits.isLikely) geometryOf(instance).settle(vxComputeVisibleRows(instance).first);
-        return windowState(instance).limits.withinRow ? scroll.rowOffset : scroll.y;
+        if (scrollLimits(instance).isLikely) geometryOf(instance).settle(vxComputeVisibleRows(instance).first);
+        return scrollLimits(instance).withinRow ? scroll.rowOffset : scroll.y;
     }
     void scrollTo(VX_INSTANCE& instance, Bar bar, int position) override {
         if (bar == Bar::down)
@@ -146,20 +143,18 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         PropsWindowDelegate::objectChanged(instance, object);
         if (!object.band && instance.richTextView)
-            viewChanged(instance);  // lines break elsewhere
+            viewChanged(instance);  // lines may break elsewhere
         else if (object.kind == ObjectKind::compute)
-            invalidateReport(instance);  // others may name it
+            invalidateReport(instance);  // other expressions may use it
         else if (object.band)
-            invalidateBand(instance, *object.band);  // others may slide beside it
+            invalidateBand(instance, *object.band);  // objects beside it may move
     }
     void objectWillBeRemoved(VX_INSTANCE& instance, VX_GOB& object) override {
-        paintState(instance).pictures.forget(object);
+        forgetAnimationOf(instance, object);
         PropsDelegateWithoutWindow::objectWillBeRemoved(instance, object);
         viewChanged(instance);
     }
-    void pictureChanged(VX_INSTANCE& instance, VX_GOB& object) override {
-        paintState(instance).pictures.forget(object);
-    }
+    void pictureChanged(VX_INSTANCE& instance, VX_GOB& object) override { forgetAnimationOf(instance, object); }
     void looksChanged(VX_INSTANCE& instance) override {
         forgetDrawings(instance);
         PropsWindowDelegate::looksChanged(instance);
@@ -172,7 +167,7 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
     void pointerChanged(VX_INSTANCE& instance) override { refreshPointer(instance); }
     void timerChanged(VX_INSTANCE& instance) override { startRepaintTimer(instance); }
     void invalidate(VX_INSTANCE& instance) override {
-        if (instance.richTextView) return viewChanged(instance);  // an open letter reads its settings again
+        if (instance.richTextView) return viewChanged(instance);  // a rich text report reads its settings again
         invalidateReport(instance);
     }
 
@@ -183,7 +178,7 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
         resetView(instance);
     }
     void resetView(VX_INSTANCE& instance) override {
-        const bool isPrinted = mediumOf(instance) == Medium::printer;  // a job goes on from page to page
+        const bool isPrinted = mediumOf(instance) == Medium::printer;  // a print job goes on from page to page
         if (isUserTyping(instance)) {
             const PaintedRows before(geometryOf(instance));
             holdFirstRow(instance);
@@ -193,14 +188,16 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
         viewChanged(instance);
         PropsDelegateWithoutWindow::resetView(instance);
         if (!isUserTyping(instance) || instance.print.preview) return;
-        showHeldRow(instance);  // a view that began within a row would have people click on others than they see
+        // The view begins with the same row as before, not with the same pixel. Otherwise a row at the lower edge could
+        // be cut off, and a click on it would reach nothing.
+        showHeldRow(instance);
         showCurrentItem(instance);
     }
 
     void relayoutInPlace(VX_INSTANCE& instance) override {
         std::optional<StayInItem> stay;
-        // Somebody works here, or in another report on the same rows, which a program may keep in step with this one.
-        // On her way from one to the other neither has the keys.
+        // The user may be working here, or in another report with the same rows, which the program keeps in step with
+        // this one. While the focus moves from one to the other, neither has it.
         const bool works = std::ranges::any_of(instance.rows.set->shownBy, [](VX_INSTANCE* shows) {
             return editState(*shows).hasFocus || isItemInUse(*shows);
         });
@@ -209,7 +206,7 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
     }
 
     void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
-        if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
+        if (column.band) invalidateBand(instance, *column.band);  // the new edit style is drawn in all rows
         remakeEditors(instance, &column);
         if (!as<DropDownOrvex>(column.edit)) forgetList(instance, column);
     }
@@ -240,7 +237,7 @@ struct WindowPropsDelegateImpl final : WindowPropsDelegate {
         const ScrollPosition shown = targetOf(instance).scroll;
         assignAttribute(instance, attribute, double(value));
         checkPinned();
-        targetOf(instance).scroll = shown;  // whoever drags a margin goes on looking at that page
+        targetOf(instance).scroll = shown;  // the page stays in view while its margin is dragged
         viewChanged(instance);
     }
     void zoom(VX_INSTANCE& instance, int percent) override {
@@ -258,12 +255,10 @@ void showPropertiesInWindow(VX_INSTANCE& instance) {
     static PropsWindowDelegateImpl view;
     static WindowPropsDelegateImpl settings;
     propertyState(instance).view = &view;
-    windowState(instance).properties = &settings;
+    windowDelegates(instance).properties = &settings;
 }
 
-void connectDelegates(VX_INSTANCE& instance) {
+void connectPropsDelegates(VX_INSTANCE& instance) {
     static PropsDelegateWithoutWindow view;
     propertyState(instance).view = &view;
-    connectEditDelegates(instance);
-    connectExportDelegates();
 }

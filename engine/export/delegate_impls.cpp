@@ -1,5 +1,5 @@
-// Reports as pages and documents, for Describe.
-#include "engine/delegates/connect.h"
+// Reports as web pages and XML documents, for vxDescribe.
+#include "engine/export/save_as.h"
 #include "engine/export/save_xml.h"
 #include "engine/export/save_xslfo.h"
 #include "engine/props/delegates.h"
