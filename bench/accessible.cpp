@@ -1,4 +1,4 @@
-// A screen reader finds its way in a report of a million rows as quickly as in one of a thousand.
+// Screen readers must get answers from a report of a million rows as fast as from one of a thousand.
 #include "orvex/accessible.h"
 #include "engine/data/data.h"
 #include "engine/rows/rows.h"

@@ -1,4 +1,4 @@
-// Prints plain texts and areas through the PDF pages of cairo, which know neither reports nor which faces they share.
+// Prints plain texts and rectangles with cairo's PDF pages, for comparison with our own PDF pages.
 #pragma once
 
 #include "platform/draw/face_font.h"

@@ -1,5 +1,5 @@
-// Fetching a million rows into typed values, and retrieving them into a report, against a loop that only reads them
-// with SQLite's own functions.
+// Fetching a million rows into typed values, and retrieving them into a report. Both are compared with a loop that only
+// reads the rows with SQLite's own functions.
 #include "bench/duration.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char16_t* select = u"select id, name, city, price, quantity, note, weight, code from sold";
 
-// Four numbers and four texts a row, of everyday lengths
+// Rows of four numbers and four texts. The texts have usual lengths.
 class Sold {
 public:
     Sold() : file(std::filesystem::temp_directory_path() / "orvex-bench.db") {
@@ -51,7 +51,8 @@ Sold& sold() {
     return only;
 }
 
-// The plain way, beside each of the others in every iteration, so that both see the same machine
+// The simplest way to read the rows. It is measured again in every iteration, so that both ways run under the same
+// conditions.
 class BareLoop {
 public:
     BareLoop() {
@@ -76,7 +77,7 @@ private:
     sqlite3_stmt* statement_ = nullptr;
 };
 
-// The best time of each is compared: a busy machine makes single runs slower, never faster.
+// Compares the shortest times, because a busy machine makes single runs slower, but never faster.
 template <class Work, class Prepare = void (*)()>
 void compareWithBareLoop(
     benchmark::State& state, Work work, Prepare prepare = [] {}) {
@@ -127,7 +128,8 @@ struct Report {
     ~Report() { destroyInstance(instance); }
 };
 
-// Again and again, as a report is refreshed. The first time the system has to find the memory besides.
+// Retrieves the rows again and again, as when a report is refreshed. The first time, the system also has to provide the
+// memory.
 void retrieveRows(benchmark::State& state) {
     Report report;
     vxRetrieveRows(report.instance);

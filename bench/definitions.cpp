@@ -1,6 +1,6 @@
-// Compiling and writing definitions. The cost of an object must not grow with their number, and a report of 50 objects
-// takes at most four times as long as libxml2 needs for the same attributes written as XML. Reading the image of a
-// report is quicker than compiling it.
+// Compiling and writing definitions. The cost of an object must not grow with the number of objects. For a report of 50
+// objects, compiling may take at most four times as long as libxml2 needs for the same attributes in XML. Reading the
+// image of a report must be faster than compiling the report.
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
 #include "engine/storage/image/image.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// What a form or list consists of: labels, columns and fields, each with a place, a font and colours.
+// Returns the objects of a typical form or list: labels, columns and fields. Each has a position, a font and colours.
 std::string objects(std::int64_t count, bool asXml) {
     std::string text;
     const auto attribute = [&](const std::string& name, const std::string& value) {
@@ -88,7 +88,7 @@ void readImage(benchmark::State& state) {
     countObjects(state);
 }
 
-// Fields that each name the next one, which is written later
+// Compiles fields of which each uses the next one, which is defined later.
 void compileReversedChain(benchmark::State& state) {
     std::string text = toUtf8(definition(0));
     for (std::int64_t i = 0; i < state.range(0); ++i) {

@@ -1,6 +1,6 @@
-// Formatting with a prepared display format against snprintf and strftime, which write the same text.
+// Formatting with a prepared display format, compared with snprintf and strftime, which write the same text.
 //
-// The C functions write 8-bit characters; converting those to UTF-16 is not counted.
+// The C functions write 8-bit characters. Converting them to UTF-16 is not counted.
 #include "platform/values/display_format.h"
 #include "platform/values/date_time.h"
 

@@ -1,5 +1,5 @@
-// What a person waits for at a letter of three pages, beside painting its window: a typed key, another page, another
-// row.
+// How long the user waits in a document of three pages: for a typed key, another page or another row. Each step
+// includes painting the window, which is also measured alone.
 #include "platform/richtext/editor.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
@@ -78,7 +78,7 @@ void paintWindow(benchmark::State& state) {
 }
 BENCHMARK(paintWindow)->Unit(benchmark::kMicrosecond);
 
-// Each letter goes again, so that the text stays as long as it is.
+// Every second key deletes the character again, so the text keeps its length.
 void typeKey(benchmark::State& state) {
     bool deletes = false;
     measure(state, [&](Letter& letter) {

@@ -1,4 +1,4 @@
-// Texts of a report as the engine measures and draws them, against the same texts through the libraries.
+// Measuring and drawing the texts of a report, compared with using the libraries directly.
 #include "platform/draw/pdf_surface.h"
 
 #include <benchmark/benchmark.h>
@@ -98,7 +98,7 @@ void draw(benchmark::State& state) {
 }
 BENCHMARK(draw);
 
-// A page of a PDF, against cairo's own call for glyphs that were placed before.
+// Writes a page of a PDF, compared with cairo's own function for glyphs whose positions are already known.
 void printWithCairo(benchmark::State& state) {
     cairo_font_face_t* face =
         cairo_toy_font_face_create("Liberation Sans", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);

@@ -1,4 +1,4 @@
-// How many seconds some work takes.
+// Measures how many seconds some work takes.
 #pragma once
 
 #include <chrono>
@@ -11,7 +11,7 @@ double secondsFor(Work work) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Of the processor: other programs on the machine should not count.
+// Returns the processor time, so that other programs on the machine do not count.
 template <class Work>
 double workFor(Work work) {
     const std::clock_t start = std::clock();

@@ -1,4 +1,4 @@
-// Saving must cost no more for a row among many than among few.
+// For each row, saving many rows must cost no more than saving few.
 #include "bench/memory.h"
 #include "bench/report.h"
 #include "engine/export/save_as.h"
@@ -40,7 +40,7 @@ SAVED(htmlTable, 14);
 SAVED(xml, 17);
 SAVED(formattingObjects, 18);
 
-// What saving needs besides the rows, for a hundred times as many
+// Returns the memory that saving needs in addition to the rows. It must be the same for a hundred times as many rows.
 double memoryOf(int rowCount, int format) {
     Report report(rowCount);
     nameColumns(report);
@@ -48,7 +48,7 @@ double memoryOf(int rowCount, int format) {
 }
 void memory(benchmark::State& state, int format) {
     for (auto _ : state) {
-        memoryOf(1000, format);  // fonts and the like
+        memoryOf(1000, format);  // loads fonts and other things that stay in memory
         const double few = memoryOf(10'000, format), many = memoryOf(1'000'000, format);
         state.counters["MB"] = many;
         state.counters["ratio"] = many / few;

@@ -1,4 +1,4 @@
-// Compiling expressions, and filtering a million rows with one against a loop written by hand.
+// Compiling expressions, and filtering a million rows with one, compared with a loop written by hand.
 #include "engine/expr/eval_rows.h"
 #include "engine/rows/rows.h"
 #include "tests/expr/report.h"
@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-// The time per character must not grow with the length.
+// The time per character must not grow with the length of the expression.
 static void compileFilter(benchmark::State& state) {
     TestReport report;
     std::string text = "x = 0";
@@ -78,7 +78,7 @@ static void filterByExpression(benchmark::State& state) {
 }
 BENCHMARK(filterByExpression)->Unit(benchmark::kMillisecond);
 
-// A long list takes hardly longer than a short one.
+// Filtering by a long list must take hardly longer than by a short one.
 static void filterByList(benchmark::State& state) {
     Staff& report = staff();
     std::string list = "-1";

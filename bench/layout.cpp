@@ -1,5 +1,5 @@
-// Opening a report and going to its last row must not cost more with more rows, as long as they are equal. Rows that
-// are as high as their text are compared with measuring these texts alone.
+// Opening a report and going to its last row must not take longer if there are more rows of equal height. For rows that
+// are as high as their texts, the time is compared with only measuring these texts.
 #include "bench/report.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
@@ -52,7 +52,8 @@ void layOutRowsAsHighAsTheirTexts(benchmark::State& state) {
 }
 BENCHMARK(layOutRowsAsHighAsTheirTexts)->Unit(benchmark::kMillisecond);
 
-// With a million rows as with ten thousand: what an edit or a step of the scroll bar costs.
+// Makes the heights of the rows depend on their texts, or puts the rows into groups. Even then, an edit or a step of
+// the scroll bar must take no longer with a million rows than with ten thousand.
 void letRowsDiffer(Report& report, bool inGroups) {
     if (!inGroups) {
         report.instance.detail.heightAutosize = true;
@@ -67,7 +68,7 @@ void letRowsDiffer(Report& report, bool inGroups) {
         vxCompileExpr(symbolsOf(report.instance), u"first", Root::any, Written::expression).value};
 }
 
-// Rows as high as their texts, until the window or the preview shows them.
+// Lays out rows that are as high as their texts, as far as the window or the preview needs them.
 void showRowsAsHighAsTheirTexts(benchmark::State& state) {
     Report report(static_cast<int>(state.range(0)));
     letRowsDiffer(report, false);
@@ -84,7 +85,7 @@ BENCHMARK(showRowsAsHighAsTheirTexts)
     ->ArgsProduct({{1000, 1000000}, {0, 1}, {0, 1}})
     ->Unit(benchmark::kMillisecond);
 
-// The first time that a million rows in groups are laid out, against reading the column that they are grouped by.
+// Laying out a million rows in groups for the first time is compared with reading the column by which they are grouped.
 void readMillionKeys(benchmark::State& state) {
     Report report(1000000);
     const RowSet& rows = *report.instance.rows.set;
@@ -125,7 +126,7 @@ BENCHMARK(layOutAgainAfterAnEdit)
     ->ArgsProduct({{10000, 1000000}, {0, 1}})
     ->Unit(benchmark::kMicrosecond);
 
-// A row more near the top, against forming all groups and laying out all rows, which is what it once took.
+// Shows a new row near the top. This is compared with forming all groups and laying out all rows again.
 void showOneRowMore(benchmark::State& state) {
     Report report(1000000);
     letRowsDiffer(report, true);
@@ -142,7 +143,7 @@ void showOneRowMore(benchmark::State& state) {
 }
 BENCHMARK(showOneRowMore)->ArgName("all")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-// What a host pays for each item that it changes while a window shows them.
+// Measures the cost of changing a value while a window shows the rows.
 void findWhatAnEditMakesOld(benchmark::State& state) {
     const int rowCount = static_cast<int>(state.range(0));
     Report report(rowCount);

@@ -1,5 +1,6 @@
-// What a person waits for at a report whose rows are letters of three pages, beside painting its window: a typed key,
-// and the next row, however many there are.
+// How long the user waits in a rich text report whose documents have three pages: for a typed key, and for the next
+// row. Each step includes painting the window, which is also measured alone. The number of rows must make no
+// difference.
 #include "engine/data/data.h"
 #include "engine/model/life.h"
 #include "engine/window/window.h"
@@ -80,7 +81,7 @@ void paintWindow(benchmark::State& state) {
 }
 BENCHMARK(paintWindow)->Arg(10)->Arg(1000)->Unit(benchmark::kMicrosecond);
 
-// Each letter goes again, so that the text stays as long as it is.
+// Every second key deletes the character again, so the text keeps its length.
 void typeKey(benchmark::State& state) {
     bool deletes = false;
     measure(state, [&](const Letters&) { orvexPressKey((deletes = !deletes) ? "x" : "Backspace"); });

@@ -1,5 +1,5 @@
-// What many rows cost: time that grows with them and not with their square, round trips to the database, memory that
-// they hold although they lie on disk.
+// What many rows cost. The time must grow with their number, not with its square. Round trips to the database are also
+// measured, and the memory that rows on disk still need.
 #include "bench/duration.h"
 #include "bench/memory.h"
 #include "engine/data/data.h"
@@ -36,7 +36,7 @@
 
 namespace {
 
-// A report in a window, which hears of each new row
+// A report whose window is notified of each new row
 
 constexpr const char16_t* definition =
     uR"(release 10; detail(height=20) table(column=(type=long name=id dbname="id") )"
@@ -46,7 +46,7 @@ constexpr const char16_t* definition =
 
 class ShownReport {
 public:
-    explicit ShownReport(std::u16string_view more = {}) {  // behind the definition
+    explicit ShownReport(std::u16string_view more = {}) {  // added to the definition
         orvexStandAlone();
         report_ = vxCompile((definition + std::u16string(more)).c_str(), nullptr, nullptr, nullptr);
         frame_ = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);
@@ -82,7 +82,7 @@ void insertRows(int count) {
         if (vxOpInsertRow(report.window, 0, 0) != i) std::abort();
 }
 
-// How much longer ten times as many take; 10 when each row costs the same.
+// Measures how much longer ten times as many rows take. The ratio is 10 if each row costs the same.
 template <void (*work)(int)>
 void tenTimesAsMany(benchmark::State& state) {
     for (auto _ : state) {
@@ -100,8 +100,8 @@ void execute(Database& database, std::u16string_view sql) {
     request.execute();
 }
 
-// A report that retrieves as needed shows its first page, of a million rows and of a thousand, from a file that readers
-// lock and from one that they do not.
+// A report that retrieves rows as needed shows its first page. The table has a thousand or a million rows, and readers
+// lock its file or do not lock it.
 
 void firstPageAsNeeded(benchmark::State& state) {
     const std::string path = std::filesystem::temp_directory_path() / "orvex-bench.db";
@@ -134,7 +134,7 @@ void firstPageAsNeeded(benchmark::State& state) {
             updateWindow(shown.window);
         });
     };
-    double few = 1, many = 1;  // the quickest: other programs on the machine should not count
+    double few = 1, many = 1;  // the shortest times, because other programs on the machine should not count
     for (auto _ : state) {
         few = std::min(few, show(u"few"));
         const double time = show(u"many");
@@ -152,7 +152,7 @@ BENCHMARK(firstPageAsNeeded)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// Rows as high as their texts are painted for the first time, a million and a thousand of them, with a text that tells
+// Rows that are as high as their texts are painted for the first time, a thousand or a million of them. A text shows
 // the number of pages.
 
 void firstPaint(benchmark::State& state) {
@@ -189,7 +189,7 @@ BENCHMARK(firstPaint)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// A person leaves a cell that he changed, in a window with totals; against one pass over the column.
+// The user leaves a cell that was changed, in a window with totals. This is compared with adding up the column once.
 
 using Totals = std::vector<std::u16string>;
 
@@ -245,8 +245,8 @@ BENCHMARK_CAPTURE(leaveChangedCell, ofTheMostFrequentValue, Totals{u"mode(id for
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// Work on a server, against the same by hand. The servers are those that ORVEX_TEST_POSTGRES and ORVEX_TEST_MARIADB
-// name.
+// Work on a server, compared with direct calls of ODBC. ORVEX_TEST_POSTGRES and ORVEX_TEST_MARIADB contain the
+// connection strings of the servers.
 
 constexpr int changedRows = 50'000;
 
@@ -271,7 +271,7 @@ void workByHand(const std::string& server, Work work) {
     SQLFreeHandle(SQL_HANDLE_ENV, environment);
 }
 
-// Prepared, and executed one by one
+// Prepares the statement once, and executes it for each row.
 void updateByHand(SQLHSTMT statement, int value) {
     std::string sql = "UPDATE bench_rows SET amount = ? WHERE id = ?";
     SQLPrepare(statement, reinterpret_cast<SQLCHAR*>(sql.data()), SQL_NTS);
@@ -332,7 +332,7 @@ BENCHMARK_CAPTURE(updateRows, mariadb, "ORVEX_TEST_MARIADB", u"(select seq as g 
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// A million rows of four numbers and four texts, of everyday lengths
+// A million rows of four numbers and four texts. The texts have usual lengths.
 
 void fetchByHand(SQLHSTMT statement, std::string sql) {
     SQLPrepare(statement, reinterpret_cast<SQLCHAR*>(sql.data()), SQL_NTS);
@@ -381,7 +381,7 @@ BENCHMARK_CAPTURE(fetchFromServer, mariadb, "ORVEX_TEST_MARIADB", "(select seq a
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// Memory of a million rows, of which one column repeats its texts
+// The memory of a million rows. One column contains only a hundred different texts.
 
 double memoryOf(bool onDisk) {
     using enum ColumnType;
@@ -419,7 +419,8 @@ void memoryOnDisk(benchmark::State& state) {
 }
 BENCHMARK(memoryOnDisk)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// A full state, against its size: it is handed out once, and once it is what the streams of the storage hold.
+// Compares the peak memory for a full state with the size of the state. The state is in memory twice: as the result,
+// and as the streams of the storage.
 void memoryOfState(benchmark::State& state) {
     const ShownReport shown;
     RowSet& rows = *reportIn(shown.window)->rows.set;
@@ -435,8 +436,8 @@ void memoryOfState(benchmark::State& state) {
 }
 BENCHMARK(memoryOfState)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// A window with a report in each row, whose page somebody looks at while nobody else does anything: what it holds,
-// beside the same rows without reports. With `seen`, somebody went to the last page before.
+// Compares the memory of an idle window that has a report in each row with the memory of the same rows without reports.
+// With `seen`, the user went to the last page before.
 void reportInEachRow(benchmark::State& state) {
     const std::filesystem::path folder = std::filesystem::temp_directory_path();
     std::ofstream(folder / "bench_lines.orvex")

@@ -1,4 +1,4 @@
-// What this program holds in memory, and what some work needs at its peak. All in megabytes.
+// The memory of this program, and the peak memory of some work, in megabytes.
 #pragma once
 
 #include <malloc.h>
@@ -16,10 +16,10 @@ inline double residentMegabytes() {
     malloc_trim(0);
     return megabytes("VmRSS:");
 }
-// 0 when the work fails.
+// Returns 0 if the work fails.
 template <class Work>
 double peakOf(Work work) {
     const double before = residentMegabytes();
-    std::ofstream("/proc/self/clear_refs") << 5;  // the peak begins anew
+    std::ofstream("/proc/self/clear_refs") << 5;  // the peak is measured from here on
     return work() ? megabytes("VmHWM:") - before : 0;
 }

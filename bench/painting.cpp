@@ -1,4 +1,4 @@
-// What painting and printing a report cost beside drawing its texts, which both have to do.
+// Painting and printing a report, compared with only drawing its texts.
 #include "bench/cairo_printer.h"
 #include "bench/memory.h"
 #include "bench/report.h"
@@ -14,7 +14,7 @@ namespace {
 
 constexpr int rowsInWindow = 40, rowsOnPage = 50;
 
-// The texts of some rows, straight through the platform layer.
+// Draws the texts of some rows directly with the platform layer.
 void drawTexts(Report& report, DeviceContext& device, int firstRow, int rowCount, double scale) {
     const RowSet& rows = *report.instance.rows.set;
     const auto at = [&](int position) { return static_cast<int>(position * scale); };
@@ -49,7 +49,7 @@ void paintWindow(benchmark::State& state) {
 }
 BENCHMARK(paintWindow)->Unit(benchmark::kMicrosecond);
 
-// Documents of some pages
+// A PDF file that is removed after the measurement
 
 class OutputFile {
 public:
@@ -84,7 +84,7 @@ void printTexts(benchmark::State& state) {
 }
 BENCHMARK(printTexts)->Arg(100)->Unit(benchmark::kMillisecond);
 
-// The same report through the PDF pages of cairo and through ours.
+// Prints the same report with cairo's PDF pages or with our own.
 void printReport(benchmark::State& state, std::unique_ptr<Printer> (OutputFile::*open)() const) {
     const int pages = static_cast<int>(state.range(0));
     Report report(rowsOnPage * pages, 17);

@@ -1,5 +1,5 @@
-// Lists, logos and photographs on paper and in windows, and filters: what they cost against the same without what makes
-// them dear. "ratio" tells how many times as long it takes, or as large the file is.
+// What lists, logos, photographs and filters cost, compared with the same work without the expensive part. "ratio" is
+// how many times as long our work takes, or how many times as large the file is.
 #include "bench/duration.h"
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -26,7 +26,7 @@
 
 namespace {
 
-// Files that go with the program
+// The folder for the files of this program
 class Folder {
 public:
     Folder() { std::filesystem::create_directories(path_); }
@@ -103,7 +103,7 @@ std::u16string listOf(int rows, const std::u16string& more = {}) {
            u") select i as id from n\") column(band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\")" + more;
 }
 
-// A long list within a sheet, as PDF, and alone.
+// Prints a long list within a composite report, compared with printing the list alone.
 void listWithinSheet(benchmark::State& state) {
     const int rows = static_cast<int>(state.range(0));
     std::ofstream(folder().file("list.orvex")) << toUtf8(listOf(rows));
@@ -121,7 +121,8 @@ void listWithinSheet(benchmark::State& state) {
 }
 COMPARED(listWithinSheet)->Arg(100'000)->Arg(200'000);
 
-// 1,700 pages with a logo of more pixels than the paper has there, and without it.
+// Prints 1,700 pages with a logo, compared with the same pages without it. The logo has more pixels than its area on
+// the paper.
 void logoOnEachPage(benchmark::State& state) {
     const int width = static_cast<int>(state.range(0));
     const std::u16string logo = u" bitmap(band=header filename=" + quoted(folder().photograph(width, width / 2)) +
@@ -135,7 +136,7 @@ void logoOnEachPage(benchmark::State& state) {
 }
 COMPARED(logoOnEachPage)->Arg(1200)->Arg(2400);
 
-// A million rows are retrieved and filtered, by match() and by like.
+// Retrieves a million rows and filters them by match(), compared with like.
 void filterByMatch(benchmark::State& state) {
     const auto timeOf = [](const std::u16string& filter) {
         const Report report(
@@ -154,7 +155,7 @@ void filterByMatch(benchmark::State& state) {
 }
 COMPARED(filterByMatch);
 
-// Clicks among seven photographs in view. Plainly: among small ones.
+// Returns the time for a click in a window that shows seven photographs of this size.
 double clickAmong(int width, int height) {
     std::u16string rows = u" data(";
     for (int i = 0; i < 20; ++i) rows += (i ? u"," : u"") + quoted(folder().photograph(width, height, i));
@@ -189,7 +190,8 @@ void clickAmongPhotographs(benchmark::State& state) {
 }
 COMPARED(clickAmongPhotographs)->Arg(2400)->Arg(4000)->Arg(6000);
 
-// The sizes of metafiles with twenty photographs, and with pictures that have the pixels of their places.
+// Returns the size of a metafile with twenty pictures of this size in pixels. The report shows all pictures equally
+// large.
 double metafileOf(int width, int height) {
     std::u16string definition =
         u"release 10; orvex(units=1) detail(height=1700) table(column=(type=long name=id dbname=\"id\")) data(1)";

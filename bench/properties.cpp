@@ -1,5 +1,5 @@
-// Attributes and items as a program reaches them. `ratio` compares two sizes, or the call with the engine's own
-// reading, in the same run.
+// Reading and changing attributes and items through the public functions. `ratio` compares two sizes of the same task,
+// or the public function with the internal one.
 #include "orvex/properties.h"
 #include "bench/duration.h"
 #include "engine/api/rows/items.h"
@@ -40,7 +40,7 @@ double nanoseconds(Work work) {
     return 1e9 * secondsFor(work);
 }
 
-// One statement in a text of 100 and in one of 10,000
+// Changes attributes with a text of 100 statements and with one of 10,000.
 void modify(benchmark::State& state) {
     const VX_HANDLE report = open(100, rowCount);
     const auto statements = [](int count) {
@@ -63,7 +63,7 @@ void modify(benchmark::State& state) {
 }
 BENCHMARK(modify)->Iterations(20);
 
-// One attribute among 10 objects and among 10,000
+// Reads attributes in a report of 10 objects and in one of 10,000.
 void describe(benchmark::State& state) {
     const VX_HANDLE few = open(10, 0), many = open(10'000, 0);
     constexpr int count = 10'000;
@@ -82,7 +82,7 @@ void describe(benchmark::State& state) {
 }
 BENCHMARK(describe)->Iterations(20);
 
-// All prices, through the library and with the report at hand
+// Reads all prices through the public function and through the internal one.
 void getItem(benchmark::State& state) {
     const VX_HANDLE report = open(1, rowCount);
     VX_INSTANCE& instance = *findInstance(report);

@@ -1,4 +1,4 @@
-// A report of eight columns side by side, with texts that sometimes need two lines, in a window of 1000 by 700.
+// A report with eight columns side by side, in a window of 1000 by 700 pixels. Some texts need two lines.
 #pragma once
 
 #include "engine/data/data.h"

@@ -1,5 +1,5 @@
-// A million rows of eight columns: memory, sorting, grouping, changing values. Each against plain C++ that does the
-// same with a vector of structs, in the same run; `ratio` is our share of its time or memory.
+// A million rows of eight columns: memory, sorting, grouping and changing values. Each is compared with plain C++ that
+// does the same with a vector of structs. `ratio` is our time or memory divided by that of plain C++.
 #include "bench/duration.h"
 #include "bench/memory.h"
 #include "engine/data/data.h"
@@ -37,7 +37,7 @@ std::u16string numbered(std::u16string_view before, int number) {
 }
 
 Sold soldRow(int i) {
-    const auto mixed = static_cast<int>(static_cast<unsigned>(i) * 2654435761u % rowCount);  // not in the order of ids
+    const auto mixed = static_cast<int>(static_cast<unsigned>(i) * 2654435761u % rowCount);  // not in id order
     return {.id = i,
             .name = numbered(u"Customer number ", mixed),
             .city = numbered(u"City ", i / 1000),
@@ -127,7 +127,7 @@ double numberAt(VX_INSTANCE& instance, const Attr& value, int row) {
     return vxEvalNumber(value, context);
 }
 
-// One after the other in every iteration, so that both see the same machine.
+// Each iteration measures both ways, so that they run under the same conditions.
 template <class Plain, class Ours, class Prepare = void (*)()>
 void compare(
     benchmark::State& state, Plain plain, Ours ours, Prepare prepare = [] {}) {
@@ -159,7 +159,7 @@ void memory(benchmark::State& state) {
 }
 BENCHMARK(memory)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// The rows that the other measures work with
+// The rows that the other measurements use
 struct Data {
     std::vector<Sold> plain = structs();
     VX_INSTANCE& instance = newReport();
@@ -170,7 +170,7 @@ Data& data() {
     return only;
 }
 
-// Puts the rows back as they came, and says how they will be sorted.
+// Restores the original order of the rows, and sets the next sort order without sorting.
 void unsorted(std::u16string_view nextSort) {
     sortBy(data().instance, u"id A");
     vxResortRows(data().instance);
@@ -231,7 +231,8 @@ void groupWithSums(benchmark::State& state) {
         });
 }
 
-// One item in each row of a report with groups and totals, then reading both; against one without.
+// Sets an item in each row of a report with groups and totals, and then reads a sum and a total. This is compared with
+// a report without groups.
 void setItems(benchmark::State& state) {
     constexpr int count = 100'000;
     VX_INSTANCE &simple = newReport(), &grouped = newReport();
@@ -256,7 +257,8 @@ void setItems(benchmark::State& state) {
     destroyInstance(grouped);
 }
 
-// A cell of a report with twenty totals changes, and all of them are shown; against one pass over a column.
+// Changes a cell of a report with twenty totals, and computes all totals. This is compared with adding up a column
+// once.
 void changeAmongTotals(benchmark::State& state) {
     Data& rows = data();
     std::vector<Attr> totals;

@@ -1,4 +1,4 @@
-// Scanning a definition against the least that any scanner must do: look at each unit once.
+// Scanning a definition, compared with the least that any scanner must do, which is reading each character once.
 #include "platform/text/scanner.h"
 
 #include <benchmark/benchmark.h>

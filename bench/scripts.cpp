@@ -1,4 +1,5 @@
-// Texts in other scripts against German ones: measured for all rows, then broken into lines and written on pages.
+// Texts in other scripts, compared with German ones. They are measured for all rows, broken into lines and written on
+// pages.
 #include "platform/draw/pdf_surface.h"
 #include "platform/text/unicode.h"
 
@@ -12,7 +13,7 @@ void print(benchmark::State& state, std::u16string_view sentence) {
     std::vector<std::u16string> texts;
     for (int row = 0; row < rows; ++row) {
         texts.emplace_back(sentence);
-        appendNumber(texts.back(), row);  // as in a report, no two are alike
+        appendNumber(texts.back(), row);  // as in a report, no two texts are equal
     }
     const DeviceTraits paper = {
         .size = {2480, 3508}, .dotsPerInchAcross = 300, .dotsPerInchDown = 300, .sheet = {2480, 3508}};

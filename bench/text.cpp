@@ -1,4 +1,4 @@
-// Copying a shared text against copying a standard string.
+// Copying a shared text, compared with copying a standard string.
 #include "platform/text/text.h"
 
 #include <benchmark/benchmark.h>

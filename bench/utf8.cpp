@@ -1,4 +1,4 @@
-// UTF-8 from a database against converting it byte by byte.
+// Converting UTF-8 from a database, compared with converting it byte by byte.
 #include "platform/text/unicode.h"
 
 #include <benchmark/benchmark.h>
@@ -10,7 +10,7 @@ namespace {
 const std::string asciiText = "A customer's name and street of usual length, 12345 Somewhere";
 const std::string europeanText = "Größe und Maße für Käufer in Österreich, São Paulo und Malmö 42";
 
-// UTF-8 with nothing clever: one byte at a time, every text the same way
+// Converts UTF-8 in the simplest way, which is byte by byte.
 std::u16string decodePlainly(std::string_view utf8) {
     std::u16string text;
     text.reserve(utf8.size());

@@ -1,5 +1,5 @@
-// What people and programs wait for when little has changed, or when a file is large: each beside a plain way to do the
-// same in the same run. "ratio" tells how many times as long ours takes, "doubled" what twice as much costs.
+// What users and programs wait for if little has changed, or if a file is large. Each case is compared with a simple
+// way to do the same in the same run. "ratio" is how many times as long our way takes.
 #include "bench/duration.h"
 #include "bench/memory.h"
 #include "engine/data/data.h"
@@ -85,7 +85,8 @@ void compare(benchmark::State& state, double ours, double plain) {
 #define WAITING_CAPTURE(...) \
     BENCHMARK_CAPTURE(__VA_ARGS__)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond)
 
-// A program sets prices where groups are sorted by their totals. Plainly: an array, and the towns sorted at the end.
+// A program sets prices in a report whose groups are sorted by their totals. This is compared with setting prices in an
+// array and sorting the towns at the end.
 void pricesOfSortedGroups(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     const bool draws = state.range(1) != 0;
@@ -118,7 +119,8 @@ void pricesOfSortedGroups(benchmark::State& state) {
 }
 WAITING(pricesOfSortedGroups)->ArgNames({"rows", "redraw"})->Args({100, 1})->Args({500, 0})->Args({100'000, 0});
 
-// The same report is filled row by row, and nobody sees it. Plainly: rows go to the end of an array.
+// A program fills the same report row by row while no window shows it. This is compared with appending rows to an
+// array.
 void fillSortedGroups(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     for (auto _ : state) {
@@ -154,8 +156,8 @@ void fillSortedGroups(benchmark::State& state) {
 }
 WAITING(fillSortedGroups)->Arg(2000)->Arg(50'000)->Arg(100'000);
 
-// A chart of many points is shown, and again after one of them changed. Plainly: cairo
-// draws a line through the highest and the lowest of each column of pixels.
+// Shows a chart of many points, and shows it again after one of them has changed. This is compared with a line that
+// cairo draws through the highest and the lowest point of each column of pixels.
 void crowdedChart(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0)), type = static_cast<int>(state.range(1));
     std::u16string chart = u"header(height=400) graph(name=chart band=header graphtype=\"";
@@ -184,7 +186,7 @@ void crowdedChart(benchmark::State& state) {
         });
         cairo_surface_destroy(surface);
         state.counters["first"] = 1000 * workFor([&] { updateWindow(report.window); });
-        invalidate(report.window);  // as when it is scrolled back to
+        invalidate(report.window);  // as when the user scrolls back to the chart
         state.counters["again"] = 1000 * workFor([&] { updateWindow(report.window); });
         const double price = 5;
         if (vxSetItemDouble(report.window, 3, 4, &price) < 0) std::abort();
@@ -199,7 +201,8 @@ WAITING(crowdedChart)
     ->Args({100'000, 7})
     ->Args({100'000, 14});
 
-// A chart counts all rows by two texts, and one price changes. Plainly: they are counted by a hash.
+// Shows a chart that adds up all rows by two texts, after one price has changed. This is compared with adding them up
+// in a hash table.
 void countedChart(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     const ShownReport report(
@@ -222,8 +225,8 @@ void countedChart(benchmark::State& state) {
 }
 WAITING(countedChart)->Arg(500'000)->Arg(1'000'000);
 
-// Rows as high as their texts: the last ones. Plainly: the same number of rows in the middle, where heights are
-// guessed.
+// Shows the last rows of a report whose rows are as high as their texts. This is compared with showing rows in the
+// middle, where the heights are estimated.
 void endOfRows(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     for (auto _ : state) {
@@ -252,7 +255,7 @@ struct TemporaryPath {
     const std::string path;
 };
 
-// Photographs in a window that is painted again. Plainly: pictures of that size are copied.
+// Paints a window with photographs again. This is compared with copying pictures of that size.
 void photographs(benchmark::State& state) {
     const int side = static_cast<int>(state.range(0));
     Bitmap picture(side, side, pixelOf(white));
@@ -283,8 +286,8 @@ void photographs(benchmark::State& state) {
 }
 WAITING(photographs)->Arg(1000)->Arg(2000);
 
-// Reports on paper: a text over many pages, columns over many pages side by side, and fields that each read the one
-// before. Plainly: the same words are written on as many pages.
+// Prints a text over many pages, columns over many pages side by side, or fields that each use the one before. This is
+// compared with writing as many words directly.
 enum Printed { longText, manyColumns, chainedFields };
 void printed(benchmark::State& state, Printed what) {
     const int count = static_cast<int>(state.range(0)), rows = what == longText ? 1 : 200;
@@ -334,7 +337,7 @@ PRINTED(longText)->Arg(16'000)->Arg(32'000);
 PRINTED(manyColumns)->Arg(200)->Arg(400);
 PRINTED(chainedFields)->Arg(200)->Arg(400);
 
-// A page of very many columns. Plainly: its cells are written one by one.
+// Generates a web page with very many columns. This is compared with writing its cells one by one.
 void widePage(benchmark::State& state) {
     const int columns = static_cast<int>(state.range(0));
     std::u16string texts;
@@ -362,7 +365,8 @@ std::string contentOf(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// A document of many rows is imported, in order or by the names in a template. Plainly: the parser walks through it.
+// Imports an XML document of many rows, in the order of the columns or by the names in a template. This is compared
+// with only parsing the document.
 void importDocument(benchmark::State& state) {
     const TemporaryPath file("orvex-bench.xml");
     const int count = static_cast<int>(state.range(0));
@@ -399,7 +403,7 @@ void importDocument(benchmark::State& state) {
 }
 WAITING(importDocument)->ArgNames({"rows", "template"})->ArgsProduct({{100'000, 200'000}, {0, 1}});
 
-// Formatting objects of many rows. Plainly: the same text is written line by line.
+// Saves many rows as formatting objects. This is compared with writing the same text line by line.
 void formattingObjects(benchmark::State& state) {
     const TemporaryPath file("orvex-bench.fo"), copy("orvex-bench-copy.fo");
     const ShownReport report(uR"(column(name=city band=detail id=2 x="100" y="0" width="90" height="18"))",
@@ -423,7 +427,7 @@ void formattingObjects(benchmark::State& state) {
 }
 WAITING(formattingObjects)->Arg(10'000)->Arg(20'000);
 
-// A stored report comes back with its rows. Plainly: its file is read once.
+// Loads a stored report with its rows. This is compared with reading its file once.
 void storedReport(benchmark::State& state) {
     const TemporaryPath file("orvex-bench.vxr");
     const Text name = fromUtf8(file.path);
@@ -453,7 +457,7 @@ void storedReport(benchmark::State& state) {
 }
 WAITING(storedReport)->Arg(500'000)->Arg(1'000'000);
 
-// A program deletes every second row. Plainly: the others are copied.
+// A program deletes every second row. This is compared with copying the other rows.
 void everySecondRow(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     for (auto _ : state) {
@@ -474,7 +478,7 @@ void everySecondRow(benchmark::State& state) {
 }
 WAITING(everySecondRow)->Arg(500'000)->Arg(1'000'000);
 
-// Rows on disk that were sorted by one column are filtered by another one. Plainly: rows in memory.
+// Filters rows on disk, which were sorted by another column. This is compared with rows in memory.
 void rowsOnDisk(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     const auto filter = [&](bool onDisk) {
@@ -489,7 +493,7 @@ void rowsOnDisk(benchmark::State& state) {
 }
 WAITING(rowsOnDisk)->Arg(500'000)->Arg(1'000'000);
 
-// One price changes below a total of all. Plainly: a copy of the prices is sorted.
+// Changes one price in a report with a total of all rows. This is compared with sorting a copy of the prices.
 void changedTotal(benchmark::State& state, const char16_t* total) {
     const int count = static_cast<int>(state.range(0));
     const ShownReport report(u"compute(name=total band=detail expression=\"" + std::u16string(total) +

@@ -1,8 +1,8 @@
-// Pages of many rows, each with ten objects. The one of elements may take four times as long as that of tags, and twice
-// the rows twice as long.
+// Generating web pages of many rows, each with ten objects. A page of XML elements may take four times as long as one
+// of HTML tags, and twice as many rows may take twice as long.
 //
-// Where people choose from 20,000 entries, 1,000 rows take little longer than writing the list by hand, once, and the
-// page is at most twice as large as it.
+// If a field offers 20,000 entries, a page of 1,000 rows may take little longer than writing the list once by hand, and
+// may be at most twice as large as the list.
 #include "engine/model/life.h"
 #include "engine/web/html/generate.h"
 #include "engine/web/xhtml/generate.h"
@@ -59,7 +59,7 @@ PAGE(xmlWeb, describeDataXMLWeb);
 
 constexpr int entries = 20000;
 
-// The plain way: what one field of a page without scripts would hold.
+// Returns the list that each field of a page without scripts would contain.
 std::u16string optionsByHand() {
     std::u16string page;
     for (int entry = 0; entry < entries; ++entry) {

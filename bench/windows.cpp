@@ -1,4 +1,4 @@
-// What our own windows cost beside what they stand on. The last two need a display.
+// The cost of our own windows, compared with what they are based on. The last two measurements need a display.
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window_record.h"
@@ -32,7 +32,7 @@ void callTenVirtualFunctions(benchmark::State& state) {
     Listener* listener = &answers;
     for (auto _ : state)
         for (unsigned i = 0; i < 10; ++i) {
-            benchmark::DoNotOptimize(listener);  // which one it is stays unknown
+            benchmark::DoNotOptimize(listener);  // hides from the compiler which object this is
             benchmark::DoNotOptimize(listener->hear(i));
         }
 }

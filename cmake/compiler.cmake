@@ -19,14 +19,14 @@ add_compile_options(-Wall -Wextra -Wfloat-conversion -Wno-missing-field-initiali
     $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
 if(ORVEX_SANITIZE OR ORVEX_FUZZ)
     add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer
-        $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)  # what checks memory confuses this warning
+        $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)  # with sanitizers, this warning is often wrong
     add_link_options(-fsanitize=address,undefined)
 endif()
 if(ORVEX_FUZZ)
     add_compile_options(-fsanitize=fuzzer-no-link)
 endif()
 
-# One cache for all work trees: paths below the tree are stored relative to it.
+# One cache for all work trees. Paths inside a tree are stored relative to it.
 find_program(CCACHE ccache)
 if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env

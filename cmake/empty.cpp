@@ -1,1 +1,1 @@
-// CMake wants a source of its own for the shared library; everything in it comes from the two archives.
+// CMake requires a source file for the shared library. Its contents come from the two static libraries.

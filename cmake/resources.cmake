@@ -1,5 +1,5 @@
-# Texts of resources/ that become part of the library. Each folder below is one header with a string literal, which its
-# room includes as "client_script.inc".
+# Texts in resources/ that become part of the library. Each folder becomes a file with a string literal, which one part
+# of the engine includes as "client_script.inc".
 
 set(embedded_folder ${PROJECT_BINARY_DIR}/embedded)
 

@@ -1,4 +1,4 @@
-# Sources are found by folder, so that two people who add files don't meet in one list.
+# Sources are found by folder, so that two people who add files do not have to change the same list.
 
 # sources_below(RESULT FOLDER [EXCEPT FOLDER…])
 function(sources_below result folder)

@@ -1,9 +1,9 @@
-# Shared by ./run and ./test: installs the packages that are missing, then configures and builds a preset.
-# A second call must cost next to nothing.
+# Functions for ./run and ./test: they install missing packages, and configure and build a preset. If everything is up
+# to date, they must take almost no time.
 
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 
-# install_packages all|run: what only tests need stands behind "# Tests" in the list.
+# install_packages all|run: the packages that only tests need follow "# Tests" in the list.
 install_packages() {
     local wanted missing said
     command -v dpkg-query >/dev/null ||
@@ -16,7 +16,7 @@ install_packages() {
     [ -z "$missing" ] && return 0
     local as_root=()
     if [ "$(id -u)" != 0 ]; then
-        # Who may not use it is told so after one password, not after two.
+        # Users who may not use sudo get the message after entering one password, not two.
         { command -v sudo && sudo -v; } >/dev/null || {
             printf 'Some packages are missing. Install them as root, then try again:\n\n    apt-get install %s\n\n' "$missing" >&2
             return 1
@@ -24,7 +24,7 @@ install_packages() {
         as_root=(sudo)
     fi
     echo "Installing $(wc -w <<<"$missing") packages, which takes a minute or two: $missing"
-    # A source that cannot be reached does no harm as long as the packages come from another one.
+    # If one package source cannot be reached, the packages can still come from another one.
     "${as_root[@]}" apt-get update -qq >/dev/null 2>&1
     # shellcheck disable=SC2086
     said=$("${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing \
@@ -33,11 +33,12 @@ install_packages() {
         printf 'These packages could not be installed. Check the network connection.\n\n    %s\n\n' "$missing" >&2
         return 1
     }
-    rm -f "$root"/build/*/build.ninja # what was not there before is looked for again
+    rm -f "$root"/build/*/build.ninja # CMake must look for the new packages
 }
 
-# alone PRESET COMMAND…: two of them in one folder would end each other's work. What the command leaves running has no
-# part in the lock, and whoever interrupts a build leaves it as soon as the compilers have stopped.
+# alone PRESET COMMAND…: runs the command when no other ./run or ./test is building in the same folder. Processes that
+# the command leaves running do not keep the lock. If the user interrupts a build, the lock is released as soon as the
+# compilers have stopped.
 alone() (
     mkdir -p "$root/build"
     exec 9>"$root/build/$1.lock"
@@ -51,7 +52,8 @@ alone() (
 configure() { alone "$2" configure_now "$@"; }
 configure_now() {
     install_packages "$1" || return 1
-    # A folder that was moved, or copied with what was built there, still names the sources of its old place.
+    # A build folder contains the path of its sources. If it was moved or copied together with them, it must be made
+    # again.
     local made_for
     made_for=$(sed -n 's/^CMAKE_HOME_DIRECTORY:[A-Z]*=//p' "$root/build/$2/CMakeCache.txt" 2>/dev/null)
     [ -z "$made_for" ] || [ "$made_for" -ef "$root" ] || rm -rf "${root:?}/build/$2"
@@ -69,7 +71,8 @@ build_now() {
     (set -o pipefail; cd "$root" && cmake --build --preset "$preset" "${targets[@]}" | tell_progress)
 }
 
-# Whoever waits sees why: a counter on a terminal, a sentence elsewhere. Errors and warnings pass as they are.
+# Shows the user that the build goes on: with a counter on a terminal, otherwise with a sentence. Errors and warnings
+# are printed unchanged.
 tell_progress() {
     local line done_steps all_steps has_told=
     while IFS= read -r line; do

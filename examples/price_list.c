@@ -1,5 +1,7 @@
-/* Keeps the price list of today as bytes, as a program that has no files would: it lists the reports of a library, hears the
- * rows of one arrive, sets a price, and makes the report again from nothing but the bytes.
+/* Stores a price list in memory instead of a file. The program lists the reports in a folder, retrieves the rows of one of
+ * them, and changes a price. Then it turns the report into bytes, and makes a new report from these bytes.
+ *
+ * To build and start it in the folder of the project, where ./run has made the sample database:
  *
  *     cc examples/price_list.c $(pkg-config --cflags --libs orvex) -o price_list && ./price_list */
 #include <locale.h>
@@ -17,28 +19,30 @@
 #include <orvex/storage.h>
 #include <orvex/transaction.h>
 
-static const char16_t *const library = u"examples";
+static const char16_t *const library = u"examples"; /* a folder with reports */
 static VX_SERVICES *services;
 
-enum { NAME = 2, PRICE = 5 };
+enum { NAME = 2, PRICE = 5 }; /* columns, counted from 1 */
 
 static void fail(const char *what) {
     fprintf(stderr, "%s\n", what);
     exit(1);
 }
 
+/* Prints a text of the library, which is in UTF-16, as UTF-8. */
 static void print(const char16_t *text) {
     char character[16];
     mbstate_t state = {0};
     for (; *text; ++text) fwrite(character, 1, c16rtomb(character, *text, &state), stdout);
 }
 
-/* Every event comes without being asked for. */
-static void hear(VX_HANDLE report, unsigned message, uintptr_t event, VX_HANDLE sender, void *context) {
+/* Receives the events of the report. The event is in the high half of `event`. */
+static void onEvent(VX_HANDLE report, unsigned message, uintptr_t event, VX_HANDLE sender, void *context) {
     (void)message, (void)sender, (void)context;
     if (event >> 16 == VX_EVENT_RETRIEVE_END) printf("%d products came\n", (int)vxGetNotifyArgs(report)[0]);
 }
 
+/* Prints the names of the reports in the folder, and when they were changed. */
 static void listLibrary(void) {
     int length = 0;
     if (!services->table->GetLibraryDirectoryLength(services, library, &length)) fail("Call this where the examples are");
@@ -61,7 +65,7 @@ static void printPrice(VX_HANDLE report, int row) {
     printf("\n");
 }
 
-/* The caller frees the bytes. */
+/* Returns the report with its rows as bytes. The caller frees them. */
 static void *bytesOf(VX_HANDLE report, int *length) {
     VX_STORAGE *storage = NULL;
     vxStgCreateInMemory(u"prices", 0, 0, &storage);
@@ -69,12 +73,13 @@ static void *bytesOf(VX_HANDLE report, int *length) {
     if (!vxSaveStorage(storage, definition, report) || vxSaveDataStorage(storage, report) != 0) fail("It cannot be kept");
     vxStgFree(report, definition);
     void *block = vxStgSaveToMemory(storage, report, length);
-    void *bytes = memcpy(malloc((size_t)*length), block, (size_t)*length);
+    void *bytes = memcpy(malloc((size_t)*length), block, (size_t)*length); /* the block ends with the report */
     vxFreeBlob(report, block);
     storage->table->Release(storage);
     return bytes;
 }
 
+/* Makes a new report from the bytes of bytesOf(). */
 static VX_HANDLE reportFrom(const void *bytes, int length) {
     VX_STORAGE *storage = NULL;
     if (vxStgOpenFromMemory(bytes, length, NULL, 0, NULL, 0, &storage) < 0) fail("These bytes are no report");
@@ -86,14 +91,14 @@ static VX_HANDLE reportFrom(const void *bytes, int length) {
 }
 
 int main(void) {
-    setlocale(LC_CTYPE, "C.UTF-8");
+    setlocale(LC_CTYPE, "C.UTF-8"); /* for print() */
     services = CreateExternalFunctions();
     listLibrary();
 
     const VX_HANDLE database = vxTransConnect(u"SQLite", 0, 0, 0, u"build/sample.db", 0, 0, 0);
     const VX_HANDLE report = vxLoadLibrary(&library, 1, u"products", NULL);
     if (!database || !report) fail("Call this where the examples and build/sample.db are");
-    DS_SetNotifyFunc(report, hear);
+    DS_SetNotifyFunc(report, onEvent);
     vxInstanceInit(report);
     vxSetTrans(report, database);
     vxRetrieve(report, NULL, 0);

@@ -1,4 +1,4 @@
--- The sample database: a small trading company. Everything is made by rule, so it is the same everywhere.
+-- The sample database: a small trading company. It contains no random data, so everybody gets the same rows.
 begin;
 
 create table customers (
@@ -16,7 +16,8 @@ create table order_lines (
     order_id integer references orders on update cascade, line integer,
     product_id integer references products on update cascade, quantity integer,
     price decimal(10, 2), discount decimal(4, 2),
-    -- Whole cents, so that the lines add up to their total. A half may be kept as a little less, and still goes up.
+    -- Rounded to whole cents, so that the lines add up to their total. Half a cent can be stored as slightly less than
+    -- that, and the small addend makes sure that it is still rounded up.
     amount decimal(10, 2) generated always as (round(quantity * price * (1 - discount) + 0.000001, 2)),
     primary key (order_id, line));
 
@@ -48,7 +49,7 @@ insert into products values
     (13, 'Salted butter', 'Dairy', '250 g', 3.95, 130, 'N'), (14, 'Goat cheese', 'Dairy', '150 g', 6.75, 36, 'N'),
     (15, 'Wildflower honey', 'Pantry', '350 g', 8.25, 74, 'N'), (16, 'Raspberry jam', 'Pantry', '220 g', 4.6, 0, 'N');
 
--- Numbers that look like chance: each order and line takes its own from them.
+-- The orders and their lines look random, but are computed from their numbers.
 insert into orders
 with recursive n(i) as (select 1 union all select i + 1 from n where i < 240)
 select i, 1 + (i * 7 + i / 12) % 12, 1 + (i * 5 + i / 7) % 4, date('2025-01-06', '+' || (i * 3 / 2) || ' days'),
@@ -62,7 +63,8 @@ select o.id, i + 1, p.id, 1 + (o.id * 3 + i * 5) % 12, p.price, case when (o.id 
 from orders o join n join products p on p.id = 1 + (o.id * 5 + i * 3) % 16
 where i < 1 + (o.id * 7) % 5;
 
--- Drawings of the products: the shape follows the category. Who receives an order signs for it.
+-- Each product has a drawing, whose shape depends on the category. Orders have the signature of the person who receives
+-- the goods.
 alter table products add column picture blob;
 alter table orders add column signature blob;
 alter table customers add column notes blob;

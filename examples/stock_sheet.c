@@ -1,7 +1,8 @@
-/* A document that a program knows: the report hands its rows to the document in an OLE object, and a script asks that for a
- * total. Here the program is the script, too.
+/* A report with a document of a type that only this program knows. The program provides three functions for such documents.
+ * With them, the report fills the document with data from its rows, and scripts read its properties and call its methods.
+ * Here, the program itself takes the steps that a script would take.
  *
- *     cc stock_sheet.c $(pkg-config --cflags --libs orvex) -o stock_sheet && ./stock_sheet */
+ *     cc examples/stock_sheet.c $(pkg-config --cflags --libs orvex) -o stock_sheet && ./stock_sheet */
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
@@ -11,6 +12,8 @@
 #include <orvex/paint.h>
 #include <orvex/report.h>
 
+/* The rows are a part of the definition. The OLE object named sheet contains the document. Its target= says which data the
+ * document gets from each row: the stock. */
 static const char16_t definition[] =
     u"release 10; orvex(units=1) detail(height=20)"
     u" table(column=(type=char(20) name=product dbname=\"product\") column=(type=long name=stock dbname=\"stock\"))"
@@ -18,7 +21,8 @@ static const char16_t definition[] =
     u" column(band=detail id=1 x=\"0\" y=\"0\" width=\"200\" height=\"18\")"
     u" ole(name=sheet band=header x=\"0\" y=\"0\" width=\"200\" height=\"100\" clientname=\"Stock\" target=\"stock\")";
 
-/* The document is a number on each line. */
+/* Fills the document, and returns its new bytes. A document of this type is a text with a number on each line. This is how
+ * the report provides the data, so the characters only have to be copied. */
 static const void *fill(VX_HANDLE report, const VX_DOCUMENT *document, const VX_DOCUMENT_DATA *data, int32_t *size) {
     static char lines[1000];
     int32_t length = 0;
@@ -28,6 +32,7 @@ static const void *fill(VX_HANDLE report, const VX_DOCUMENT *document, const VX_
     return lines;
 }
 
+/* Returns the sum of the numbers in a document. */
 static double total(const VX_DOCUMENT *document) {
     char lines[1001] = "";
     double sum = 0;
@@ -36,11 +41,13 @@ static double total(const VX_DOCUMENT *document) {
     return sum;
 }
 
+/* Returns 1 if both names are equal. */
 static int is(const char16_t *name, const char *wanted) {
     while (*name && *name == (char16_t)*wanted) ++name, ++wanted;
     return *name == 0 && *wanted == 0;
 }
 
+/* Reads a property of a document for a script. There is only Total. */
 static int read_property(VX_HANDLE report, const VX_DOCUMENT *document, const char16_t *property, VX_PATH_VALUE *result) {
     (void)report;
     if (!is(property, "Total")) return 0;
@@ -50,6 +57,8 @@ static int read_property(VX_HANDLE report, const VX_DOCUMENT *document, const ch
     return 1;
 }
 
+/* Calls a method of a document for a script. There is only Boxes(size), which returns how many boxes of this size are
+ * needed for the total. */
 static int call_method(VX_HANDLE report, const VX_DOCUMENT *document, const char16_t *method, const VX_PATH_VALUE *arguments,
                        int32_t count, VX_PATH_VALUE *result) {
     if (!is(method, "Boxes") || count != 1 || arguments[0].value.number <= 0) return 0;
@@ -62,10 +71,10 @@ int main(void) {
     const VX_DOCUMENT_FUNCTIONS functions = {.fill = fill, .call = call_method, .read = read_property};
     const VX_HANDLE report = vxCompile(definition, 0, 0, 0);
     vxInstanceInit(report);
-    vxSetObjectBytes(report, u"sheet", "0", 1);
+    vxSetObjectBytes(report, u"sheet", "0", 1); /* only an object that has a document can be filled */
     vxSetDocumentFunctions(report, &functions);
 
-    /* report.sheet.object.Total and report.sheet.object.Boxes(24) */
+    /* In a script, these would be report.sheet.object.Total and report.sheet.object.Boxes(24). See orvex/automation.h. */
     VX_OBJECT_STORAGE *const root = vxCreateObjectStorage(report, 0, 0);
     VX_PATH_VALUE sheet, document, value;
     if (vxGetProperty(root, u"sheet", 0, &sheet) != 1 || vxGetProperty(sheet.object, u"object", 0, &document) != 1) return 1;

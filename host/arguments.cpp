@@ -19,7 +19,7 @@ enum Kind : std::uint8_t { text = 1, number, datetime, date, time };
 constexpr struct {
     std::string_view type;
     Kind kind;
-    const char* shown;  // to people, with an example
+    const char* shown;  // how messages describe such a value
 } kinds[] = {
     {"string", text, "a text"},
     {"number", number, "a number"},
@@ -40,7 +40,8 @@ std::optional<double> numberIn(const std::string& word) {
     return error == std::errc() && end == word.data() + word.size() ? std::optional(value) : std::nullopt;
 }
 
-// The report takes a double. A longer whole number, like a key of 17 digits, would mean its neighbour.
+// Whether a whole number keeps all its digits as a double, which is what the report gets. A key of 17 digits, for
+// example, could become another key.
 bool keepsDigits(const std::string& word) {
     std::int64_t whole = 0;
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), whole);
@@ -61,7 +62,9 @@ std::optional<VX_DATETIME> momentIn(const std::string& word, Kind kind) {
         moment.year = static_cast<std::int16_t>(year - 1900);
         moment.month = static_cast<std::uint8_t>(month - 1);
         moment.day = static_cast<std::uint8_t>(day);
-        if (kind == datetime) moment.hour = 0;  // as it is stored: SQLite compares texts
+        // A date alone means its midnight. SQLite compares dates as texts, and without the time the text would be less
+        // than that of midnight.
+        if (kind == datetime) moment.hour = 0;
         rest += read;
     }
     if (kind != date && *rest) {
@@ -86,7 +89,6 @@ std::string listed(const std::vector<ReportArgument>& arguments) {
 
 }  // namespace
 
-// Lines "name<TAB>type"; lists that do not exist are answered by a sign.
 std::vector<ReportArgument> argumentsIn(const std::string& answer) {
     std::istringstream lines(answer);
     std::vector<ReportArgument> arguments;

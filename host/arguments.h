@@ -1,4 +1,4 @@
-// What a report asks before its rows come, answered by the words behind -a.
+// The retrieval arguments of a report, read from the options -a of the command line.
 #pragma once
 
 #include "orvex/transaction.h"
@@ -13,10 +13,12 @@ struct ReportArgument {
     bool isList() const { return type.ends_with("list"); }
 };
 
-// From the answer to "orvex.table.arguments"
+// Reads the arguments of a report from its attribute "orvex.table.arguments", which has a line "name<TAB>type" for
+// each.
 std::vector<ReportArgument> argumentsIn(const std::string& answer);
 
-// The values, as the report takes them. Throws a Problem for a word that does not suit.
+// The values of the arguments, for vxRetrieve(). The constructor throws a Problem if a word does not fit its argument,
+// or if there are too many or too few words.
 class ArgumentValues {
 public:
     ArgumentValues(const std::vector<ReportArgument>& wanted, const std::vector<std::string>& words);
@@ -28,7 +30,7 @@ public:
 private:
     const void* keep(const ReportArgument& argument, const std::string& word);
 
-    // These stay where they are while more come.
+    // The memory that values_ refers to. The elements of a deque stay where they are when others are added.
     std::deque<std::u16string> texts_;
     std::deque<double> numbers_;
     std::deque<VX_DATETIME> moments_;

@@ -25,7 +25,7 @@ constexpr std::uint32_t colors[] = {
 constexpr std::uint32_t colorOf(int position) {
     return colors[static_cast<std::size_t>(position - 1) % std::size(colors)];
 }
-// Where a bar or a slice has depth, its side is darker.
+// Returns a darker colour for the side of a 3D bar or slice.
 constexpr std::uint32_t sideOf(std::uint32_t color) { return color >> 1 & 0x7F7F7F; }
 
 bool isPie(VX_HANDLE chart) {
@@ -66,7 +66,8 @@ void colorChart(VX_HANDLE chart) {
 void colorChartsWithin(VX_HANDLE report) {
     std::istringstream names(describe(report, "orvex.objects"));
     for (std::string name; std::getline(names, name, '\t');) {
-        // Whoever asks for a report has it opened, and one that is never shown may not be there.
+        // vxOpGetChildWindow() opens a nested report. Don't call it for one that is never shown, because its file may
+        // be missing.
         const bool isShown = describe(report, name + ".type") == "report" && describe(report, name + ".visible") != "0";
         const VX_HANDLE child = isShown ? vxOpGetChildWindow(report, utf16Of(name).c_str()) : 0;
         if (!child) continue;

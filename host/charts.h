@@ -1,8 +1,10 @@
-// Charts in colours that go together, in place of pure red, green and blue.
+// Gives charts colours that go together, instead of pure red, green and blue.
 #pragma once
 
 #include "orvex/types.h"
 
-void colorChart(VX_HANDLE chart);  // as soon as a report has made it
-// Of a report within nobody hears who does not ask it. Once is enough, as soon as the report around it has rows.
+// Sets the colours of a chart. Call this when VX_EVENT_GRAPH_CREATED reports it.
+void colorChart(VX_HANDLE chart);
+// Makes the charts in nested reports get the same colours when they are created. Call this as soon as the outer report
+// has rows.
 void colorChartsWithin(VX_HANDLE report);

@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::size_t npos = std::u16string::npos;
 
-// Walks over the words and signs of a definition; a text between quotes is one piece.
+// Splits a definition into words and punctuation marks. A text in quotes is one piece.
 class Pieces {
 public:
     explicit Pieces(std::u16string_view source) : source_(source) {}
@@ -41,7 +41,7 @@ private:
     std::u16string_view source_;
 };
 
-// Only the quotes around it mean something in such a text.
+// Puts an escaped text into double quotes. Drops the "~" before a backslash or an apostrophe, which need none there.
 std::u16string quoted(std::u16string_view escaped) {
     std::u16string text = u"\"";
     for (std::size_t i = 0; i < escaped.size(); ++i) {
@@ -54,7 +54,7 @@ std::u16string quoted(std::u16string_view escaped) {
     return text + u'"';
 }
 
-// The same for each way to write the same text
+// Replaces escapes such as "~n" by their characters, because the same text can be written with or without them.
 std::u16string withoutEscapes(std::u16string_view escaped) {
     std::u16string text;
     for (std::size_t i = 0; i < escaped.size(); ++i) {
@@ -68,12 +68,13 @@ std::u16string withoutEscapes(std::u16string_view escaped) {
     return text;
 }
 
-// Where a statement stands, and an attribute in it
+// The position of a statement in a definition, and of one of its attributes. A position is npos if there is no such
+// statement or attribute.
 struct Found {
-    std::size_t inside = npos, end = npos;  // behind its brackets; none: it is not there
+    std::size_t inside = npos, end = npos;  // after the opening and the closing bracket of the statement
     std::size_t attribute = npos, value = npos, valueEnd = npos;
 
-    std::u16string_view valueIn(std::u16string_view definition) const {  // without its quotes
+    std::u16string_view valueIn(std::u16string_view definition) const {  // without quotes
         std::u16string_view text = definition.substr(value, valueEnd - value);
         const bool isQuoted = text.size() > 1 && (text[0] == u'"' || text[0] == u'\'');
         return isQuoted ? text.substr(1, text.size() - 2) : text;

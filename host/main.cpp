@@ -57,12 +57,14 @@ Wishes readWishes(const std::vector<std::string>& words) {
     return wishes;
 }
 
-// The frame around the report, which fills it.
+// The main window, and the report that fills it
 VX_HANDLE frame = 0, shown = 0;
 ReportFile* file = nullptr;
-std::unique_ptr<Progress> progress;  // events come until the last report is gone
+// This exists until the program ends, because events arrive until the last report is destroyed.
+std::unique_ptr<Progress> progress;
 
-// Nothing that was typed is lost without a word.
+// If there are unsaved changes, asks whether to save them. Returns false if the user cancels, or if they cannot be
+// saved.
 bool mayLeaveRows(VX_HANDLE window) {
     if (!file->hasChanges()) return true;
     switch (vxAskPerson(window, utf16Of(file->title()).c_str(), u"Save the changes?", VX_BOX_YES_NO_CANCEL)) {
@@ -94,17 +96,19 @@ void hear(VX_HANDLE report, int event) {
     if (event == VX_EVENT_DATABASE_ERROR && file->databaseFailed()) vxSetRC(report, 1);
     constexpr int forRows = 1;
     if (event == VX_EVENT_SQL_PREVIEW && arguments[0] == forRows) file->emptyLists();
-    if (event == VX_EVENT_UPDATE_END) file->askToReadAgain();  // also behind buttons that tell nothing else
+    // Some buttons do not send VX_EVENT_BUTTON_CLICKED, so ask after each update.
+    if (event == VX_EVENT_UPDATE_END) file->askToReadAgain();
     if (event == VX_EVENT_BUTTON_CLICKING)
         buttonPressed(report, utf8Of(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED) {
         file->buttonDone(utf8Of(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
-        tellWhatIsShown();  // a button may end the preview, too
+        tellWhatIsShown();  // the button may have ended the preview
     }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->notePrintedPages(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_RETRIEVE_END || event == VX_EVENT_PRINT_END) tellWhatIsShown();
-    if (event == VX_EVENT_SCROLLED_DOWN && !progress->isPrinting()) tellWhatIsShown();  // that may have read rows
+    // Scrolling may have retrieved rows.
+    if (event == VX_EVENT_SCROLLED_DOWN && !progress->isPrinting()) tellWhatIsShown();
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
     if (event == VX_EVENT_RETRIEVE_END) colorChartsWithin(report);
     constexpr int control = 2;
@@ -159,11 +163,13 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     vxShowWindow(frame, 1);
     vxSetFocus(shown);
     wishes.database.empty() ? colorChartsWithin(shown) : report.retrieve(wishes.arguments);
-    tellWhatIsShown();  // though the last rows are only read when they are needed
+    // The title may still say that rows are being read, because no event reports the end if the last rows are only
+    // retrieved when they are needed.
+    tellWhatIsShown();
     return vxRunMessages();
 }
 
-// No rows are read for a definition.
+// Writes a definition to a new file. No rows are retrieved for this.
 int write(const std::u16string& definition, const std::string& fileName) {
     writeNewFile(fileName, definition);
     std::cout << "The definition is in " << std::filesystem::absolute(fileName).lexically_normal().string() << "\n";
@@ -194,7 +200,8 @@ int run(const Wishes& wishes) {
     return 0;
 }
 
-// Who started the program by an icon sees no terminal.
+// Reports an error in the terminal. Also shows a message if nobody may see the terminal, because the program was
+// started by an icon.
 void tell(const std::exception& problem, const std::vector<std::string>& words) {
     std::cerr << "orvex: " << problem.what() << "\n";
     const bool isSeen =

@@ -29,7 +29,7 @@ void Progress::hear(int event, const std::intptr_t* arguments) {
     }
 }
 
-// As often as people can read it
+// Whether enough time has passed to show another number. People could not read them if they changed more often.
 bool Progress::isTime() {
     constexpr std::chrono::milliseconds readable{100};
     if (Clock::now() < next_) return false;
@@ -38,6 +38,6 @@ bool Progress::isTime() {
 }
 
 void Progress::tell(const std::string& what) {
-    if (std::exchange(told_, what) == what) return;  // each step of scrolling tells it
+    if (std::exchange(told_, what) == what) return;  // this is called at each step of scrolling
     vxSetTitle(window_, utf16Of(what.empty() ? title_ : title_ + ": " + what).c_str());
 }

@@ -1,4 +1,5 @@
-// What takes long is told in the title of the window, and how people leave a preview.
+// Shows in the title of a window how far reading and printing have got, and what else the user needs to know, such as
+// how to leave the preview.
 #pragma once
 
 #include "orvex/types.h"
@@ -11,9 +12,10 @@ class Progress {
 public:
     Progress(VX_HANDLE window, const std::string& title) : window_(window), title_(title) {}
 
-    void hear(int event, const std::intptr_t* arguments);  // of the report in the window
+    void hear(int event, const std::intptr_t* arguments);  // handles an event of the report in the window
     bool isPrinting() const { return pages_ > 0; }
-    void tell(const std::string& what);  // nothing: the title alone
+    // Shows a text after the title. An empty one leaves the title alone.
+    void tell(const std::string& what);
 
 private:
     using Clock = std::chrono::steady_clock;

@@ -36,7 +36,7 @@
 
 namespace {
 
-// Texts are UTF-8; some editors write UTF-16 and say so with the first character.
+// Returns the text of a definition. The file is UTF-8, or UTF-16 if it begins with a byte order mark.
 std::u16string contentOf(const std::string& fileName) {
     std::error_code failed;
     std::ifstream file(fileName, std::ios::binary);
@@ -50,7 +50,7 @@ std::u16string contentOf(const std::string& fileName) {
     return text;
 }
 
-// What the library says, and what a person can do about it.
+// Error messages of the library and of databases, and what the user can do about them. `said` is a regular expression.
 constexpr struct {
     const char *said, *advice;
 } advices[] = {
@@ -72,10 +72,12 @@ std::string withAdvice(const std::string& said) {
     return said;
 }
 
-// Lines are long, so the end of the one with the fault is shown up to there.
+// Describes the mistake that vxCompile() has found, and quotes the line up to there. Lines may be long, so the
+// quotation is shortened at the beginning.
 std::string faultIn(const std::u16string& definition, const std::string& said) {
     if (definition.find_first_not_of(u" \t\r\n") == definition.npos) return "the file is empty.";
-    const std::u16string_view table = u"\ntable(";  // a second one takes the columns of the first away
+    // A second table(…) would replace the columns of the first one, and the error would be about something else.
+    const std::u16string_view table = u"\ntable(";
     if (const std::size_t first = definition.find(table);
         first != definition.npos && definition.find(table, first + 1) != definition.npos)
         return "it has two table(…) statements, and only one is allowed.";
@@ -89,7 +91,7 @@ std::string faultIn(const std::u16string& definition, const std::string& said) {
     return said + "\n    " + (cut ? "… " : "") + utf8Of(before.substr(cut)) + " ← here";
 }
 
-// The endings of files and the formats behind them. Rows for other programs begin with the names of their columns.
+// The formats for the extensions of files. With a negative number, the file begins with the names of the columns.
 constexpr struct {
     std::string_view ending;
     int format;
@@ -107,15 +109,15 @@ std::string endingOf(const std::string& fileName) {
     return ending;
 }
 
-constexpr std::string_view saving = "13", printing = "15";  // actions of buttons
+constexpr std::string_view saving = "13", printing = "15";  // values of the attribute "action" of buttons
 
-// What databases say when they refuse no row in particular, so that the same changes may be saved later.
+// Parts of error messages that are not about a particular row, so the same changes may be saved later.
 constexpr std::string_view passingFaults[] = {
     "database is locked", "disk is full",      "readonly database",          "lock timeout",
     "statement timeout",  "deadlock detected", "try restarting transaction",
 };
 
-constexpr int shownRows = 0, deletedRows = 1, hiddenRows = 2;  // buffers
+constexpr int shownRows = 0, deletedRows = 1, hiddenRows = 2;  // the row buffers
 
 constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"};
 
@@ -127,7 +129,7 @@ VX_HANDLE connectionTo(const std::string& database) {
                                     : vxTransConnect(u"ODBC", u"", u"", place.c_str(), u"", u"", u"", u"");
 }
 
-// All of its rows are those of a select or procedure, which asks for nothing.
+// Whether all rows of a list come from a select or procedure without arguments.
 bool isReadFromDatabase(VX_HANDLE list) {
     VX_INFO_CONTEXT context;
     VX_INFO_TABLE table = {};
@@ -156,14 +158,14 @@ std::string quoted(const std::string& text) {
 
 VX_HANDLE openDatabase(const std::string& database) {
     const bool isFile = isDatabaseFile(database);
-    // What is written like an address may hold a password.
+    // Don't repeat the text in the message, because an address may contain a password.
     if (isFile && database.find("://") != database.npos)
         throw Problem("Name the database by its file, or by an ODBC connection such as DSN=shop.");
     if (isFile && !std::filesystem::exists(database)) throw Problem("There is no database " + database + ".");
     if (const VX_HANDLE transaction = connectionTo(database)) return transaction;
     char16_t error[512];
     vxTransError(0, error, std::size(error));
-    // A connection text may hold a password.
+    // Don't repeat a connection text in the message, because it may contain a password.
     throw Problem((isFile ? "The database " + database : std::string("The database")) +
                   " cannot be opened: " + withAdvice(utf8Of(error)));
 }
@@ -173,7 +175,7 @@ ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::pat
         openStored(fileName);
     else
         compile(fileName, contentOf(fileName));
-    // The lists and the reports that it names lie beside it.
+    // Lists and nested reports are searched for in the folder of the report.
     file_ = std::filesystem::absolute(fileName);
     folder_ = file_.parent_path();
     const std::u16string folder = folder_.u16string();
@@ -211,7 +213,8 @@ ReportFile::~ReportFile() {
 void ReportFile::setWindow(VX_HANDLE window) {
     report_ = window;
     isShown_ = true;
-    // Who clicks at the edge of a cell means the cell.
+    // Don't let the mouse select cells. Otherwise a click near the edge of a cell selects the cell, and the user cannot
+    // type into it.
     vxStgFree(report_, vxModify(report_, u"orvex.selected.mouse=no"));
     hasOnlyPages_ = isPreviewed();
 }
@@ -228,15 +231,18 @@ bool ReportFile::databaseFailed() {
     mayBeCutOff_ = true;
     if (!isShown_) return false;
     const int buffer = vxUpdateSQLGetQ(report_), row = vxUpdateSQLGetRow(report_);
-    const std::string message = failureOf(report_), reason = message.substr(0, message.rfind("\r\n\r\n"));  // no SQL
+    // The reason is the message without the SQL statement.
+    const std::string message = failureOf(report_), reason = message.substr(0, message.rfind("\r\n\r\n"));
     if (buffer == deletedRows) return askToKeepDeleted(row, row, reason);
     if (buffer == shownRows && !mayWorkLater(reason)) vxOpScrollToRow(report_, row);
-    // Whose document was changed, and nothing else: it finds no row any more.
+    // If only a document of the row was changed, and another user has deleted the row, the error is that the document
+    // cannot be written.
     const std::string itsTable = "FROM " + describe(u"orvex.table.updatetable") + " WHERE";
     const bool isGone = reason.starts_with("Write of blob failed") && message.find(itsTable) != message.npos;
     if (buffer == shownRows && (isGone || reason.starts_with("Row changed"))) return changedByOthers_ = row, true;
     if (reason.ends_with("between retrieve and reselect.")) return isDeletedByOthers_ = true;
-    const bool isCommit = message.starts_with("Transaction error");  // which names no row
+    // A failed commit does not say which row was refused, so ask about all deleted rows.
+    const bool isCommit = message.starts_with("Transaction error");
     if (isCommit) return askToKeepDeleted(1, vxOpDeletedCount(report_), reason);
     const std::string advised = withAdvice(reason);
     if (advised == reason || std::exchange(hasAdvised_, true)) return false;
@@ -244,17 +250,20 @@ bool ReportFile::databaseFailed() {
     return true;
 }
 
-// No row was refused: the database is busy or out of reach.
+// Whether the same changes may be saved later, because the database has refused no particular row, but is busy or
+// cannot be reached. Rolls the transaction back.
 bool ReportFile::mayWorkLater(const std::string& reason) const {
     vxTransRollback(transaction_);
-    const bool isCutOff = vxTransCommit(transaction_) != 0;  // of nothing
+    // This commits nothing, so it fails only if the connection is lost.
+    const bool isCutOff = vxTransCommit(transaction_) != 0;
     const auto says = [&](std::string_view text) { return reason.find(text) != reason.npos; };
     return isCutOff || std::ranges::any_of(passingFaults, says);
 }
 
-// Nobody sees the rows that keep all others from being saved. So they come back to where she is, which mostly is where
-// they stood; sorted groups may take them elsewhere, but they keep their ids. False: there are none, or the next
-// attempt may succeed with them.
+// If the database refuses to delete rows, asks whether to restore them. As long as they stay deleted, no other changes
+// can be saved. While the question is open, the rows are shown above the current row, which is mostly where they were.
+// Sorting and groups may move them, so they are found by their ids. Returns false if there are no such rows, or if the
+// next attempt to delete them may succeed.
 bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason) {
     if (mayWorkLater(reason)) return false;
 
@@ -281,11 +290,12 @@ bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason
     return true;
 }
 
-// Until she knows what somebody else made of it, the row keeps all others from being saved.
+// If another user has changed a row that should be saved, asks whether to read it again. Until then it keeps all other
+// rows from being saved.
 void ReportFile::askToReadAgain() {
     const int row = std::exchange(changedByOthers_, 0);
     if (row == 0) return;
-    vxTransRollback(transaction_);  // nobody has to wait until she answers
+    vxTransRollback(transaction_);  // releases the locks, so that other users need not wait for the answer
     constexpr const char16_t* question =
         u"Somebody else has changed this row. Replace your changes with theirs? You can then save the other rows.";
     if (vxAskPerson(report_, utf16Of(title()).c_str(), question, VX_BOX_YES_NO) != VX_ANSWER_YES) return;
@@ -295,20 +305,22 @@ void ReportFile::askToReadAgain() {
     vxRowsDiscard(report_, row, row, shownRows);
 }
 
-// A server that was away for a moment lets go of everybody, also of those who had nothing to do. The rows keep their
-// changes, so the next attempt finds them.
+// Connects to the database again if the connection was lost. A server that restarts also drops the connections that are
+// not in use. The rows still have their unsaved changes, so the next attempt to save them can succeed.
 void ReportFile::connectAgain() {
     if (!std::exchange(mayBeCutOff_, false) || !transaction_ || vxTransCommit(transaction_) == 0) return;
     char16_t reason[512] = {};
     vxTransError(transaction_, reason, std::size(reason));
-    if (utf8Of(reason).find("still busy") != std::string::npos) return;  // with the rows of this window, which come
+    // The connection is not lost. It is busy because rows of this window are still arriving.
+    if (utf8Of(reason).find("still busy") != std::string::npos) return;
     const VX_HANDLE connection = connectionTo(database_);
-    if (!connection) return void(mayBeCutOff_ = true);  // whatever is tried now tells that there is none
+    // Whatever the user does next will report that there is no connection.
+    if (!connection) return void(mayBeCutOff_ = true);
     vxSetTrans(report_, connection);
     vxTransDisconnect(std::exchange(transaction_, connection));
 }
 
-// A select may write, too, such as one that marks what it brings.
+// Retrieves the rows and commits, because a select may also change something, such as mark the rows that it returns.
 void ReportFile::retrieve(const std::vector<std::string>& words) {
     readRows(words);
     if (vxTransCommit(transaction_) == 0) return;
@@ -319,10 +331,11 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
 
 void ReportFile::readRows(const std::vector<std::string>& words) {
     const std::vector<ReportArgument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
-    // People see the rows arrive, and may close the window before the last one.
+    // In a window the user sees the rows arrive, and can close it before the last one.
     const int isWatched = isShown_;
     const TemporaryChange reading(retrieves_, retrieves_ + 1);
-    if (words.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
+    // The report asks the user for the missing values itself.
+    if (words.empty() && !wanted.empty() && isShown_) {
         vxRetrieve(report_, nullptr, isWatched);
         return;
     }
@@ -340,7 +353,7 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
 }
 
-// Others have added to them, too.
+// Returns the lists of columns that have to be retrieved again, because other users may have added rows to them.
 std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
     std::vector<VX_HANDLE> lists;
     std::istringstream objects(describe(u"orvex.objects"));
@@ -348,19 +361,20 @@ std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
         if (describe(utf16Of(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
         const VX_HANDLE list = vxOpGetChildWindow(report_, utf16Of(name).c_str());
         if (vxOpRowCount(list) == 0 || !isReadFromDatabase(list)) continue;
-        vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));  // a part of it would lack names as well
+        // Retrieve all rows of the list, because columns show no names for rows that are missing.
+        vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));
         lists.push_back(list);
     }
     return lists;
 }
 
-// The report itself fills them again before it brings its rows, and sorts by their names.
+// The report retrieves empty lists by itself, before its own rows. It may sort these by the names in the lists.
 void ReportFile::emptyLists() const {
     for (const VX_HANDLE list : listsToReadAgain()) vxOpReset(list);
 }
 
-// While somebody goes on typing the old names are better than none. So the new ones are read elsewhere, where no
-// message is shown, and come when all are there.
+// Retrieves the lists again while the user goes on typing. The new rows are first read into a hidden report, where
+// errors show no message. They replace the old ones when all have arrived, because old names are better than none.
 void ReportFile::readListsAgain() {
     for (const VX_HANDLE list : listsToReadAgain()) {
         char16_t error[256];
@@ -381,10 +395,12 @@ void ReportFile::readListsAgain() {
         if (rows > 0) {
             vxOpReset(list);
             vxRowsMove(read, 1, rows, shownRows, list, 1, shownRows, 0);
-            vxRowsMove(read, 1, vxOpFilteredCount(read), hiddenRows, list, 1, hiddenRows, 0);  // older rows name them
+            // The filtered rows are needed, too, because older rows of the report may refer to them.
+            vxRowsMove(read, 1, vxOpFilteredCount(read), hiddenRows, list, 1, hiddenRows, 0);
         }
         vxFree(read);
-        if (rows < 0) return;  // each attempt may have to wait for somebody else's lock
+        // Don't try the other lists, because each attempt may have to wait for a lock of another user.
+        if (rows < 0) return;
     }
 }
 
@@ -401,7 +417,8 @@ void ReportFile::writeTo(const std::string& fileName) {
     if (vxOpSaveAs(report_, utf16Of(fileName).c_str(), found->format, VX_ENCODING_UTF8) < 0) throw notWritten(fileName);
 }
 
-// The rows of nested reports come only when they are written.
+// Returns the error for a file that could not be written. The reason may be a database error, because the rows of
+// nested reports are only retrieved while the file is being written.
 Problem ReportFile::notWritten(const std::string& fileName) const {
     const std::string failure = reason();
     return Problem(fileName + " cannot be written" + (failure.empty() ? "." : ": " + failure));
@@ -411,7 +428,8 @@ void ReportFile::printInto(const std::string& fileName) const {
     vxStgFree(report_, vxModify(report_, utf16Of("orvex.print.filename=" + quoted(fileName)).c_str()));
 }
 
-// A file needs no printer, unless the report leaves its paper to that. The print service may be out of reach.
+// Prints into a PDF. This needs no printer, so the print service, which may not respond, is only asked if the report
+// leaves the paper to the printer.
 void ReportFile::printTo(const std::string& fileName) {
     const bool namesPaper = describe(u"orvex.print.paper.size") != "0";
     if (namesPaper) vxStgFree(report_, vxModify(report_, u"orvex.printer='PDF'"));
@@ -425,16 +443,17 @@ std::string ReportFile::title() const {
 }
 
 bool ReportFile::hasChanges() const {
-    vxOpModifiedCount(report_);  // documents come back from other programs before
+    // This first gets back documents that were changed in other applications.
+    vxOpModifiedCount(report_);
     return isTypedRefused() || hasChangedRows() || texts() != texts_;
 }
 bool ReportFile::save() {
-    if (isTypedRefused()) return false;  // it waits in its field, and she has read why
+    if (isTypedRefused()) return false;  // the text stays in its field, and the user has been told why
     if (hasRowsInFile()) return saveTexts();
     return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows());
 }
 
-// Also the documents of a stored report, which go into its file with the texts
+// Returns the texts of a rich text report. A stored report also has documents, which are saved in the same file.
 std::vector<std::u16string> ReportFile::texts() const {
     std::vector<std::u16string> texts;
     for (const std::u16string_view band : bandsWithText)
@@ -450,7 +469,8 @@ std::vector<std::u16string> ReportFile::texts() const {
     return texts;
 }
 
-// Somebody else may have saved into it. Whoever says no keeps the window, and what was typed.
+// If another user has changed the file since it was opened, asks whether to replace it. If the answer is no, nothing is
+// saved, and the window stays open.
 bool ReportFile::mayReplaceFile() const {
     if (contentMark() == content_) return true;
     const std::string question =
@@ -458,7 +478,7 @@ bool ReportFile::mayReplaceFile() const {
     return vxAskPerson(report_, utf16Of(title()).c_str(), utf16Of(question).c_str(), VX_BOX_YES_NO) == VX_ANSWER_YES;
 }
 
-// Equal as long as the file holds the same
+// Returns a hash of the file, which shows whether its content has changed.
 std::size_t ReportFile::contentMark() const {
     std::ifstream file(file_, std::ios::binary);
     std::size_t mark = 0;
@@ -485,8 +505,9 @@ bool ReportFile::saveTexts() {
     }
 }
 
-// The letter belongs to its definition from then on, with its header and footer. Nobody shall go on changing a file
-// that isn't read any more.
+// Writes the texts of a rich text report into its definition, with header and footer. From then on, the report no
+// longer reads the word processor file that the definition may have named. So the name is removed, and nobody goes on
+// changing that file in vain.
 void ReportFile::writeDefinition(const std::vector<std::u16string>& texts) const {
     std::u16string definition = withoutLetterFile(contentOf(file_.string()));
     for (std::size_t i = 0; i < std::size(bandsWithText); ++i)
@@ -501,10 +522,11 @@ bool ReportFile::canSaveRows() const {
     return hasRowsInFile() || (transaction_ && !describe(u"orvex.table.updatetable").empty());
 }
 
-// What to look for is nothing to save, nor is a new row in which nobody has typed yet, though it may lack a value.
+// Whether the user has typed something that is not a valid value. Search conditions don't count, because they are not
+// saved. Nor does a new row in which nothing was typed yet, although it may lack a required value.
 bool ReportFile::isTypedRefused() const {
     if (!canSaveRows() || isSearch() || vxOpAcceptText(report_) == 1) return false;
-    constexpr int untouched = 2;  // and new
+    constexpr int untouched = 2;  // a new row without changes
     return vxGetCurrentTextLength(report_) > 0 ||
            vxGetItemStatus(report_, vxOpGetRow(report_), 0, shownRows) != untouched;
 }
@@ -513,12 +535,14 @@ bool ReportFile::hasChangedRows() const {
     return canSaveRows() && (vxOpModifiedCount(report_) > 0 || vxOpDeletedCount(report_) > 0);
 }
 
-// The rows count as changed until the database has them for good. The report itself says what its statements met.
+// Saves the changed rows. They count as changed until the commit has succeeded. Errors of single statements have
+// already been shown.
 bool ReportFile::saveRows() {
     connectAgain();
-    constexpr int leavesEdit = 1;  // its text was accepted, or is none
+    // isTypedRefused() has already accepted the text that the user is typing.
+    constexpr int leavesEdit = 1;
     if (vxOpUpdate(report_, leavesEdit, 1) != 0) {
-        // Nothing was sent while rows come, and a rollback would end them.
+        // A message means that nothing was sent because rows are still arriving. A rollback would end them.
         if (const std::string refusal = message(); !refusal.empty())
             return vxAskPerson(report_, utf16Of(title()).c_str(), utf16Of(refusal).c_str(), VX_BOX_OK), false;
         vxTransRollback(transaction_);
@@ -566,12 +590,14 @@ bool ReportFile::buttonPressed(const std::string& button) {
         constexpr const char16_t* told = u"You are searching, so there is nothing to save.";
         return vxAskPerson(report_, utf16Of(title()).c_str(), told, VX_BOX_OK), false;
     }
-    if (addsRow(button) && isSearch())  // a new customer is no condition, and what was looked for would hide him
+    // In a search, a new row would only contain conditions, and the old conditions would hide it afterwards.
+    if (addsRow(button) && isSearch())
         vxStgFree(report_, vxModify(report_, u"orvex.queryclear=yes orvex.querymode=no"));
     connectAgain();
     hasStartedPrinting_ = hasAdvised_ = false;
     retrieves_ += readsRows(button);
-    if (actionOf(button) != printing) return true;  // the print service may be out of reach
+    // For other buttons, don't read orvex.printer: this may ask the print service, which may not respond.
+    if (actionOf(button) != printing) return true;
     const bool makesFile = describe(u"orvex.printer") == "PDF" && describe(u"orvex.print.filename").empty();
     if (!makesFile) return true;
     printed_ = std::filesystem::absolute(newPdfName());
@@ -591,7 +617,8 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
 
 void ReportFile::tellHowPrinted(bool hasWorked, bool asks, const std::filesystem::path& file) const {
     std::u16string said;
-    if (!hasWorked && asks && !hasStartedPrinting_ && message().empty()) return;  // somebody thought better of it
+    // The user has cancelled the dialog.
+    if (!hasWorked && asks && !hasStartedPrinting_ && message().empty()) return;
     if (!hasWorked)
         said = utf16Of("The report was not printed.\n" + message());
     else if (printedPages_ == 0)
@@ -601,7 +628,8 @@ void ReportFile::tellHowPrinted(bool hasWorked, bool asks, const std::filesystem
     if (!said.empty()) vxAskPerson(report_, utf16Of(title()).c_str(), said.c_str(), VX_BOX_OK);
 }
 
-// Asked for its printer, a report without one tells the default one; what was written is empty then.
+// Returns the print settings. The name of the printer is taken from the definition, because vxDescribe() returns the
+// default printer if the report names none.
 std::vector<std::string> ReportFile::printSettings() const {
     VX_INFO_CONTEXT context;
     VX_INFO_ORVEX written = {};
@@ -627,7 +655,8 @@ void ReportFile::printAsAsked() {
     hasStartedPrinting_ = false;
     const std::vector<std::string> before = printSettings();
     tellHowPrinted(vxOpPrintEx(report_, 0) == 0, true, {});
-    // What was chosen is for this time. Each change may lay out the pages anew.
+    // The user's choices are only for this job, so restore the old settings. Change only those that differ, because
+    // each change may lay out the pages again.
     const std::vector<std::string> now = printSettings();
     for (std::size_t i = 0; i < before.size(); ++i)
         if (now[i] != before[i]) vxStgFree(report_, vxModify(report_, utf16Of(before[i]).c_str()));
@@ -651,11 +680,12 @@ std::vector<std::string> ReportFile::faults() const {
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
     for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);) {
         const bool hasEffect = attribute.ends_with(".text") || attribute == "orvex.data";
-        // Objects without a name are found by what stands there.
+        // Show the wrong value, too, because an object without a name can only be found by it.
         if (const std::size_t value = reason.find('\t'); value != reason.npos) reason.replace(value, 1, "\n    ");
         faults.push_back(attribute + (hasEffect ? ": " : " has no effect: ") + reason);
     }
-    if (isStored_ || file_.empty()) return faults;  // it names no files
+    // Also list the files that a definition names and that don't exist.
+    if (isStored_ || file_.empty()) return faults;
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(utf16Of(name).c_str()); };
     const auto needsFile = [&](const std::string& object, const std::string& file) {

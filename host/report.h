@@ -1,4 +1,4 @@
-// One report with its database: opened, filled, printed.
+// One report with its database: opens it, retrieves its rows, prints and saves it.
 #pragma once
 
 #include "orvex/types.h"
@@ -8,23 +8,23 @@
 #include <string>
 #include <vector>
 
-// Said to the person who started the program, in one sentence.
+// An error. Its text is a sentence for the user.
 struct Problem : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-struct ShownProblem : Problem {  // in a message, too
+struct ShownProblem : Problem {  // the user has already seen it in a message
     using Problem::Problem;
 };
 
-std::string quoted(const std::string& text);  // as definitions and vxModify want it
+std::string quoted(const std::string& text);  // puts a text into quotes, for definitions and vxModify()
 
-VX_HANDLE openDatabase(const std::string& database);  // a transaction; throws a Problem
+VX_HANDLE openDatabase(const std::string& database);  // returns a transaction; throws a Problem
 
 class ReportFile {
 public:
     explicit ReportFile(const std::string& fileName);
-    ReportFile(const std::string& name, const std::u16string& definition);  // of no file
+    ReportFile(const std::string& name, const std::u16string& definition);  // for a report without a file
     ~ReportFile();
     ReportFile(const ReportFile&) = delete;
     ReportFile& operator=(const ReportFile&) = delete;
@@ -32,38 +32,51 @@ public:
     bool needsDatabase() const;
     void connect(const std::string& database);
     void retrieve(const std::vector<std::string>& arguments);
-    void writeTo(const std::string& fileName);  // in the format that its ending names
-    std::string message() const;                // what the file lacks; empty when it is whole
+    void writeTo(const std::string& fileName);  // the extension sets the format
+    // Returns a message about the last operation, such as what is missing in a file. It is empty if everything is
+    // complete.
+    std::string message() const;
 
-    // What people changed: rows, and the texts of a letter. Saving ends with all rows in the database, or none, and the
-    // texts in the file; people hear why it failed. A stored report has its rows and documents in the file, too.
+    // Changes by the user: in rows, and in the texts of a rich text report. save() stores the rows in the database,
+    // either all of them or none, and the texts in the file of the report. The file of a stored report also gets its
+    // documents and, if there is no database, its rows. If something cannot be saved, save() tells the user why and
+    // returns false.
     bool hasChanges() const;
     bool save();
 
     VX_HANDLE handle() const { return report_; }
-    void setWindow(VX_HANDLE window);  // which owns it from then on
-    std::string title() const;         // of the document, or the name of the file
-    // Where it refused one of the rows, that one is shown: nobody can tell it by the message. True: they are asked.
+    void setWindow(VX_HANDLE window);  // the window owns the report from then on
+    std::string title() const;         // the title of the document, or the name of the file
+    // Call this when a database operation has failed. If the database has refused a row, scrolls to it, because the
+    // error message does not say which one it is. Returns true if the library need not show its own message.
     bool databaseFailed();
-    void askToReadAgain();  // that row, when the update is over
-    // A person presses a button of the report. False: it shall do nothing, and they have read why. Where there is no
-    // printer, printing makes a file, and they hear which.
+    // Call this when an update is over. If another user has changed one of the rows, asks whether to read it again.
+    void askToReadAgain();
+    // Call this before the action of a button. Returns false if the action must not run; the user has then been told
+    // why. If no printer is set, a button that prints writes a file instead, and buttonDone() tells the user its name.
     bool buttonPressed(const std::string& button);
-    bool readsRows(const std::string& button) const;  // in place of those that are there
-    void emptyLists() const;                          // when the database is asked for rows
+    bool readsRows(const std::string& button) const;  // whether the button replaces the rows by newly retrieved ones
+    // Empties lists of columns that have to be retrieved again. Call this before the rows are retrieved.
+    void emptyLists() const;
     void buttonDone(const std::string& button, bool hasWorked);
-    void printAsAsked();  // with the print dialog, also where a report has no place for a button
+    // Prints after the print dialog. Also works for reports that have no place for a button.
+    void printAsAsked();
 
-    std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
+    // Returns a name for a PDF in the working folder that no other file has.
+    std::string newPdfName() const;
     void startsPrinting() { hasStartedPrinting_ = true; }
     void notePrintedPages(int pages) { printedPages_ = pages; }
-    bool isSearch() const;     // its empty fields take conditions
-    bool endSearch();          // so that they count for the next rows; false: one is wrong, and she has read it
-    bool isPreviewed() const;  // without its buttons
+    bool isSearch() const;  // whether the user is typing search conditions into the fields
+    // Ends a search, so that its conditions apply to the next rows. Returns false if one of them is not valid; the user
+    // has then been told why.
+    bool endSearch();
+    bool isPreviewed() const;  // whether the print preview is shown, which has no buttons
     void leavePreview();
-    std::string whatIsShown() const;  // where people see something else than all rows
+    // Returns a hint for the title if the window does not simply show all rows, such as "search" or "filtered".
+    std::string whatIsShown() const;
 
-    std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
+    // Returns a sentence for each part of the report that does not work, with the reason.
+    std::vector<std::string> faults() const;
 
 private:
     void readRows(const std::vector<std::string>& arguments);
@@ -88,26 +101,36 @@ private:
     void writeDefinition(const std::vector<std::u16string>& texts) const;
     void printTo(const std::string& fileName);
     void tellHowPrinted(bool hasWorked, bool asks, const std::filesystem::path& file) const;
-    std::vector<std::string> printSettings() const;  // as vxModify takes them
+    std::vector<std::string> printSettings() const;  // the current settings, as texts for vxModify()
     Problem notWritten(const std::string& fileName) const;
-    void printInto(const std::string& fileName) const;      // from now on; empty: a name that the printer finds
-    std::string describe(const char16_t* attribute) const;  // empty: it has no value, or there is none
-    std::string reason() const;                             // of what failed last
-    std::string textOf(const char16_t* answer) const;       // and gives it back
+    // Sets the file for all following print jobs. If the name is empty, the printer chooses one.
+    void printInto(const std::string& fileName) const;
+    // Returns the value of an attribute. It is empty if the attribute has no value or does not exist.
+    std::string describe(const char16_t* attribute) const;
+    std::string reason() const;                        // why the last operation has failed
+    std::string textOf(const char16_t* answer) const;  // copies a text that the library has returned, and frees it
 
     std::string name_;
     std::filesystem::path file_, folder_, printed_;
-    std::vector<std::u16string> texts_;  // as the file has them
-    std::size_t content_ = 0;            // of the file, when it was opened or saved
+    std::vector<std::u16string> texts_;  // the result of texts() when the file was opened or saved
+    std::size_t content_ = 0;            // the result of contentMark() at that time
     std::string database_;
-    std::string filter_;  // of the definition
+    std::string filter_;  // the filter in the definition
     VX_HANDLE report_ = 0, transaction_ = 0;
     int printedPages_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;
-    int changedByOthers_ = 0;         // a row, while its changes are refused for that
-    bool isDeletedByOthers_ = false;  // it turns out when it is read again
+    // The row whose changes the database refuses because another user has changed it; 0 if there is none.
+    int changedByOthers_ = 0;
+    // Whether another user has deleted this row, which is only known after trying to read it again.
+    bool isDeletedByOthers_ = false;
     bool hasStartedPrinting_ = false;
-    bool hasAdvised_ = false;    // since she pressed a button: each row of a report within may fail alike
-    bool hasOnlyPages_ = false;  // so far: labels, for example, are never seen without their paper
-    int retrieves_ = 0;          // that run, so that half of the rows would be taken for all
+    // Whether advice on an error was already shown since the user pressed a button. It is shown only once, because each
+    // row of a nested report may fail for the same reason.
+    bool hasAdvised_ = false;
+    // Whether the report was only shown as pages so far, as labels always are. The title then does not say how to leave
+    // the preview.
+    bool hasOnlyPages_ = false;
+    // The number of retrieves that are running. Nothing is printed meanwhile, because a part of the rows would be taken
+    // for all.
+    int retrieves_ = 0;
 };

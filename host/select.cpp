@@ -18,13 +18,15 @@
 
 namespace {
 
-// Headings are measured as they are shown, and each stands like its column.
+// The style for vxSyntaxFromSQL(). It contains the font of the headings, because columns are made as wide as their
+// headings. With alignment=-1, each heading is aligned like its column.
 constexpr const char16_t* looks =
     u"style(type=grid header_top_margin=5 header_bottom_margin=4 detail_top_margin=3 detail_bottom_margin=3) "
     u"column(font.height=-9) text(font.height=-9 font.weight=700 alignment=-1) "
     u"orvex(units=1 print.margin.left=48 print.margin.right=48 print.margin.top=48 print.margin.bottom=48)";
 
-// A key that a program changes goes into its row; deleting that and inserting another would lose what refers to it.
+// With updatekeyinplace, a row whose key has changed is updated. Otherwise it would be deleted and inserted again, and
+// rows that refer to it would be lost.
 constexpr const char* settings = "orvex.footer.height=46 orvex.selected.mouse=no orvex.table.updatekeyinplace=yes";
 
 constexpr struct {
@@ -36,7 +38,7 @@ constexpr struct {
     {"&New", 11, true},  {"&Delete", 10, true}, {"&Save", 13, true},
 };
 
-// As vxGetColumnType tells them
+// The types that vxGetColumnType() returns
 enum ColumnType {
     textColumn = 1,
     datetimeColumn = 3,
@@ -47,7 +49,8 @@ enum ColumnType {
     ulongColumn = 13,
 };
 
-// Days and times are the same on each desktop, and a click takes no part of them away.
+// Edit masks for dates and times. With a mask they look the same in every region, and no part of them disappears when
+// the user clicks into the field.
 constexpr struct {
     ColumnType type;
     const char* mask;
@@ -73,10 +76,12 @@ bool isWhole(const VX_INFO_COLUMNDEF& column) {
     return isLong(column) || column.type == longColumn || column.type == ulongColumn;
 }
 
-// What loses digits is taken for another number or code, and a long text leaves room for its neighbours. The library
-// has made columns as wide as their headings.
+// Returns the width of a column. `usual` is the width that the library has chosen for the heading. Numbers and codes
+// get enough space for all their digits, because they would be taken for others if some were hidden. Long texts are
+// limited, so that other columns are visible.
 int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
-    constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;  // and a minus
+    // Widths in pixels: of a digit, of the space beside a text, and of thirteen digits with a minus.
+    constexpr int digit = 7, beside = 4, ofThirteenDigits = 98;
     constexpr int longestCode = 20, maxOfText = 280, widestLetter = 10;
     if (const auto* const mask = maskOf(column)) return std::max(usual, mask->width);
     if (isLong(column)) return std::max(usual, ofThirteenDigits);
@@ -86,11 +91,13 @@ int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
     return std::min(usual, std::max(maxOfText, heading));
 }
 
-// What people may type into a column that would lose something else. Empty: whatever it can hold
+// Returns the validation rule for a column that would lose a part of some texts. It is empty if the column can store
+// everything.
 std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
     constexpr int longestLine = 40;
     if (isWhole(column)) return "gettext() = '' or mod(number(gettext()), 1) = 0";
-    // The list shows one line of a note, and who types that anew doesn't know of the others.
+    // The list shows only the first line of a long text. If the user types a single line over several ones, refuse it,
+    // because the user may not know about the other lines.
     if (isText(column) && column.length > longestLine)
         return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
     return {};
@@ -104,7 +111,8 @@ std::string placeOf(const Object& object) {
            attribute("height", object.height) + attribute("alignment", object.alignment, u"0");
 }
 
-// An integer of SQLite has up to 64 bits: there are none in a table today, and an EAN tomorrow.
+// Allows whole numbers of 64 bits in all integer columns of SQLite. The table may have none today, and get product
+// codes of 13 digits tomorrow.
 void widenIntegers(std::u16string& syntax) {
     constexpr std::u16string_view narrow = u"column=(type=long ", wide = u"column=(type=decimal(0) ";
     for (std::size_t at = 0; (at = syntax.find(narrow, at)) != syntax.npos;) syntax.replace(at, narrow.size(), wide);
@@ -115,7 +123,8 @@ struct Connection {
     ~Connection() { vxTransDisconnect(handle); }
 };
 
-// The report that the engine makes of a select. Its objects tell all that there is to say; people want a line for each.
+// The report that the library generates for a select. Its own definition lists all attributes of an object, so
+// definition() writes a short line for each object instead.
 class GeneratedReport {
 public:
     explicit GeneratedReport(const std::u16string& syntax) {
@@ -162,7 +171,8 @@ private:
         VX_INFO_TEXT text;
         vxInfoText(&context_, object, &text);
         changes += " destroy " + utf8Of(text.name);
-        std::u16string shown = text.text ? text.text : u"";  // in which a single & would underline the next letter
+        // A single "&" would underline the next character, so double it.
+        std::u16string shown = text.text ? text.text : u"";
         for (std::size_t at = 0; (at = shown.find(u'&', at)) != shown.npos; at += 2) shown.insert(at, 1, u'&');
         return "text(band=header" + attribute("text", shown.c_str()) + placeOf(text) + " font.weight=\"700\")\n";
     }

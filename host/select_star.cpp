@@ -17,7 +17,8 @@
 
 namespace {
 
-// The column of pictures or documents for which the engine refuses a select; empty where it says something else
+// Returns the column for which the library has refused a select, because it contains pictures or documents. Returns an
+// empty text if the error message says something else.
 std::string pictureIn(const std::string& said) {
     constexpr std::string_view before = "data type (";
     const std::size_t start = said.find(before), name = start + before.size();
@@ -30,13 +31,14 @@ std::string listOf(const std::vector<std::string>& names) {
     return list;
 }
 
-// A select of all columns of one table, which can name some of them instead
+// A "select *" from one table, divided so that the star can be replaced by the names of columns
 struct SelectStar {
-    std::string owner, name;    // of the table
-    std::string table, behind;  // as it is written
+    std::string owner, name;    // the owner and the name of the table, without quotes
+    std::string table, behind;  // the table as it is written in the select, and the text after it
 };
 
-// None in doubt: where other tables or selects follow, or columns are counted.
+// Recognises a "select *" from one table. Returns std::nullopt for all other selects, and also in case of doubt: if
+// other tables or selects follow, or if GROUP BY or ORDER BY refers to columns by their numbers.
 std::optional<SelectStar> selectOfAllIn(const std::string& select) {
     const auto like = [](const std::string& text) { return std::regex(text, std::regex::icase); };
     const std::string part = R"re(("[^"\\]+"|`[^`\\]+`|\[[^\]\\]+\]|[^\s"'`\\.,;()*[\]]+))re";
@@ -53,7 +55,8 @@ std::optional<SelectStar> selectOfAllIn(const std::string& select) {
     return all;
 }
 
-// The columns of a table, in the quotes of its database. Each database refuses the questions of the others.
+// Selects that return the names of all columns of a table, in quotes. There is one for each kind of database, which
+// refuses the others.
 constexpr const char* questions[] = {
     R"(select '"' || replace(name, '"', '""') || '"' from pragma_table_xinfo(:name, nullif(:owner, '')) where hidden <> 1)",
     "select quote_ident(attname) from pg_attribute where attrelid = cast(:table as regclass) and attnum > 0 "
@@ -86,7 +89,8 @@ std::vector<std::string> columnsOf(const SelectStar& all, VX_HANDLE connection) 
     return columns;
 }
 
-// Empty where there is none
+// Returns the definition that the library generates for a select. If there is none, returns an empty text, and `said`
+// gives the reason.
 std::u16string syntaxOf(const std::string& select, VX_HANDLE connection, const char16_t* looks, std::string& said) {
     char16_t error[512] = {};
     const char16_t* const made = vxSyntaxFromSQL(connection, utf16Of(select).c_str(), nullptr, looks, error);

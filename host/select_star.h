@@ -1,13 +1,14 @@
-// What "select *" means where a table has pictures or documents, which no list shows: all other columns.
+// Makes "select *" work for tables with pictures or documents. A list cannot show these, so it gets all other columns.
 #pragma once
 
 #include "orvex/types.h"
 
 #include <string>
 
-// The definition that the library makes of a select; the terminal tells what it leaves out. Throws a Problem where
-// there is none.
+// Returns the definition that the library generates for a select. For "select *", leaves out columns with pictures or
+// documents, and prints their names. Throws a Problem if the select cannot be shown.
 std::u16string syntaxWithoutPictures(const std::string& select, VX_HANDLE connection, const char16_t* looks);
 
-std::string withoutQuotes(std::string name);         // as databases write them
-std::string sentenceIn(const std::string& refusal);  // what the library says of a select, without the select
+std::string withoutQuotes(std::string name);  // removes the quotes that databases write around names
+// Returns a sentence for the user from an error message of the library, without the text of the select.
+std::string sentenceIn(const std::string& refusal);

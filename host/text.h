@@ -1,5 +1,5 @@
-// Texts of the command line and of files are UTF-8, those of the library UTF-16. Half a character survives the way
-// there and back.
+// Converts texts between UTF-8, which is used in files and on the command line, and UTF-16, which the library uses. An
+// unpaired surrogate survives both conversions.
 #pragma once
 
 #include <optional>
@@ -9,4 +9,5 @@
 std::u16string utf16Of(std::string_view text);
 std::string utf8Of(std::u16string_view text);
 
-std::optional<std::u16string> utf16In(std::string_view bytes);  // of a file that says so with its first character
+// Reads the content of a UTF-16 file. Returns std::nullopt if it does not begin with a byte order mark.
+std::optional<std::u16string> utf16In(std::string_view bytes);

@@ -1,4 +1,4 @@
-// What other programs say about our files and windows.
+// Runs shell commands and returns what they print.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ inline std::string outputOf(const std::string& command, int* result = nullptr) {
     return output;
 }
 
-// With its complaints, and a line at the end when it failed.
+// Also returns what the command writes to stderr, and adds a line at the end if it failed.
 inline std::string everythingFrom(const std::string& command) {
     int result = 0;
     const std::string output = outputOf(command + " 2>&1", &result);

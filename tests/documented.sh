@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# The files, folders and names that docs/architecture.md mentions are there, and links between documents lead somewhere.
+# Checks that files, folders and names in docs/architecture.md exist, and that links between documents lead somewhere.
 set -eu
 cd "$(dirname "$0")/.."
 code=(bench engine host include platform resources tests)
@@ -19,7 +19,8 @@ missing=$(
 )
 [ -z "$missing" ] || { printf 'docs/architecture.md mentions what is not there: %s\n' $missing; exit 1; }
 
-# Where they lead, and where they may: files, and headings as links write them. Code has brackets of its own.
+# Where links lead to, and where they may lead to: files, and headings written as in links. Code is skipped, because it
+# has brackets, too.
 documents=(README.md docs/*.md docs/guide/*.md tests/README.md)
 links=$(
     for document in "${documents[@]}"; do

@@ -1,16 +1,17 @@
 #!/usr/bin/env bash
-# Installs the library with its program, which has to start from there. Builds another one as any other would be, and runs
-# that twice: what it wrote has to be there. ./tests/example_program.sh BUILD_FOLDER
+# Installs the library and the command orvex, and checks that the command starts from there. Then builds the example
+# programs with the installed library, as other programmers would, runs them, and checks what they print:
+# ./tests/example_program.sh BUILD_FOLDER
 set -eu
 root=$(cd "$(dirname "$0")/.." && pwd)
 place=$(mktemp -d)
 trap 'rm -rf "$place"' EXIT
 
-rm -f "$1/install_manifest.txt" # it belongs to root after an installation for all
+rm -f "$1/install_manifest.txt" # belongs to root if somebody has installed the library for all users
 cmake --install "$1" --prefix "$place" >/dev/null
 env -u LD_LIBRARY_PATH "$place/bin/orvex" --help | grep -q REPORT
 export PKG_CONFIG_PATH=$(dirname "$(find "$place" -name orvex.pc)") LD_LIBRARY_PATH=$(dirname "$(find "$place" -name liborvex.so)")
-# All headers work together, in C and in C++.
+# All headers can be included together, in C and in C++.
 (cd "$place/include" && printf '#include <%s>\n' orvex/*.h) >"$place/all.c"
 cc -std=c11 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) "$place/all.c"
 c++ -std=c++20 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) -x c++ "$place/all.c"
@@ -27,7 +28,7 @@ grep -q "^$short products changed" "$place/first"
 
 "$place/stock_sheet" | tr '\n' ' ' | grep -q "^In stock: 856 Boxes of 24: 36 $"
 
-# What another one kept as bytes is there again.
+# This example stores a report with its rows as bytes, and makes it again from them.
 cc -std=c11 -Wall -Wextra -Werror "$root/examples/price_list.c" $(pkg-config --cflags --libs orvex) -o "$place/price_list"
 mkdir "$place/build"
 ln -s "$root/examples" "$place/examples"

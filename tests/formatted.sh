@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# All C++ files look as .clang-format says; with --mend they do so afterwards. What is in C (the headers that programs
-# include, and the examples) is set by hand.
+# Checks that all C++ files are formatted as .clang-format says. With --mend, formats them. The C files (public headers
+# and examples) are formatted by hand.
 set -eu
 cd "$(dirname "$0")/.."
 version=$(clang-format --version | sed 's/.*version \([0-9]*\).*/\1/')

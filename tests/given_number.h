@@ -1,4 +1,5 @@
-// A number that whoever looks for faults gives to a test: what is random begins with it, or goes on for longer.
+// Reads a number from an environment variable. Random tests take their seed and their number of steps from there, so
+// that a run can be repeated or made longer.
 #pragma once
 
 #include <cstdlib>

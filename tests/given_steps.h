@@ -1,5 +1,5 @@
-// How many steps random work takes, unless somebody who looks for faults says so. The sanitizers make each of them many
-// times as slow.
+// Returns how many steps a random test takes: ORVEX_STEPS if this environment variable is set, otherwise the usual
+// number. With the address sanitizer that is a tenth, because each step takes much longer.
 #pragma once
 
 #include "tests/given_number.h"

@@ -1,4 +1,5 @@
-// A person at a window: the same steps by script and without a display, or by real keys and clicks on a real one.
+// Plays the steps of a user at a window: without a display by function calls, or with real keys and clicks on a real
+// display.
 #pragma once
 
 #include "orvex/testing.h"
@@ -20,15 +21,16 @@
 #include <utility>
 #include <vector>
 
-// A display of its own, so that no other program takes the keys. Servers that look for a free number at the same moment
-// may find the same one, and write theirs again when their only program ends, so this one gets a number and stays.
+// An X server for one test, so that no other program gets the keys. We choose its number, because servers that search
+// for a free one at the same time may find the same. With -noreset the server keeps running when its last client
+// disconnects; otherwise it would start again and write its number once more.
 class RealDisplay {
 public:
     explicit RealDisplay(const std::string& size) {
         int ends[2];
         if (pipe(ends) != 0) return;
         const std::string display = ":" + std::to_string(100 + getpid() % 50000);
-        // without repeating keys, which a busy machine would hold down too long
+        // -r switches off key repeat: a busy machine would hold keys down long enough to repeat them.
         server_.emplace(std::vector<std::string>{"Xvfb", display, "-r", "-noreset", "-displayfd",
                                                  std::to_string(ends[1]), "-screen", "0", size + "x24"});
         ::close(ends[1]);
@@ -45,17 +47,17 @@ private:
 struct Step {
     enum Kind {
         text,
-        keys,   // by their names
-        click,  // at a place in the window
-        twice,  // quickly
-        drag,   // from one place to another
-        wheel,  // at a place, by so many steps; up is positive
-        box,    // the message box that the next step opens gets this answer: OK, Yes, No
+        keys,   // names of keys, such as Tab
+        click,  // at a position in the window
+        twice,  // a double click
+        drag,   // from one position to another
+        wheel,  // at a position, by this number of steps; up is positive
+        box,    // answers the message box that the next step opens: OK, Yes or No
     } kind;
     std::string what;
 };
 
-// How many messages were shown since the last call
+// Returns how many messages were shown since the last call.
 inline int countBoxes() {
     int count = 0;
     orvexShownBoxes([](void* to, const char16_t*, const char16_t*) { ++*static_cast<int*>(to); }, &count);
@@ -64,7 +66,7 @@ inline int countBoxes() {
 
 inline void playByScript(VX_HANDLE window, const std::vector<Step>& steps) {
     for (const auto& [kind, what] : steps) {
-        orvexWait(0);  // a person sees the window before typing
+        orvexWait(0);  // Let the window paint first: a user sees it before typing.
         std::istringstream words(what);
         int x = 0, y = 0;
         if (kind == Step::text) orvexType(fromUtf8(what).c_str());
@@ -86,7 +88,7 @@ inline void playByScript(VX_HANDLE window, const std::vector<Step>& steps) {
 // Milliseconds between two keys
 inline int pace = 12;
 
-// In the words of the tool that presses keys; a window lies at the upper left corner of its display.
+// Returns the steps as commands of xdotool. The window has to be in the upper left corner of its display.
 inline std::string asCommands(const std::vector<Step>& steps) {
     std::string commands, answer;
     for (const auto& [kind, what] : steps) {
@@ -121,17 +123,19 @@ inline std::string asCommands(const std::vector<Step>& steps) {
     return commands;
 }
 
-// F12 shall end the program.
+// Runs the program of the test, while xdotool plays the commands in the window with this title. F12 has to end the
+// program.
 inline void playByHand(const std::string& title, const std::string& commands) {
     std::atomic<bool> isOver = false;
     std::thread person([&] {
         const std::string found = "xdotool search --sync --onlyvisible --name '" + title + "' >/dev/null;";
-        // A window that never comes must not keep anybody waiting.
+        // Don't wait forever for a window that never appears.
         std::system(("timeout 20 sh -c \"" + found.substr(0, found.size() - 1) + "\"").c_str());
-        // Nobody clicks in the moment in which a window appears, when the display still drops the click.
+        // The display drops clicks in the first moment of a new window.
         std::system(("sleep 0.3;" + commands).c_str());
         for (int second = 0; second < 15 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
-        if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
+        // A message box must be in the way. A failed test is better than one that never ends.
+        if (!isOver) std::_Exit(1);
     });
     vxRunMessages();
     isOver = true;
@@ -142,7 +146,8 @@ inline void playByHand(const std::string& title, const std::vector<Step>& steps)
     playByHand(title, asCommands(steps));
 }
 
-// Whether there is a display is settled once in a process, so a script has one of its own.
+// Runs the test in a process of its own and without a display. The engine looks for a display only once in each
+// process.
 template <class Test>
 void withoutDisplay(Test test) {
     const pid_t child = fork();
@@ -156,8 +161,9 @@ void withoutDisplay(Test test) {
     EXPECT_EQ(status, 0);
 }
 
-// Without a window manager a key is lost when it comes just while a list opens or closes. A busy machine makes that
-// likely, so a person who fails tries again, more slowly. What is broken fails at every pace.
+// Runs the test on a real display. Without a window manager a key is lost if it arrives just while a list opens or
+// closes. This is likely on a busy machine, so a test that fails is repeated with slower keys. A real fault fails at
+// every speed.
 template <class Test>
 void onDisplay(const std::string& size, Test test) {
     int status = -1;

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# What the command orvex says to people: ./tests/program.sh BUILD_FOLDER
+# Checks the output, the messages and the exit codes of the command orvex: ./tests/program.sh BUILD_FOLDER
 set -u
 root=$(cd "$(dirname "$0")/.." && pwd)
 place=$(mktemp -d)
@@ -55,7 +55,7 @@ orvex(units=1 processing=4)
 table(column=(type=char(9) name=shop dbname="shop") arguments=(("x", number)))
 crosstab(band=foreground columns="shop" rows="shop" values="count(shop for crosstab)" sourcenames="shop")
 END
-# A column for each of 400 days
+# A crosstab with a column for each of 400 days
 cat >"$place/days.orvex" <<'END'
 release 10;
 orvex(units=1 processing=4 crosstab.dynamic=yes)
@@ -111,7 +111,7 @@ sqlite3 "$place/sample.db" "create table soon (id integer primary key, day date,
     insert into soon values (1, '31.12.2020', '12a')"
 
 failures=0
-# says EXIT TEXT WORD…: how it ends and a part of what it says when it is called with these words
+# says EXIT TEXT WORD…: runs the command with these words. Checks its exit code, and that its output contains the text.
 says() {
     local wanted=$1 text=$2 said ended
     shift 2
@@ -183,7 +183,7 @@ says 0 "The report is in $place/orders 2.pdf" "$examples/orders.orvex" -d sample
 grep -q "^id,name" "$place/orders.csv" || { echo "orders.csv has no names of columns"; failures=$((failures + 1)); }
 [ "$(head -c 4 "$place/invoice.PDF")" = %PDF ] || { echo "invoice.PDF is no PDF"; failures=$((failures + 1)); }
 
-# A select in place of a report
+# A select instead of a report
 says 0 "The report is in" $'\n Select name, price from products' -d sample.db -o products.csv
 cmp -s <(head -2 "$place/products.csv") <(printf 'name,price\r\nSea salt flakes,4.20\r\n') ||
     { echo "the rows of a select are others"; failures=$((failures + 1)); }
@@ -192,7 +192,7 @@ says 1 "mine.orvex already exists" "select name from products" -d sample.db -o m
 says 0 "The report is in" mine.orvex -d sample.db -o mine.csv
 [ "$(sed -n '2p' "$place/mine.csv")" = $'1,Ahlgren & Sons,2015-03-02\r' ] || { echo "a written definition has other rows"; failures=$((failures + 1)); }
 awk '/^(text|column|button)\(/ && length > 130' "$place/mine.orvex" | grep . && failures=$((failures + 1))
-# Headings, codes and dates are seen whole, and a long text leaves room for others.
+# Columns are wide enough for their headings, codes and dates. A long text does not take the width of other columns.
 says 0 "The definition is in" 'select since as customer_since_the_foundation, zip, note as "R&D" from customers' -d sample.db -o widths.orvex
 [ "$(sed -n 's/^text(.* text="\([^"]*\)".* width="\([0-9]*\)".*/\1 \2/p' "$place/widths.orvex")" = "Customer Since The Foundation 198
 Zip 74
@@ -211,7 +211,7 @@ says 1 "with a as (select 1) delete from products cannot be read." "with a as (s
 cp "$place/own.orvex" "$place/select me"
 says 0 "The report is in" "select me" -o "select me.csv"
 
-# Who started it by an icon reads in a message why it ends. Who writes a file is asked nothing.
+# Errors are shown in a message box if the command was started by an icon, but not if it writes a file.
 display=:$((100 + $$ % 50000))
 Xvfb "$display" -noreset -displayfd 3 3>"$place/display" 2>/dev/null &
 server=$!
@@ -221,9 +221,9 @@ DISPLAY=$display "$program" "$place/own.orvex" -d none.db 2>/dev/null &
 DISPLAY=$display timeout 60 xdotool search --sync --name '^Orvex$' >/dev/null ||
     { echo "nobody reads why an icon shows nothing"; failures=$((failures + 1)); }
 kill $!
-while kill $server 2>/dev/null; do sleep 0.1; done  # it may miss the first time
+while kill $server 2>/dev/null; do sleep 0.1; done  # the first signal may have no effect
 
-# ./run in a copy of the project where nothing is to be built, and a program has opened the sample database before
+# ./run, in a copy of the project in which everything is built and another program has created an empty sample database
 mkdir -p "$place/copy/cmake" "$place/copy/build"
 cp "$root/run" "$place/copy"
 ln -s "$examples" "$place/copy/examples"

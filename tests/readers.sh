@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# What another program reads in our files: ./tests/readers.sh BUILD_FOLDER
-# The rows of every example, written as statements and as CSV, are the same in a database.
+# Checks that other programs can read our files: ./tests/readers.sh BUILD_FOLDER
+#
+# Saves the rows of each example as SQL statements and as CSV, and reads both into a database. They have to be the same.
 set -u
 root=$(cd "$(dirname "$0")/.." && pwd)
 program=$(cd "$1" && pwd)/bin/orvex
@@ -12,7 +13,7 @@ sqlite3 sample.db <"$root/examples/sample.sql" || exit 1
 
 failures=0 compared=0
 for report in "$root"/examples/*.orvex; do
-    grep -q '^table' "$report" || continue  # it has no rows of its own
+    grep -q '^table' "$report" || continue  # a report without rows
     arguments=()
     grep -q '^ arguments=((' "$report" && arguments=(-a 3)
     rm -f read.db

@@ -1,4 +1,4 @@
-// The database that the examples show, made anew.
+// Creates the database that the examples use. Replaces the file if it exists.
 #pragma once
 
 #include <cstdlib>

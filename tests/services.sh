@@ -1,8 +1,8 @@
-# Starts what the tests need beside themselves: start_services BUILD_FOLDER, stop_services.
+# Database servers for the tests: start_services BUILD_FOLDER, stop_services
 #
-# A PostgreSQL and a MariaDB of its own for each build folder, reached through sockets only, so that several work trees
-# can test at the same time. Their folder stays for the next run. Tests find them through ORVEX_TEST_POSTGRES and
-# ORVEX_TEST_MARIADB, which are ODBC connection texts, and files of cases PostgreSQL as the data source orvex_test.
+# Each build folder has a PostgreSQL and a MariaDB of its own. They are reached through sockets only, so that several
+# work trees can be tested at the same time. Their data stays for the next run. C++ tests get ODBC connection texts from
+# ORVEX_TEST_POSTGRES and ORVEX_TEST_MARIADB; files of cases use PostgreSQL as the data source orvex_test.
 
 start_services() {
     start_postgres "$1" && start_mariadb "$postgres_folder/mariadb"
@@ -19,7 +19,7 @@ start_postgres() {
     local tools name
     tools=$(ls -d /usr/lib/postgresql/*/bin 2>/dev/null | tail -1)
     [ -n "$tools" ] || { echo "PostgreSQL is not installed" >&2; return 1; }
-    # A socket's path must be short, and the user postgres must reach it: a build folder promises neither.
+    # The build folder is no place for sockets: their paths must be short, and the user postgres must reach them.
     name=$(cksum <<<"$1" | cut -d' ' -f1)
     postgres_folder=${TMPDIR:-/tmp}/orvex-test-$(id -u)-$name
     postgres_tools=$tools
@@ -30,7 +30,7 @@ start_postgres() {
         rm -rf "$postgres_folder/data"
         as_postgres "$tools/initdb" --no-sync --auth=trust --username=postgres --encoding=UTF8 --locale=C.UTF-8 \
             "$postgres_folder/data" >"$postgres_folder/initdb.log" 2>&1 || { cat "$postgres_folder/initdb.log" >&2; return 1; }
-        # Everybody is let in but one, who has to know a password.
+        # All users can log in without a password, except this one.
         sed -i '1i local all careful scram-sha-256' "$postgres_folder/data/pg_hba.conf"
         touch "$postgres_folder/data/ready"
     fi
@@ -46,7 +46,7 @@ start_postgres() {
 
 start_mariadb() {
     local folder=$1 options
-    # Each server empties its folder for temporary files when it starts, also of those of others.
+    # Servers empty their folder for temporary files when they start, so each one needs its own.
     options=(--no-defaults "--user=$(id -un)" "--datadir=$folder/data" "--tmpdir=$folder" --innodb-log-file-size=8M
         --innodb-flush-method=nosync)
     if [ ! -f "$folder/ready" ]; then
@@ -70,7 +70,7 @@ start_mariadb() {
     export ORVEX_TEST_MARIADB="DRIVER={MariaDB Unicode};SOCKET=$folder/socket;DATABASE=orvex;UID=root"
 }
 
-# A server refuses to run as root.
+# PostgreSQL refuses to run as root.
 as_postgres() {
     if [ "$(id -u)" = 0 ]; then (cd / && runuser -u postgres -- "$@"); else "$@"; fi
 }

@@ -1,4 +1,4 @@
-// A program that speaks the language of its people: the C library writes numbers and dates as they do.
+// Sets the C library to German numbers and dates, as a program does that speaks the language of its users.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -11,7 +11,7 @@ class SpeaksGerman {
 public:
     SpeaksGerman() {
         const std::string folder = testing::TempDir() + "orvex_languages";
-        // Machines need not have it.
+        // Create the locale, because the machine may not have it.
         static const int made = std::system(
             ("mkdir -p " + folder + " && localedef --no-archive -i de_DE -f UTF-8 " + folder + "/de_DE.UTF-8").c_str());
         EXPECT_EQ(made, 0);

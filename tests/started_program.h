@@ -1,4 +1,4 @@
-// Another program that a test needs beside it. It ends with the test, however that ends.
+// Another program that runs beside a test. It is killed when the test ends, even if the test crashes.
 #pragma once
 
 #include <fcntl.h>
@@ -12,7 +12,8 @@
 
 class StartedProgram {
 public:
-    // What it says goes to the output, and otherwise nowhere: nobody has to wait until it says no more.
+    // Writes to this file descriptor, or nowhere. It must not inherit our own output: whoever reads that would have to
+    // wait until this program has ended, too.
     explicit StartedProgram(const std::vector<std::string>& words, int output = -1) {
         process_ = fork();
         if (process_ != 0) return;

@@ -54,7 +54,7 @@ AccessibleHandle handleOf(const Target& target, const Text& objectName) {  // 0 
 }
 
 AccessibleHandle keep(Kept made) {
-    kept().last += 2;  // only odd numbers, which reports and windows do not use
+    kept().last += 2;  // handles are odd numbers, which windows can have, too
     const AccessibleHandle handle = kept().last - 1;
     kept().targets[made.target] = handle;
     retainAccessible(made.target.around);

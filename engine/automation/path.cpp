@@ -89,7 +89,7 @@ bool showsReport(VX_INSTANCE& instance, const PathPlace& place) {
     return as<VX_GOB_REPORT>(objectNamed(instance, place.object)) != nullptr;
 }
 
-// The step "object" leads from a nested report, or from a column with a drop-down list, to the report that it shows.
+// Returns the report to which the step "object" leads. It is the report that a nested report or a drop-down list shows.
 // Returns std::nullopt for everything else.
 std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& place) {
     if (showsReport(*report, place)) {

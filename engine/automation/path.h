@@ -60,7 +60,8 @@ enum PathMark : unsigned {
     aColumn = 128,
     data = 256,
 };
-// Returns false if this is not such a word, or if it is not allowed here.
+// Sets the flag for a word such as "data" or "filter". Returns false if this is not such a word, or if it is not
+// allowed here.
 bool vxPathParseQualifier(unsigned& marks, std::u16string_view word);
 
 struct PathPlace {
@@ -83,7 +84,7 @@ struct PathPlace {
     bool isRoot() const { return !attribute.given() && marks == 0 && parentRow < 0; }
 };
 
-using PathIndexes = std::span<const std::uint32_t>;  // from 1
+using PathIndexes = std::span<const std::uint32_t>;  // the numbers in the brackets of a step, counted from 1
 
 struct PathStep {
     std::u16string_view word;
@@ -99,6 +100,6 @@ void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& st
 PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16string_view method,
                      std::span<const VX_PATH_VALUE> arguments);
 
-// These are in rows.cpp. Without indexes they apply to all rows.
+// Read and change the values of rows (rows.cpp). Without indexes they apply to all rows.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);
 void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value);

@@ -109,7 +109,7 @@ protected:
     const RowBuffer buffer_;
 
 private:
-    const std::shared_ptr<RowView> seen_;  // of the report in the path, because each report has its own selection
+    const std::shared_ptr<RowView> seen_;  // the view of the report in the path, which has selected rows of its own
 };
 
 // Reading
@@ -124,7 +124,7 @@ public:
         const int count = instance_.rows.set->count(buffer_);
         if (area.firstRow >= count) throw PathMistake(area.isItem ? noSuchItem(area) : badRow);
         area.lastRow = std::min(area.lastRow, count - 1);
-        const RowWalk walk(instance_);  // computed fields may call functions of the program
+        const RowWalk walk(instance_);  // computed fields may call the program, which must not remove rows now
         if (area.isItem) return value(area.firstRow, area.firstColumn);
         PathValue list{.isArray = true};
         for (int row = area.firstRow; row <= area.lastRow; ++row)

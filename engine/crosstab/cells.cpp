@@ -75,7 +75,7 @@ public:
     }
 
 private:
-    // Keys are stored in lists, with tabs between them.
+    // Replaces tabs by spaces, because keys are stored in lists with tabs between them.
     static Text withoutTabs(const Text& key) {
         std::u16string text(key.view());
         std::ranges::replace(text, u'\t', u' ');
@@ -136,7 +136,7 @@ private:
         for (const Attr& key : rows_) {
             const Value& value = keys.emplace_back(evalKey(key, context_));
             if (const double* number = std::get_if<double>(&value)) {
-                const auto units = std::bit_cast<std::array<char16_t, 4>>(*number + 0.0);  // -0 is 0
+                const auto units = std::bit_cast<std::array<char16_t, 4>>(*number + 0.0);  // adding 0.0 turns -0 into 0
                 name.append(units.begin(), units.end());
             } else {
                 name += isNull(value) ? u'\1' : u'\2';

@@ -51,7 +51,7 @@ inline std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Attr& list) {
     return list ? crosstabItems(source, list->source) : std::vector<Attr>();
 }
 
-// Returns null if the lists of the crosstab cannot be used with its source. If there are designed keys, only the
-// columns with these keys are made.
+// Computes the matrix from the rows of the source. Returns null if the lists of the crosstab cannot be used with this
+// source. If there are designed keys, only the columns with these keys are made.
 std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
                                             const std::vector<std::vector<Text>>& designedKeys = {});

@@ -131,7 +131,8 @@ struct ExprCrosstabDelegateImpl final : ExprCrosstabDelegate {
         const CrosstabColumn* found = columnOf(instance, column);
         return found && value > 0 && found->value == value;
     }
-    // Levels count from the innermost. If there are three or more, a key contains the keys of all outer levels.
+    // Whether a column shows this value expression for this key. Levels count from the innermost. If there are three or
+    // more, a key contains the keys of all outer levels.
     bool matchesKey(VX_INSTANCE& instance, int column, int value, int level, const Text& key) override {
         const CrosstabColumn* found = isValue(instance, column, value) ? columnOf(instance, column) : nullptr;
         const int count = found ? static_cast<int>(found->keys.size()) : 0, last = count - level;

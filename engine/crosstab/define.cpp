@@ -106,7 +106,8 @@ public:
     }
 
 private:
-    // A dynamic crosstab finds its keys later. Until then it has texts such as "@year".
+    // Finds the keys of the columns. Returns false if there are none. A dynamic crosstab finds its keys later, so until
+    // then it has texts such as "@year".
     bool findKeys(bool& hasTooMany) {
         if (isDynamic_) {
             Keys placeholders;

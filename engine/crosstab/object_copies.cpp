@@ -53,7 +53,8 @@ std::u16string withKey(std::u16string_view text, std::u16string_view key, std::u
     return result;
 }
 
-std::u16string withoutAccelerator(std::u16string_view key) {  // in texts on the screen, "&" marks an access key
+// Doubles each "&", because a single one would mark an access key in a text on the screen.
+std::u16string withoutAccelerator(std::u16string_view key) {
     std::u16string result;
     for (const char16_t c : key) result.append(c == u'&' ? 2 : 1, c);
     return result;

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-int leftOf(const VX_GOB& object);  // for a line, that of its left end
+int leftOf(const VX_GOB& object);  // for a line, the position of its left end
 int widthOf(const VX_GOB& object);
 
 // An object of the detail band that makes a column on the page, with all objects above and below it.

@@ -25,7 +25,7 @@ std::optional<ChartFile> grSaveAsDialog(WindowHandle owner, bool withHeadings) {
     const auto chosen =
         ask({.title = Text(messageTemplate(MessageName::saveChartData)),
              .owner = owner,
-             .types = fileTypes(messageTemplate(MessageName::chartFileTypes), u'|'),  // in the order of the formats
+             .types = fileTypes(messageTemplate(MessageName::chartFileTypes), u'|'),  // ordered by format number
              .type = text,
              .choiceName = u"&Encoding:",
              .choices = {u"ANSI/DBCS", u"Unicode LE", u"Unicode BE", u"UTF8"},

@@ -10,12 +10,12 @@ public:
     enum { id = 111 };  // the control id of the grid's window
 
     // Shows the grid in the window `around`, with the criteria that the user typed last. The grid is destroyed with
-    // that window, or when another one is shown. `references` are the names that criteria can use after a colon.
+    // that window, or when show() is called again. `references` are the names that criteria can use after a colon.
     void show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHandle around, const Rect& area,
               const std::optional<std::vector<Text>>& references = {});
 
-    // Stores the criteria in QueryState::asked of the report that will be retrieved. Returns false if one of them is
-    // missing or not valid; the user has then seen a message.
+    // Stores the criteria in QueryState::asked of the report that will be retrieved. Returns false if a required one is
+    // missing, or if one is not valid; the user has then seen a message.
     bool take(VX_INSTANCE& asking) const;
 
     VX_INSTANCE* report() const { return findInstance(report_); }  // null if there is no grid

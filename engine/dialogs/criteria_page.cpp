@@ -26,7 +26,7 @@ public:
         for (const char16_t* const* name = record_.names; name && *name; ++name)
             references->push_back(lowerCase(Text(*name)));
         const bool beginsWithOwn = record_.names && record_.criteria;
-        // Otherwise the grid would also contain what was typed before.
+        // Removes the criteria that the user typed before. Otherwise the grid would contain them, too.
         if (beginsWithOwn) queryState(*asking).asked = {};
         grid_.show(*asking, record_.names ? CriteriaColumns::all : CriteriaColumns::marked, window_,
                    clientRect(window_), references);

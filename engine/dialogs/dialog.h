@@ -26,7 +26,7 @@ std::intptr_t leaveKeysToDialog(WindowHandle window, unsigned message, std::uint
 
 class ReportDialog {
 public:
-    // The window of the dialog gets this window property. Exported functions recognise the dialog by it.
+    // `property` becomes a window property of the dialog, by which exported functions recognise the dialog.
     ReportDialog(VX_INSTANCE& instance, const char16_t* property) : instance_(instance), property_(property) {}
     virtual ~ReportDialog() = default;
     ReportDialog(const ReportDialog&) = delete;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Returns for example "#3=total" for a column that has a name only in the database.
+// Returns the label of a column that has a name only in the database, for example "#3=total".
 std::u16string labelOf(const VX_COLUMN_DESC& column, int number) {
     std::u16string label = u"#";
     appendNumber(label, number);

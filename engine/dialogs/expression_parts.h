@@ -7,8 +7,9 @@
 
 std::vector<int> columnsToOffer(const VX_TABLE& table);  // the numbers of the columns that expressions can use
 
-// Fills a list with the columns that expressions can use. Returns the text that each of them has in an expression: "
-// name ", or " #3 " for a column whose name cannot be used there.
+// Fills a list with the columns that expressions can use. Returns for each of them the text to insert into an
+// expression: its name or, if the name cannot be used there, its number, such as #3. There is a space before and after
+// it.
 std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table);
 
 // Whether there are only spaces, tabs and line breaks; also true for an empty text.

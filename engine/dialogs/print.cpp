@@ -85,7 +85,7 @@ private:
     }
 
     // Returns the number of the current page among all pages, because page ranges use these numbers. The numbers of
-    // page() begin again with each document or group.
+    // page() can begin again with each document or group.
     Text currentPageText() const {
         const auto paper = instance_.richTextView ? vxCreatePrinterDC(instance_) : nullptr;
         const int page = paper ? instance_.richTextView->print(paper->device().traits())->inView()
@@ -93,7 +93,8 @@ private:
         return Text(decimalText(page + 1));
     }
 
-    // Whether the text contains at least one page. Without a page, the whole report would be printed.
+    // Whether the text is a valid list of pages. It has to contain a page, because otherwise the whole report would be
+    // printed.
     static bool isPageList(const Text& text) {
         constexpr std::u16string_view characters = u"0123456789,- ";
         const std::u16string_view typed = trimmed(text);

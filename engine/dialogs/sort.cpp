@@ -108,7 +108,7 @@ private:
         return true;
     }
 
-    // Returns the order of a key in the notation of sortBy(). If the key compared texts by code point before, it still
+    // Returns the order of a key in the notation of sortBy(). If the key compared texts by code unit before, it still
     // does.
     std::u16string_view orderOf(const Text& key, bool isAscending) const {
         const auto& old = owner_.table->sort.keys;

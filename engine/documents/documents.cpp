@@ -58,8 +58,8 @@ const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
     }
 }
 
-// While the program fills or draws a document, it may change the report, which is then painted at once. The program
-// must not be called for the same document again.
+// Finds out whether the program is already filling or drawing this document. Meanwhile the program may change the
+// report, which is then painted at once. The program must not be called for the same document again.
 class Asking {
 public:
     Asking(VX_INSTANCE& instance, const VX_GOB& object)
@@ -122,7 +122,7 @@ LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const Shown
 
 // Opening
 
-// Templates are found in the same way as picture files.
+// Reads the template for an empty item. The file is found in the same way as pictures.
 LargeBytes templateOf(VX_INSTANCE& instance, const BlobSource& source) {
     constexpr std::size_t largest = 128 << 20;
     const Text name = vxEvalStringAttr(instance, source.fileTemplate);

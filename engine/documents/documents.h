@@ -33,7 +33,7 @@ std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument&
 enum class Opened : std::uint8_t {
     byProgram,
     failed,
-    isEmpty,  // so there is nothing to open yet
+    isEmpty,  // the item is empty, so there is nothing to open yet
 };
 // Opens a document in place. This is up to engine/edit, which knows the window. `oleClass` says what kind of document
 // an empty item should become.
@@ -67,7 +67,7 @@ int leaveDocuments(VX_INSTANCE& instance);
 using OleContents = std::map<int, LargeBytes>;
 OleContents& oleContentsOf(VX_INSTANCE& instance);
 
-// Call when the data in OLE objects are out of date.
+// Forgets OLE objects that were filled with data. Call when the data are out of date.
 void forgetFilledDocuments(VX_INSTANCE& instance);
 
 // Sets the functions by which the program draws, opens and fills documents. Null removes them.

@@ -20,7 +20,7 @@ InkScale::InkScale(const LayoutScale& scale, const VX_GOB_INKPIC& picture, const
       across(pixelsPerInchAcross(scale) / 2540),
       down(pixelsPerInchDown(scale) / 2540),
       pixelOfScreen(pixelsPerInchDown(scale) / std::max(1, scale.screen.down)) {
-    const auto inPixels = [this](int margin) {  // stored reports may hold any number
+    const auto inPixels = [this](int margin) {  // the margins in stored reports can be any number
         constexpr double farthest = 32767;
         return static_cast<int>(std::clamp(margin * pixelOfScreen, -farthest, farthest));
     };

@@ -12,7 +12,7 @@
 #include <optional>
 #include <vector>
 
-// With the current medium and zoom
+// The resolution of a medium at its current zoom.
 double pixelsPerInchAcross(const LayoutScale& scale);
 double pixelsPerInchDown(const LayoutScale& scale);
 

@@ -35,7 +35,7 @@ bool isIn(const RowSet& rows, RowId row, std::initializer_list<RowBuffer> buffer
     return std::ranges::any_of(buffers, [&](RowBuffer buffer) { return rows.positionOf(row, buffer) >= 0; });
 }
 
-// The row of an open document, or 0 if it is not there. Also finds out whether somebody else has changed the document.
+// The row of an open document, or 0 if it is not there. Also finds out whether another user has changed the document.
 RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     KnownRow& known = *open.row;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
@@ -44,8 +44,8 @@ RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     if (!known.place.isOf(*rows)) known.place = KeyedRow(rows, row, keyOfDocument(owner, row, open.number));
     const LargeObject* object = rows->largeObject(row, open.number);
     if (!object || !object->inDatabase) return row;
-    // It was the user who changed it: what was written here has been saved, or was sent before the user went on
-    // writing.
+    // Whether the new version in the database is the user's own: it was saved from here, or was sent before the user
+    // went on writing.
     const bool isHers = areSame(open.content, *object->inDatabase) || areSame(open.content, object->content);
     known.isOutdated |= known.inDatabase && !areSame(*known.inDatabase, *object->inDatabase) && !isHers;
     if (!known.isOutdated) known.inDatabase = object->inDatabase;
@@ -72,7 +72,7 @@ bool takeNext(VX_INSTANCE& instance) {
             state.contents[open.number] = open.content;
             return true;
         }
-        // Somebody else has changed the document in the database. This must not be overwritten silently. So store which
+        // Another user has changed the document in the database. This must not be overwritten silently. So store which
         // version the user has seen, and the update will report the conflict.
         if (std::exchange(open.row->isOutdated, false))
             instance.rows.set->setInDatabase(row, open.number, open.row->inDatabase);
@@ -104,7 +104,7 @@ void tellOfLostRows(VX_INSTANCE& instance) {
 
 void takeWritten(VX_INSTANCE& instance) {
     if (!instance.documents || instance.documents->open.empty()) return;
-    const bool isWorking = isDatabaseWorking(instance);  // then more rows may come
+    const bool isWorking = isDatabaseWorking(instance);  // if so, more rows may come
     const auto lacksRow = [&] {
         const DataRows data(instance);
         const auto count = std::ranges::count_if(instance.documents->open,
@@ -137,7 +137,7 @@ bool tellOfMissingPrograms(VX_INSTANCE& instance, std::chrono::milliseconds long
         const auto unopened = std::ranges::find_if(all, isUnopened);
         if (unopened == all.end()) return isAny;
         const Text name = unopened->name;
-        all.erase(unopened);  // the next attempt makes a new one
+        all.erase(unopened);  // the next attempt makes a new file
         isAny = true;
         tellUnopened(instance, MessageName::noProgramForDocument, name);
         checkPinned();
@@ -203,7 +203,7 @@ void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBy
 void syncOpenDocuments(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
-    if (&owner != &instance) takeWritten(instance);  // for its OLE objects
+    if (&owner != &instance) takeWritten(instance);  // for the OLE objects of this report
     takeWritten(owner);
 }
 
@@ -219,7 +219,8 @@ bool areDocumentsOpening(VX_INSTANCE& instance) {
 bool tellUnopenedDocuments(VX_INSTANCE& instance, std::chrono::milliseconds longest) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
-    const bool isAny = &owner != &instance && tellOfMissingPrograms(instance, longest);  // for its OLE objects
+    // The report itself can have OLE objects.
+    const bool isAny = &owner != &instance && tellOfMissingPrograms(instance, longest);
     return tellOfMissingPrograms(owner, longest) || isAny;
 }
 

@@ -16,7 +16,7 @@
 struct KnownRow {
     KeyedRow place;
     std::optional<LargeBytes> inDatabase;  // the version that the user has seen; see LargeObject
-    bool isOutdated = false;               // somebody else has changed the document in the database
+    bool isOutdated = false;               // another user has changed the document in the database
 };
 
 // A document that is open in another application. What is written into its file goes back to the row or the OLE object.
@@ -42,8 +42,8 @@ struct DocumentsState final : DataDocumentsDelegate {
     void close();
 
     OleContents contents;
-    std::map<int, FilledDocument> filled;            // by the same numbers
-    std::optional<VX_DOCUMENT_FUNCTIONS> functions;  // of the program
+    std::map<int, FilledDocument> filled;            // by the same numbers as `contents`
+    std::optional<VX_DOCUMENT_FUNCTIONS> functions;  // set by the program
     std::vector<const VX_GOB*> beingAsked;           // the program is filling or drawing their documents
     std::vector<OpenDocument> open;
     InkInWork inWork;

@@ -36,8 +36,9 @@ TextDocument plainText(std::string_view bytes) {
     return document;
 }
 
-// The first words of a note can look like those of an e-mail, a patch or a picture, so its type does not matter. But
-// web pages and similar documents are not notes, although they consist of text: nobody wants to edit their source here.
+// Whether this text can be edited as a note. The first words of a note can look like those of an e-mail, a patch or a
+// picture, so its type does not matter. But web pages and similar documents are not notes, although they consist of
+// text: nobody wants to edit their source here.
 bool readsAsNote(std::u16string_view type, std::string_view bytes) {
     const bool isOther = type.ends_with(u"xml") || type == u"text/html" || type == u"application/pdf";
     constexpr std::string_view inTexts = "\t\n\v\f\r";
@@ -87,6 +88,6 @@ std::vector<std::byte> bytesOf(const TextDocument& document) {
 }
 
 DocumentPaper paperFor(Size twips) {
-    constexpr int endless = 20 * 31680;  // the window scrolls
+    constexpr int endless = 20 * 31680;  // more than any text needs, because the window scrolls
     return {.size = {std::max(1, twips.width - 2 * textMargin), endless}, .margins = {}};
 }

@@ -18,10 +18,10 @@ struct TextDocument {
 // Reads a text document. Returns std::nullopt if the content is something else. If the definition says that the items
 // are notes, everything that can be read as a text is one, even if it begins like an e-mail: "From: Ann".
 std::optional<TextDocument> textDocumentIn(const LargeBytes& content, bool isNote = false);
-// The type in a definition, such as u"text/rtf".
+// An empty document of the type that the definition names, such as u"text/rtf". std::nullopt if that is not a text.
 std::optional<TextDocument> emptyTextDocument(std::u16string_view type);
 std::vector<std::byte> bytesOf(const TextDocument& document);
 
-// The paper on which its lines break. It is the same whether the text is shown or edited.
+// The paper for which lines are broken. It is the same whether the text is shown or edited.
 constexpr int textMargin = 120;  // twips on each side
 DocumentPaper paperFor(Size twips);

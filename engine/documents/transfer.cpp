@@ -40,7 +40,7 @@ private:
         tabText_ += u"\r\n";
     }
 
-    // Rows with equal keys become one line, even if they are not next to each other.
+    // Adds a line for each group. Rows with equal keys are one group, even if they are not next to each other.
     void addGroups(RowRange rows) {
         const int count = rows.end - rows.first;
         VX_EVAL_CONTEXT context(instance_, rows.first);

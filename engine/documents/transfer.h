@@ -10,6 +10,7 @@ struct TransferTexts {
     Text tabText;       // values separated by tabs
     std::string table;  // the same as a table in Rich Text Format
 };
-enum class FirstLine : std::int32_t { data, headings, empty };  // of tabText, with the numbers that programs use
+// What the first line of tabText contains. Programs use these numbers.
+enum class FirstLine : std::int32_t { data, headings, empty };
 // Both texts are empty if there are no rows or no expressions.
 TransferTexts transferTexts(VX_INSTANCE& instance, const VX_GOB_OLE& object, FirstLine firstLine);

@@ -128,8 +128,8 @@ public:
 
 private:
     int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
-    // Finds the row again after the program was asked. Returns false if it has gone, or if somebody else has stored
-    // another value there, which must not be overwritten.
+    // Finds the row again after the program was asked. Returns false if it has gone, or if the item has another value
+    // by now, which must not be overwritten.
     bool findRow() {
         if (place_.id() == 0) return position() >= 0;  // the program was not asked
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
@@ -156,7 +156,7 @@ private:
         return dropEdit();
     }
 
-    // For query mode. A condition is stored as it was typed and interpreted when rows are retrieved.
+    // Checks a condition of query mode, and stores its text. It is interpreted when rows are retrieved.
     bool takeCriterion(Text text) {
         if (as<EditMask>(editOf(instance_, column_, position()))) text = withoutZeroTime(text);
         text = chosenAsTyped(instance_, column_, text);
@@ -170,18 +170,19 @@ private:
         return askAndStore(text, kept->empty() ? Value() : Value(*kept));
     }
 
-    // For an item in which nothing was typed. Its value may be required and missing.
+    // For an item in which nothing was typed. Returns false if it needs a value and has none, unless the program
+    // accepts that.
     bool hasRequiredValue(const Text& text) {
         if (!rules_.required || !isNull(rows_->value(row_, column_.column))) return true;
         const Verdict verdict = report(text, true);
         return verdict == Verdict::dropped || verdict == Verdict::accepted;
     }
 
-    // After a refusal, the caret stands at the end of the refused text. If the user types the next number without
-    // looking, both run together: "7,50" and "7.50" become 7507.5. Such a text is shown in a message before it is
-    // accepted.
+    // Returns false if the user seems to have typed two numbers into one. After a refusal, the caret is at the end of
+    // the refused text. If the user types the next number without looking, "7,50" and "7.50" become 7507.5. Such a text
+    // is shown in a message before it is accepted.
     bool passesJoinedNumberCheck(const Text& text) {
-        constexpr int shortest = 3;  // users complete shorter ones on purpose
+        constexpr int shortest = 3;  // users add to shorter texts on purpose
         const Text& refused = state_.refused.text;
         const int length = static_cast<int>(refused.size()), typed = state_.timesTyped - state_.refused.timesTyped;
         const bool hasOnlyTypedOn = text.view().starts_with(refused) && static_cast<int>(text.size()) == length + typed;
@@ -192,15 +193,16 @@ private:
         return false;
     }
 
-    // Rules and programs expect numbers and dates in the regional format. If they would read another value from the
-    // typed text, they get the text of the value that will be stored: "0.5" for "50%".
+    // The text that rules and events get. They expect numbers and dates in the regional format. If they would read
+    // another value from the typed text, this is the text of the value that will be stored: "0.5" for "50%".
     Text textForRules(const Text& text, const Value& value, NumberForm numbers) const {
         if (!text.given() || isNull(value)) return text;
         const auto read = readTypedText(text, described_, {.numbers = numbers, .guessesDates = false});
         return read && isSameValue(*read, value, described_.type) ? text : textThatReadsBack(value, described_.type);
     }
 
-    // The 12 in "12 pcs". std::nullopt if more digits follow, because they may belong to the number.
+    // Reads the value at the beginning of a text, such as the 12 in "12 pcs". std::nullopt if more digits follow,
+    // because they may belong to the number.
     std::optional<Value> leadingValue(const Text& text, NumberForm numbers) const {
         std::u16string_view begin = text;
         while (!begin.empty() && !isDigit(begin.back())) begin.remove_suffix(1);
@@ -212,8 +214,8 @@ private:
         return text.given() ? readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)}) : Value();
     }
 
-    // The limit of a field stops typing but not pasting, so it is checked here. A text that the item had before, or
-    // that the program has set, may exceed it.
+    // Whether a pasted text exceeds the limit of the field, which only stops typing. A text that the item had before,
+    // or that the program has set, may exceed it.
     bool isPastedTooLong(const Text& text) const {
         const int limit = takesText(column_.edit) && !as<EditMask>(column_.edit) && !as<DropDownOrvex>(column_.edit)
                               ? commonOf(column_.edit).limit
@@ -223,7 +225,8 @@ private:
                !isChosen(instance_, column_, text) && isLonger(vxItemEditText(instance_, position(), column_).size());
     }
 
-    // In a rich text report, the user can type even where other reports only offer choices.
+    // Whether the column allows this text. In a rich text report, the user can type even where other reports only offer
+    // choices, but the text has to be one of them.
     bool canBeEntered(const Text& text) const {
         if (!instance_.richTextView || takesText(column_.edit)) return true;
         if (as<DropDownOrvex>(column_.edit))
@@ -232,8 +235,9 @@ private:
         return codes && codes->storing(text.given() ? text.view() : nullWord);
     }
 
-    // If the list does not show the typed number, it may happen to be the hidden key of an entry that shows another
-    // number. The user did not mean that entry. But if the entry shows a name, its key was typed on purpose.
+    // Whether the typed number is only the hidden key of an entry that shows another number. The user did not mean that
+    // entry, because the list does not show the typed number. But if the entry shows a name, its key was typed on
+    // purpose.
     bool isNumberOfOther(const Text& text) const {
         if (!as<DropDownOrvex>(column_.edit) || holdsDatesOrTimes(described_.type)) return false;
         const WindowHandle window = state_.editor ? state_.editor->window : 0;
@@ -342,7 +346,7 @@ bool hasItem(VX_INSTANCE& instance) {
     return column && instance.table->hasColumn(column->column) && row >= 0 && row < instance.rows.set->count();
 }
 
-// The object that shows the column, or `unseen` if there is none. That has no edit style, and so no rules.
+// The object that shows the column, or `unseen` if there is none. `unseen` has no edit style, and so no rules.
 const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& unseen) {
     unseen.column = column;
     const auto* object = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);

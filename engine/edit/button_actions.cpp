@@ -49,8 +49,9 @@ bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
 }
 
 // Scrolls to the current row if the user cannot see it, and returns whether the view has changed. In that case the
-// press only shows the row and does not delete it yet. It is enough if a strip of the row is visible, unless another
-// row fills the view and the user has scrolled since the last click.
+// press only shows the row and does not delete it yet. Usually it is enough if a strip of the row is visible. But if
+// another row fills the view and the user has scrolled since the last click, more than half of the row has to be
+// visible.
 bool bringsIntoView(VX_INSTANCE& instance) {
     const int row = currentRow(instance);
     if (row < 0 || !windowOf(instance) || instance.richTextView || instance.print.preview) return false;
@@ -72,7 +73,8 @@ Expected<int> newRow(VX_INSTANCE& instance, const std::optional<TrackedRow>& pla
     checkPinned();
     const int row = vxInsertRow(instance, place ? place->find() : atTheEnd);
     checkPinned();
-    // Go straight to the first field. The new row could not be left from the current column if that needs a value.
+    // Go straight to the first field. If the current column needs a value, the user could not leave it while it is
+    // empty.
     const auto first = vxRowColumnToNup(instance, {row, tabOrder(instance).columns[0]->column});
     vxMakeItemCurrent(instance, first.value_or(Item{row, 0}));
     checkPinned();
@@ -201,7 +203,7 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     const TrackedRow own(instance, row);
     if (isHeard) {
         // The program may ask the user for confirmation, and all rows may be retrieved again meanwhile. The button is
-        // still meant for the current row, so keep it as if the user were working there.
+        // still meant for the current row, so this row is kept as if the user were working in it.
         const TemporaryChange isMeant(editState(instance).isUserInItem, true);
         if (vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
     }

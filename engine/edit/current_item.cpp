@@ -1,4 +1,4 @@
-// Which item is current, and how another one becomes it.
+// Finds out which item is current, and makes others current.
 #include "engine/data/data.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
@@ -38,8 +38,8 @@ Item itemInText(VX_INSTANCE& instance, Item wanted) {
     return {wanted.row, -1};
 }
 
-// Searches to the right, then in the lines below. If nothing can be edited in one line and no attribute varies by row,
-// there is no point in looking at the others.
+// Finds the wanted item, or the next one that can be edited: first to the right, then in the lines below. If nothing
+// can be edited in one line and no attribute varies by row, there is no point in looking at the others.
 Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     if (instance.richTextView) return itemInText(instance, wanted);
     const TabOrder order = tabOrder(instance);  // a copy: expressions may run code that changes it
@@ -51,7 +51,7 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     wanted.row = rowsBeside(instance, wanted.row).first;
     if (order.stops == 0) return {wanted.row, -1};
     if (wanted.stop >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
-    if (wanted.stop >= order.stops) return wanted;  // outside the tab order: on request only
+    if (wanted.stop >= order.stops) return wanted;  // fields outside the tab order only become current on request
 
     const bool isLikeOthers = std::ranges::none_of(order.columns.begin(), order.columns.begin() + order.stops,
                                                    [](const VX_GOB_COLUMN* column) { return variesByRow(*column); });
@@ -127,7 +127,8 @@ bool holdsItem(VX_INSTANCE& instance) {
     return isUserTyping(instance) && row >= 0 && isRowShown(instance, row);
 }
 
-// The nearest visible row if the current one is no longer visible. Otherwise nothing has to change.
+// The item to go to if the current row is no longer visible: in the next visible row, or else in the previous one.
+// std::nullopt if the current row is still visible.
 std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
     const Item now = currentItem(instance);
     RowGeometry& rows = geometryOf(instance);
@@ -152,7 +153,7 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, ReportChange what, const V
     const TabOrder& order = tabOrder(instance);
     const Item now = currentItem(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column && instance.richTextView && isItemInUse(instance)) return {};  // writing in the text around the fields
+    if (!column && instance.richTextView && isItemInUse(instance)) return {};  // the user writes around the fields
     // a row was clicked
     if (!column && editState(instance).clickedBesideItems && currentOrLastStop(instance) >= 0) return {};
     if (!column) {  // no field could be current so far
@@ -210,8 +211,9 @@ bool selectAsBefore(VX_INSTANCE& instance, const EditSnapshot& before) {
     return isSame;
 }
 
-// Loads the item again after the program was told about the row, which may have filled in the value or the list it is
-// chosen from. Typing replaces that value, too.
+// Loads the item again after the program was notified of the current row. The program may have filled in the value, or
+// the list from which it is chosen. A new text is selected as in an item that has just become current, so that typing
+// replaces it.
 void loadFilled(VX_INSTANCE& instance, const EditSnapshot& before) {
     const EditState& state = editState(instance);
     if (state.isModified || state.hasStartedTyping) return;
@@ -251,7 +253,7 @@ std::optional<Item> placeToResume(VX_INSTANCE& instance) {
     const RowId row = suspended.row.fetchedIn(instance);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     if (position < 0) return {};
-    // Rows that stand side by side have separate column objects.
+    // Rows that are side by side have separate column objects.
     const auto beside = suspended.number > 0 && rowsInDetail(instance) > 1
                             ? vxRowColumnToNup(instance, {position, suspended.number})
                             : std::nullopt;
@@ -297,12 +299,12 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         return;
     }
     state.strayTypingAt = {tickCount(), false, isThere};
-    // the user cannot go on typing there
+    // The user cannot go on typing there, so store the text.
     if (isSame) storeSnapshot(instance, position, suspended.number, *suspended.edit);
 }
 
-// Whether the program is handling a row event of another report with the same rows. If it reads the rows again now,
-// nobody has moved in this report, so there is nothing to tell.
+// Whether the program is handling a row event of another report with the same rows. If it reads the rows again now, the
+// user has not moved in this report, so this report sends no events.
 bool isHeardElsewhere(VX_INSTANCE& instance) {
     return std::ranges::any_of(instance.rows.set->shownBy, [&](VX_INSTANCE* shows) {
         const EditState& state = editState(*shows);
@@ -422,7 +424,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     // If the program does not know yet that the old row is current again, it is only told about the new one.
     const bool isNews = how.asksHost && state.notice == EditState::Notice::pending;
     if (isNews) state.notice = EditState::Notice::none;
-    if (how.asksHost) {                  // also if both rows share a line
+    // Ask even if the old and the new row are side by side in one line.
+    if (how.asksHost) {
         state.hasStartedTyping = false;  // the text has been accepted
         const TrackedItem meant(instance, wanted);
         const bool mayChange = mayChangeRowFocus(instance, isNews ? -1 : oldRow, rowOf(instance, target));
@@ -451,7 +454,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     repaintItem(instance, state.item);
     if (isOther && how.tellsHost && target.stop >= 0) notifyItemFocusChanged(instance);
     const WindowHandle window = windowOf(instance);
-    // Without a window, this may not be the thread that has the focus.
+    // Only the thread of the windows can ask for the focus. A report without a window may be in another thread.
     const WindowHandle focus = window ? focusWindow() : 0;
     if (focus && (focus == window || parentOf(focus) == window))
         invalidate(window, Region(Rect{0, 0, 1, 1}));  // painting places the edit
@@ -492,7 +495,8 @@ void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLU
     if (!instance.table || instance.rows.set->count() == 0) return;
     EditState& state = editState(instance);
     if (state.itemToChoose != EditState::ItemToChoose::none) return;  // the first item will be chosen anyway
-    if (what == ReportChange::everything && state.notice == EditState::Notice::pending) return;  // just restored
+    // The item has just been restored.
+    if (what == ReportChange::everything && state.notice == EditState::Notice::pending) return;
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
@@ -530,7 +534,8 @@ void notifyRowFocusChanged(VX_INSTANCE& instance, int from, int to, bool tells) 
     if (!tells || state.tellsRowChanged) return;
     const Operation operation(instance);
     const TemporaryChange telling(state.tellsRowChanged, true);
-    constexpr int most = 1000;  // a program may move on in each event
+    // The program may move to another row in each event, so this has to end at some time.
+    constexpr int most = 1000;
     for (int row = to, count = 0; count < most; ++count) {
         const TrackedRow told(instance, row);
         vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {row + 1});
@@ -625,7 +630,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
-    resumeItem(instance);  // even if the database has not finished yet
+    resumeItem(instance);  // resume the item even if the database has not finished yet
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = ensureCurrentItem(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {

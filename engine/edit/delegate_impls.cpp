@@ -1,5 +1,5 @@
-// What lower folders need to know from data entry: the current item, and how it reacts to changes of the rows and to
-// messages of the window.
+// Implements the interfaces by which lower folders call data entry: for the current item, for changes of the rows, and
+// for messages of the window.
 #include "engine/data/data.h"
 #include "engine/data/delegates.h"
 #include "engine/data/groups.h"
@@ -27,7 +27,6 @@
 
 namespace {
 
-// Expressions
 struct ExprEditDelegateImpl final : ItemTextDelegate {
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     Text textInEdit(VX_INSTANCE& instance) override {
@@ -42,13 +41,12 @@ struct ExprEditDelegateImpl final : ItemTextDelegate {
     }
 };
 
-// Rows
 struct DataEditDelegateImpl final : DataEditDelegate {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptBeforeNewRows(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
-    // Returns false, so that the rows stay as they are, if the user has left an unfinished text where it can be seen. A
-    // message explains this only if the user has caused the filter, from another window. If a program filters by
-    // itself, the user is not disturbed.
+    // Accepts the typed text before rows are filtered. Returns false, so that the rows stay as they are, if the user
+    // has left an unfinished text where it can be seen. A message explains this only if the user has caused the filter,
+    // from another window. If a program filters by itself, the user is not disturbed.
     bool acceptBeforeFilter(VX_INSTANCE& instance) override {
         const Operation operation(instance);
         EditState& state = editState(instance);
@@ -75,7 +73,7 @@ struct DataEditDelegateImpl final : DataEditDelegate {
             }
             onItemLost(instance);
         }
-        invalidateReport(instance);  // removes the frame of the current item; the rows may look the same otherwise
+        invalidateReport(instance);  // removes the frame of the current item, even if the rows stay the same
         clearCurrentItem(instance);
         state.itemToChoose = EditState::ItemToChoose::withEvents;
         return true;
@@ -140,7 +138,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         // Esc must not restore a value from before the update.
         if (state.valueBeforeChoice) state.valueBeforeChoice = textOfItem(instance);
     }
-    // The first row becomes the current one.
+    // Notifies the program if the current row has another number now. If the new row is the only one, it becomes
+    // current.
     void rowInserted(VX_INSTANCE& instance, int row) override {
         if (instance.rows.set->count() == 1) return void(ensureCurrentItem(instance));
         const int now = ::currentRow(instance);
@@ -282,7 +281,6 @@ Rect focusOfCurrent(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Re
         [&](const DropDownEdit&) { return area; }, [&](const TypedEdit&) { return area; });
 }
 
-// Painting
 struct PaintEditDelegateImpl final : PaintEditDelegate {
     bool hasFocus(VX_INSTANCE& instance) override { return editState(instance).hasFocus; }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
@@ -313,7 +311,6 @@ struct PaintEditDelegateImpl final : PaintEditDelegate {
     bool mayGoOn(VX_INSTANCE& instance) override { return !instance.printing || !instance.printing->isCancelled; }
 };
 
-// Drop-down reports
 struct ItemsEditDelegateImpl final : ItemsEditDelegate {
     VX_INSTANCE* reportOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) override {
         return dropDownReport(instance, column);
@@ -325,7 +322,6 @@ struct DataListsDelegateImpl final : DataListsDelegate {
     void retrieve(VX_INSTANCE& owner, ListsToRead which) override { retrieveDropDownReports(owner, which); }
 };
 
-// The window
 struct WindowEditDelegateImpl final : WindowEditDelegate {
     void begin(VX_INSTANCE& instance) override {
         retryMissingLists(instance);
@@ -333,7 +329,7 @@ struct WindowEditDelegateImpl final : WindowEditDelegate {
         if (instance.rows.set->count() > 0)
             vxMakeItemCurrent(instance, {0, 0}, {.asksHost = false, .tellsHost = false});
         else
-            // The first row that is added later sends events.
+            // No item is current yet. The first row that is added later sends events.
             editState(instance).itemToChoose = EditState::ItemToChoose::none;
     }
     std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {

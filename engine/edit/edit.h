@@ -1,7 +1,7 @@
 // Data entry: the current item, the text typed into it, and everything that moves to another item.
 //
-// An item is what a column object shows in one line of rows (engine/layout/viewport.h). The text of the current item
-// stands in an edit window placed over it, or, in a report without a window, in the state of the report.
+// An item is what a column object shows in one line of rows (engine/layout/viewport.h). The text of the current item is
+// in an edit window placed over it, or, in a report without a window, in the state of the report.
 //
 // All changes to items go through vxAcceptText(): it checks the text, asks the program, stores the value and repaints
 // whatever depends on it.
@@ -43,7 +43,7 @@ void showCurrentItem(VX_INSTANCE& instance);                // scrolls it into v
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 struct MoveOptions {
-    bool asksHost = true;        // ask the program whether the row may change, and tell it afterwards
+    bool asksHost = true;        // ask the program whether another row may become current, and notify it afterwards
     bool tellsHost = true;       // tell the program which item has the focus
     bool closesDocument = true;  // close a document that is being edited in place; if it refuses, nothing moves
 };
@@ -58,7 +58,8 @@ void clearCurrentItem(VX_INSTANCE& instance);
 // Decides who handles a key that reached the report or its edit: the returned window, the report itself (0), or nobody
 // (std::nullopt). Other messages always stay with the report.
 std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& message);
-// Call when the user clicks into a rich text report. Enters the current item, as a key press does.
+// Call when the user clicks into a rich text report. From then on the user is working in the current item, as after a
+// key press.
 void onRichTextClicked(VX_INSTANCE& instance);
 
 // What the user is typing survives changes of the report. Three places decide how:
@@ -97,21 +98,23 @@ bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
 // The text in the edit. A stored text is what goes into the row: a code, for example, and not the name that a list
 // shows for it. Null is a Text that is not given().
 Text vxGetEditText(VX_INSTANCE& instance);                    // as it would be stored
-void vxSetEditText(VX_INSTANCE& instance, const Text& text);  // a stored text
+void vxSetEditText(VX_INSTANCE& instance, const Text& text);  // takes a stored text
 void onTextTyped(VX_INSTANCE& instance);                      // call after each change by the user
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);   // a stored text, as if the user had typed or chosen it
-// The stored text for one that comes from the program, which may name a value by what a list shows.
+// Converts a text from the program to a stored text. The program may name a value by the text that a list shows for it.
 Text toStoredText(VX_INSTANCE& instance, const Text& text);
-// While the program is asked about a text, this text. Otherwise not given().
+// The text about which the program is being asked. Not given() at other times.
 Text textBeingChecked(VX_INSTANCE& instance);
 WindowHandle editControl(VX_INSTANCE& instance);  // 0 if the current item takes no typed text
-void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have
+void sizeHiddenEdit(VX_INSTANCE& instance);       // gives a hidden edit the size that it would have if visible
 // What an item shows in a rich text report. This is the text that the user edits.
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 // The text of the current item and what has happened to it. Reset whenever an item becomes current.
 struct TypedText {
-    Text text;  // as stored, until it is modified
+    // The stored text, or the last one that the program has set or the user has chosen. What the user types is only in
+    // the window.
+    Text text;
     bool isModified = false;
     // The user has typed since the item became current. Part of the text may be stored already.
     bool hasStartedTyping = false;
@@ -124,7 +127,7 @@ struct TypedText {
     // The value that the typed text stood for before the choices of the column changed. With the new ones it could mean
     // another value.
     std::optional<Text> valueBeforeNewChoices;
-    Text pasted;  // The text that was pasted for EditState::copied. Cleared by the next change.
+    Text pasted;  // The text of EditState::copied, if it was pasted here. Cleared by the next change.
     // The value when the user started typing, and every part of the text that was stored since then. If the row gets
     // one of these values again, typing goes on. Any other value replaces the text.
     std::vector<Text> knownTexts;
@@ -167,8 +170,9 @@ enum class Navigation {
     row,     // by its number from 0, or the nearest one that exists
     column,  // by its number in the table
 };
-bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge of the report
-// For programs. Returns the first visible row, from 1. In a nested report, the outermost report moves.
+bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // returns false at an edge of the report
+// Does the same for programs, and returns the first visible row, from 1. If the report is nested, this moves in the
+// outermost report.
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument = 0);
 
 // Check boxes and radio buttons
@@ -179,13 +183,13 @@ void chooseRadioButton(VX_INSTANCE& instance, int number);
 bool allowsTyping(VX_INSTANCE& instance);
 bool isListOpen(VX_INSTANCE& instance);
 void toggleList(VX_INSTANCE& instance);
-void closeList(VX_INSTANCE& instance);                // also the calendar of a date
+void closeList(VX_INSTANCE& instance);                // also closes the calendar of a date
 bool takeFromList(VX_INSTANCE& instance, int entry);  // chooses from the open list; false if that was refused
 VX_INSTANCE* ownerOfList(VX_INSTANCE& list);          // the report that has the column; null if this is no list
 // Whether a column uses this list under that name. Lists can have lists of their own, so the lists around it count,
 // too.
 bool isListCalled(VX_INSTANCE& list, const Text& name);
-void retryMissingLists(VX_INSTANCE& instance);  // lists that could not be found may exist now
+void retryMissingLists(VX_INSTANCE& instance);  // call when lists that could not be found may exist now
 
 // Is notified when another item becomes current and when its check box or radio buttons change. Used for screen
 // readers.
@@ -203,7 +207,7 @@ void selectRow(VX_INSTANCE& instance, int row, bool select);  // does nothing in
 // Actions of buttons and web pages use the transaction of the program. They commit or roll back right away, because
 // nobody else would.
 void endWork(VX_INSTANCE& instance, bool isGood);
-Expected<int> retrieveByAction(VX_INSTANCE& instance, const RetrieveOptions& options);  // 0 in query mode
+Expected<int> retrieveByAction(VX_INSTANCE& instance, const RetrieveOptions& options);  // returns 0 in query mode
 Status updateAndCommit(VX_INSTANCE& instance);  // rows stay marked as changed unless both succeed
 
 // Runs the action of a button, with its events.
@@ -212,7 +216,7 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
 // Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if there is
 // none.
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
-bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // the same for programs
+bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // does the same for programs
 
 // What programs can ask for during events
 struct LastClick {
@@ -223,8 +227,8 @@ struct PressedButton {
     Text name;
     int row = -1;  // from 0
 };
-const PressedButton& lastPressedButton(VX_INSTANCE& instance);  // by mouse or key
-char16_t systemCharacter(VX_INSTANCE& instance);                // the one being handled; 0 for none
+const PressedButton& lastPressedButton(VX_INSTANCE& instance);  // pressed by mouse or key
+char16_t systemCharacter(VX_INSTANCE& instance);                // the character that is being handled; 0 for none
 
 // The name by which an event refers to an object, so that the program can look it up. An unnamed object gets a
 // permanent name.

@@ -38,8 +38,8 @@ bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
 }
 
 // Whether Ctrl+Home or Ctrl+End stays in a text of several lines. The first press always does, even if a click has put
-// the caret at that end already, because what the user types next is for this text. A second press right after it goes
-// on to the first or last item of the report.
+// the caret at that end already, because what the user types next is for this text. A second press of the same key
+// right after the first goes to the first or last item of the report.
 bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
     const int step = inputStep();
     const bool goesOn = std::exchange(editState(instance).key.lastToEnd, step) == step - 1 && !isKeyRepeated();
@@ -235,7 +235,8 @@ bool spins(VX_INSTANCE& instance) {
     return mask && mask->spin;
 }
 
-// The program is asked once for each press, even if both the edit and the report handle the key.
+// Asks the program whether it wants Enter, but only once for each press, even if both the edit and the report handle
+// the key.
 bool takesEnter(VX_INSTANCE& instance) {
     if (const auto answer = std::exchange(editState(instance).key.enterIsTaken, {})) return *answer;
     return vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0;

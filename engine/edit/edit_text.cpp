@@ -44,7 +44,7 @@ Text readFrom(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& ty
     return typed.empty() && clearsToNull(currentEdit(instance)) ? Text() : storedFor(instance, column, typed);
 }
 
-// Masks contain values, so the stored text has to be read first.
+// Puts a stored text into a mask. Masks contain values, so the text has to be read first.
 void fill(MaskEditor& mask, VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const auto& style = *as<EditMask>(column.edit);
     const VX_COLUMN_DESC& described = instance.table->column(column.column);
@@ -84,8 +84,8 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
     maskChanged(window);
 }
 
-// In a rich text report the user types without a mask. The mask only formats the value that is shown, and reads the
-// typed text.
+// The mask of a column in a rich text report. The user types without a mask there. The mask only formats the value that
+// is shown, and reads the typed text.
 std::optional<MaskEditor> maskWithoutWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const auto* style = instance.richTextView ? as<EditMask>(editOf(instance, column, row)) : nullptr;
     if (!style || style->codeTable) return {};
@@ -270,7 +270,8 @@ static bool stillStands(VX_INSTANCE& instance, const EditSnapshot& kept) {
 bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept) {
     const Operation operation(instance);
     EditState& state = editState(instance);
-    // Another edit style may write the value in another way.
+    // If nothing was typed, take the text of the item again, because a new edit style may write the value in another
+    // way.
     const Text now = kept.typed.isModified ? kept.typed.text : textOfItem(instance);
     // An edit that still shows the text is not touched, so that the user can still undo.
     if (!stillStands(instance, kept)) vxSetEditText(instance, now);

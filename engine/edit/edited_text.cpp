@@ -29,7 +29,7 @@ public:
 
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
-        const bool isChosen = numbers != NumberForm::typed;  // so its numbers are written as in the definition
+        const bool isChosen = numbers != NumberForm::typed;  // chosen numbers are written as in the definition
         if (isChosen) return readTypedText(text, described_, {numbers});
         const bool isAsShown =
             !as<EditMask>(column_.edit) && !isNull(before_) && text == vxItemEditText(instance_, row_, column_);

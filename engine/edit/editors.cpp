@@ -140,7 +140,7 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
 void useFont(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {
     const EvaluationRow scope(instance, currentRow(instance));
     const FontHandle font = fontOf(instance, column.font);
-    // The description of a font without a height of its own does not depend on the zoom.
+    // The description of a font without a height of its own does not depend on the zoom, so compare the zoom, too.
     const double zoom = vxZoomFactor(instance);
     if (editor.font && editor.font->description() == font->description() && editor.zoom == zoom) return;
     editor.font = font;
@@ -211,10 +211,9 @@ void placeEdit(VX_INSTANCE& instance) {
         return hideEdit(instance);
     }
     state.isCut = place != whole;
-    // What is outside the band is clipped, so that text and arrows stay where they were painted. The window itself only
-    // ends at the band in two cases. At the left, if the item is inside the band and only the highlight of its text
-    // reaches over the edge. At the bottom, if the item is higher than the band, so that the text scrolls to where the
-    // user types.
+    // What is outside the band is clipped, so that text and arrows stay where they were painted. The window itself ends
+    // at the right edge of the band. It also ends at the left edge if only the highlight of the text reaches over it,
+    // and at the lower edge if the item is higher than the band, so that the text scrolls to where the user types.
     const int left = area->left < band.left ? whole.left : place.left;
     const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;
     moveWindow(window, {left, whole.top, place.right, bottom}, band);
@@ -230,7 +229,7 @@ void placeEdit(VX_INSTANCE& instance) {
     reselectEntry(instance);
 }
 
-// The lines of the text then break as they do in the visible edit.
+// Gives a hidden edit its size and font, so that lines break as they do in the visible edit.
 void sizeHiddenEdit(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -273,8 +272,9 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
 
 }  // namespace
 
-// The definition has changed. The typed text moves to the new edit. If the new edit has no room for it, it is accepted.
-// A window that still suits the column is kept, because it may be handling the key that has caused the change.
+// Replaces editors after the definition has changed. The typed text moves to the new edit. If the new edit has no room
+// for the text, it is accepted. A window that still suits the column is kept, because it may be handling the key that
+// has caused the change.
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     EditState& state = editState(instance);
     if (changed && changed != currentColumn(instance)) return destroyEditors(instance, changed);

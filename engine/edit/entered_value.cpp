@@ -51,7 +51,7 @@ public:
         return !kept ? std::nullopt : kept->empty() ? std::optional<Value>(Value()) : Value(*kept);
     }
 
-    // Writes all digits of the year. The usual text of a date may have only two.
+    // The text of a value, with all digits of the year. The usual text of a date may have only two.
     Text plainTextOf(const Value& value) const {
         return isNull(value) ? Text() : vxValueToPlainText(value, described_.type);
     }

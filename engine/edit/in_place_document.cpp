@@ -16,12 +16,12 @@
 
 namespace {
 
-// Its row, from 0. An OLE object stands in any row; -1 when it is not shown.
+// The row of the document from 0, or -1 if it is not shown. An OLE object is the same in each row, so its row is 0.
 int rowOf(VX_INSTANCE& instance, const InPlaceDocument& placed) {
     return placed.row ? placed.row->positionIn(*instance.rows.set) : 0;
 }
 
-// Whether its rows are still those that the report shows.
+// Whether the report still shows the rows to which the document belongs.
 bool areItsRows(const VX_INSTANCE& instance, const InPlaceDocument& placed) {
     return !placed.row || placed.row->isOf(*instance.rows.set);
 }
@@ -55,7 +55,7 @@ void goOnIn(VX_INSTANCE& instance, InPlaceDocument& placed, RowId row) {
     refreshInPlaceDocument(instance);
 }
 
-// After all rows were read again. False as long as its own may still come.
+// Finds the row of the document after all rows were retrieved again. Returns false as long as it may still come.
 bool findRowAgain(VX_INSTANCE& instance) {
     const auto lost = [&]() -> InPlaceDocument* {
         InPlaceDocument* const placed = editState(instance).placed.get();
@@ -82,7 +82,7 @@ void drop(VX_INSTANCE& instance) {
 
 struct Taken {
     bool isRefused = false;
-    std::optional<LargeBytes> other = {};  // nothing: it is as before
+    std::optional<LargeBytes> other = {};  // std::nullopt if unchanged
 };
 Taken take(VX_INSTANCE& instance, const InPlaceDocument& placed) {
     if (placed.isText) return {.other = takeText(placed.window)};
@@ -100,7 +100,7 @@ Taken take(VX_INSTANCE& instance, const InPlaceDocument& placed) {
     return taken;
 }
 
-// What was written for a row that is not among those that were read again
+// What was written for a row that is not there any more after all rows were retrieved again.
 std::optional<LargeBytes> takeWithoutRow(VX_INSTANCE& instance) {
     const InPlaceDocument placed = *editState(instance).placed;
     if (areItsRows(instance, placed) || !isWindow(placed.window) || !isObjectOf(instance, placed.shown.object))
@@ -125,7 +125,7 @@ Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return vxObjectClientRect(instance, object, row);
 }
 
-// Programs are asked before it is there, and may change the rows.
+// Remembers the row of a document. The program is called before the window exists, and may change the rows.
 InPlaceDocument placeFor(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     InPlaceDocument place = {.shown = {.object = &object}};
     if (as<VX_GOB_OLE>(&object)) return place;
@@ -140,7 +140,7 @@ bool canPlace(VX_INSTANCE& instance) {
            !instance.queryMode && !instance.print.preview;
 }
 
-// In the same column, or the next one there that can be edited.
+// The item of this row in the current column, or the next one that can be edited.
 Item itemIn(VX_INSTANCE& instance, int row) {
     const int line = rowsBeside(instance, row).first, stop = std::max(0, currentItem(instance).stop);
     const TabOrder order = tabOrder(instance);
@@ -152,7 +152,8 @@ Item itemIn(VX_INSTANCE& instance, int row) {
     return {line, -1};
 }
 
-// Whoever deletes or inserts a row means the one whose document she opens. False: she has to stay in another.
+// Makes the row of the document current, because commands such as "Delete" are meant for it from now on. Returns false
+// if the user has to stay in another row.
 bool goTo(VX_INSTANCE& instance, const TrackedRow& meant) {
     if (!canPlace(instance)) return true;
     ensureCurrentItem(instance);
@@ -162,11 +163,11 @@ bool goTo(VX_INSTANCE& instance, const TrackedRow& meant) {
     checkPinned();
     if (!mayGo || meant.isGone()) return mayGo;
     const bool isThere = rowsBeside(instance, meant.find()).first == currentItem(instance).row;
-    if (!isThere) editState(instance).strayTypingAt = tickCount();  // what she types at once was meant for the document
+    if (!isThere) editState(instance).strayTypingAt = tickCount();  // the next keys were meant for the document
     return isThere;
 }
 
-// True when there is nothing more to do.
+// Opens a document in place. Returns true if there is nothing more to do, even if this has failed.
 bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& document, const Text& type) {
     const VX_GOB& object = *placed.shown.object;
     const int row = rowOf(instance, placed);
@@ -186,7 +187,7 @@ bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& d
                 functions.place(instance.handle, &record, parent, area.left, area.top, area.width(), area.height());
         return true;
     });
-    // The next data would replace what is written into such a text.
+    // An OLE object that is filled with data cannot be edited: the next data would replace what the user writes.
     const bool isFilled = ole && ole->target && !ole->target->items.empty();
     if (!isWindow(placed.window) && !isFilled) {
         placed.window = placeText(document, type, parent, area);
@@ -195,7 +196,7 @@ bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& d
     checkPinned();
     const WindowHandle window = placed.window;
     if (!isWindow(window)) return false;
-    const bool isFree = closeInPlaceDocument(instance);  // the program may have begun another one
+    const bool isFree = closeInPlaceDocument(instance);  // the program may have opened another one
     checkPinned();
     if (!isFree || !isObjectOf(instance, &object) || !isStillThere(instance, placed)) {
         destroyWindow(window);
@@ -214,7 +215,7 @@ bool place(VX_INSTANCE& instance, InPlaceDocument placed, const ShownDocument& d
     return true;
 }
 
-// An empty item takes a document that there is already.
+// Puts a document from a file into an empty item. The user chooses the file.
 bool insertDocument(VX_INSTANCE& instance, const InPlaceDocument& place) {
     if (instance.readOnly || instance.queryMode) return false;
     const std::optional<Text> file = reportDialogs().askDocument(instance);
@@ -233,11 +234,11 @@ bool insertDocument(VX_INSTANCE& instance, const InPlaceDocument& place) {
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const Operation operation(instance);
     const TrackedRow meant(instance, row);
-    // What is written in another report goes into the row first: this may be the same one.
+    // First store what is written in other reports with the same rows. It may be the same document.
     const bool areOthersLeft =
         allOfLiveInstances(instance.rows.set->shownBy, [](VX_INSTANCE& shows) { return closeInPlaceDocument(shows); });
     checkPinned();
-    // The program hears of what was typed, and may change the rows, before it is settled where this one is.
+    // Accepting typed text notifies the program, which may change the rows. So find the row of the document after that.
     const bool isFree =
         areOthersLeft && vxAcceptText(instance, Accept::soFar) && (as<VX_GOB_OLE>(&object) || goTo(instance, meant));
     checkPinned();
@@ -290,7 +291,8 @@ WindowHandle inPlaceDocument(VX_INSTANCE& instance) {
     return state.placed && isWindow(state.placed->window) ? state.placed->window : 0;
 }
 
-// Its row may have gone, and its object may be scrolled away. While a program has locked the report, nobody sees it.
+// Keeps the document over its object, and hides it while the object is out of view or the report is read-only. Closes
+// it if its row has gone, and in the preview.
 void moveInPlaceDocument(VX_INSTANCE& instance) {
     if (!findRowAgain(instance)) return;
     const InPlaceDocument* placed = editState(instance).placed.get();
@@ -298,7 +300,7 @@ void moveInPlaceDocument(VX_INSTANCE& instance) {
     const VX_GOB* object = placed->shown.object;
     const int row = isWindow(placed->window) && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
     if (row < 0 && focusWindow() == placed->window)
-        editState(instance).strayTypingAt = tickCount();  // the rest of it belongs to nobody
+        editState(instance).strayTypingAt = tickCount();  // what the user still types was meant for the document
     if (row < 0 || instance.print.preview) return void(closeInPlaceDocument(instance));
     const Rect place = areaOf(instance, *object, row), band = bandArea(instance, *object->band),
                area = instance.readOnly ? Rect() : intersection(place, band);
@@ -314,9 +316,9 @@ void moveInPlaceDocument(VX_INSTANCE& instance) {
 
 void showInPlaceDocument(VX_INSTANCE& instance) {
     struct Seen {
-        int row = -1;  // none: there is nothing to show
+        int row = -1;  // -1 if there is nothing to show
         Rect area;
-        bool isCutDown = false, isCutAcross = false;  // nobody can write in a strip of it
+        bool isCutDown = false, isCutAcross = false;  // too little of the document is visible to write in it
     };
     const auto seen = [&]() -> Seen {
         bringViewUpToDate(instance);
@@ -354,7 +356,9 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance) {
     if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;
-    } else if (userActivity() != UserActivity::acts) {  // else the program drops what she has handed over by a click
+    } else if (userActivity() != UserActivity::acts) {
+        // What is in the row but not in the database yet would be lost. But after a click or a command of the user, the
+        // program may discard it on purpose.
         const auto& inDatabase = placed->held.inDatabase;
         placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);
     }
@@ -365,8 +369,8 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     if (!placed || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object)) return;
     const LargeObject now = heldNow(instance, *placed);
     const bool isOther = !areSame(now.content, placed->held.content);
-    // The program has taken the text over, and then retrieved the row again: the text is not in the database yet. But
-    // after a click the program may have meant to undo it.
+    // The user's text was in the row but not in the database yet, and the row was retrieved again. So the text still
+    // has to be stored. But after a click, the program may have meant to undo it.
     const auto& before = placed->held.inDatabase;
     const bool isRetrieved =
         placed->row && !instance.rows.set->original(placed->row->id(), blobSourceOf(placed->shown.object)->column);
@@ -376,15 +380,15 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     placed->held = now;
     if (!isOther) return;
     placed->shown.content = now.content;
-    if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();  // so she can't go on there
+    if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();  // so that the document is closed
 }
 
 bool acceptInPlaceDocument(VX_INSTANCE& instance) {
-    if (!findRowAgain(instance)) return true;  // it waits for its row
+    if (!findRowAgain(instance)) return true;  // the document waits for its row
     InPlaceDocument* placed = editState(instance).placed.get();
     const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);
     if (isGone || !isStillThere(instance, *placed)) return true;
-    InPlaceDocument asked = *placed;  // the program may leave it meanwhile
+    InPlaceDocument asked = *placed;  // the program may close the document meanwhile
     const auto taken = take(instance, asked);
     checkPinned();
     if (taken.isRefused) return false;
@@ -393,7 +397,7 @@ bool acceptInPlaceDocument(VX_INSTANCE& instance) {
     if (!taken.other && !placed->isUnsaved) return true;
     placed->isUnsaved = false;
     if (taken.other) placed->shown.content = asked.shown.content = *taken.other;
-    // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
+    // If another user has changed the document in the database, the update must report that and not overwrite it.
     const LargeBytes before = std::exchange(placed->held.content, asked.shown.content);
     const std::optional<LargeBytes> known = placed->held.inDatabase, now = heldNow(instance, asked).inDatabase;
     if (known && now && !areSame(before, *now))

@@ -1,10 +1,10 @@
-// A document that a person works on where it stands: in a window over its object. The program may have made the window;
-// texts have one of ours.
+// Documents that are edited in place, in a window over their object. The program can provide the window. For texts we
+// have one of our own.
 //
-// Whoever opens it goes to its row. It moves with its object, and its content goes into the row whenever typed text is
-// accepted. It is over when somebody goes to an item, unless it refuses; a button or a click beside the items leaves it
-// open. So does a program that reads the rows again: it goes on in the row with the same key. Without one, what was
-// written stays in a file, and people are told.
+// Opening a document makes its row current. The window moves with the object, and the content is stored in the row
+// whenever typed text is accepted. The document is closed when another item becomes current, unless it refuses. A
+// button or a click beside the items leaves it open. If the program retrieves all rows again, the document stays open
+// in the row with the same key. If there is none, what was written is saved in a file, and the user is told where.
 #pragma once
 
 #include "engine/documents/documents.h"
@@ -16,40 +16,43 @@ struct AccessibleText;  // platform/windows/accessibility.h
 
 struct InPlaceDocument {
     ShownDocument shown;
-    std::optional<RememberedRow> row;  // none: an OLE object
-    LargeObject held;                  // by its row, as far as the person knows
+    std::optional<RememberedRow> row;  // std::nullopt for an OLE object
+    LargeObject held;                  // the content of the row, as the user has seen or changed it
     WindowHandle window = 0;
-    bool isText = false;     // ours
-    bool isUnsaved = false;  // the row lacks what was taken last
+    bool isText = false;     // The document is a text, in a window of our own.
+    bool isUnsaved = false;  // what was last taken from the window is not in the row yet
     struct Before {
         int column = 0;
         KeyedRow row;
     };
-    std::optional<Before> before;  // its row, when all of them went: they may be read again
+    std::optional<Before> before;  // set while all rows are gone, because they may be retrieved again
 };
 
-// A person wants to work on a document: in its place, in another program, or, where there is none yet, on one from a
-// file. False when nothing came of it; why was told.
+// Opens a document for the user, in place or in another application. For an empty item, the user chooses a file.
+// Returns false if nothing was opened. If that is because of a problem with the document, the user has been told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
-// What a person does to open one. False: the object has none, or not for her.
+// Opens the document of an object. Call when the user double-clicks it or presses F2. Returns false if it has no
+// document that the user can open.
 bool openByPerson(VX_INSTANCE& instance, const VX_GOB& object, int row);
-void openDocumentOfRow(VX_INSTANCE& instance);  // the current one; of several the next each time
+// Opens the document of the current row. If there are several, opens the next one each time.
+void openDocumentOfRow(VX_INSTANCE& instance);
 
-WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0: none
+WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
-void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // all of them
-// Its row, or the OLE object, may hold another text by now. That is shown, unless she has written since hers was taken.
+void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all rows are removed
+// The row or the OLE object may contain another text by now. Shows it, unless the user has written something since the
+// text was last taken from the window.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
-void showInPlaceDocument(VX_INSTANCE& instance);    // comes into view
-bool acceptInPlaceDocument(VX_INSTANCE& instance);  // it stays; false: it refuses
+void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
+bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses
 bool closeInPlaceDocument(VX_INSTANCE& instance);
 
-// Texts: a window that a person writes in, and what is written there.
+// Texts: the window in which the user writes, and what is in it
 WindowHandle placeText(const ShownDocument& document, std::u16string_view type, WindowHandle parent, const Rect& area);
-std::optional<LargeBytes> takeText(WindowHandle window);  // nothing when it is as before
-bool hasWritten(WindowHandle window);                     // since then
-// With the cursor behind it. False: nobody can write in that one.
+std::optional<LargeBytes> takeText(WindowHandle window);  // std::nullopt if unchanged
+bool hasWritten(WindowHandle window);                     // whether the text has changed since the last takeText()
+// Shows another text, with the caret at its end. Returns false if it cannot be edited here.
 bool showOtherText(WindowHandle window, const LargeBytes& content);
 void zoomText(WindowHandle window, double zoom);
 std::optional<AccessibleText> accessibleText(WindowHandle window);

@@ -27,7 +27,8 @@ InkPoint underPen(const InkScale& scale, Point pixel) {
 
 void repaintPaper(VX_INSTANCE& instance) { invalidate(windowOf(instance), editState(instance).heldInk.box.grownBy(2)); }
 
-// A quick movement is reported as a few distant points, so this also erases between them.
+// Erases from one point to the next. A quick movement is reported as a few distant points, so what is between them has
+// to be erased, too.
 void erase(const VX_GOB_INKPIC& picture, Ink& ink, InkPoint from, InkPoint to) {
     constexpr int usualWidth = 212;
     const auto size = static_cast<float>(picture.eraserWidth > 0 ? picture.eraserWidth : usualWidth);

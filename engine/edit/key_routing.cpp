@@ -90,7 +90,7 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     if (lost.at == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount();
     const bool isThere = lost.itemStillExists, goesOn = now - lost.at < longestPause;
-    // After a pause, typing begins anew. If only the value was replaced, leaving the item does so, too.
+    // Stray typing ends with a pause. If only the value was replaced, it also ends with a key that leaves the item.
     lost = goesOn && !(isThere && leavesField(instance, message)) ? now : 0;
     lost.itemStillExists = isThere;
     return lost.at != 0;
@@ -169,9 +169,9 @@ bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone) {
     return !gone.beside.hasKey() || gone.beside.in(rows) != 0 || gone.first.in(rows) != 0;
 }
 
-// This is the case if somebody else has deleted the row while the user was typing or had just come to it. It is not the
-// case if the user asked for other rows, if the program has emptied a form and added a new row, or if the user has been
-// in another report since.
+// Whether the user still types for a row that is gone. That is the case if the program or another user has deleted the
+// row while the user was typing or had just come to it. It is not the case if the user asked for other rows, if the
+// program has emptied a form and added a new row, or if the user has been in another report since.
 bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone) {
     if (!editState(instance).isUserInItem) return false;
     const RowSet& rows = *instance.rows.set;
@@ -208,7 +208,7 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
 
     EditState& state = editState(instance);
     const bool isInText = currentColumn(instance) && (instance.richTextView || takesText(currentEdit(instance)));
-    if (isInText && staysInField(message)) markAsTyping();  // also where the field is out of view
+    if (isInText && staysInField(message)) markAsTyping();  // even if the field is out of view
     const bool wasInItem = std::exchange(state.isUserInItem, !hasStyle(instance, styleDropDown));
     const WindowHandle edit = currentColumn(instance) && state.editor ? state.editor->window : 0;
     if (!edit || instance.print.preview || message.number == messageSystemCharacter) return 0;

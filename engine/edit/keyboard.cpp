@@ -43,7 +43,7 @@ std::intptr_t tellUnlessMoved(VX_INSTANCE& instance, bool hasMoved, VX_EVENT atE
     return 1;
 }
 
-// In a window that is a list, making another row current chooses it.
+// Moves by a key. In a window that is a list, this also chooses the new row, so the program is notified.
 bool chooseByKey(VX_INSTANCE& instance, Navigation action) {
     const int before = currentRow(instance);
     const bool moved = goByKey(instance, action);
@@ -92,7 +92,7 @@ std::intptr_t enter(VX_INSTANCE& instance, int) {
     return 0;
 }
 
-// Scrolls to the buttons first, so that the user sees what changes.
+// Chooses the next or previous radio button. Scrolls to the buttons first, so that the user sees what changes.
 void stepRadio(VX_INSTANCE& instance, RadioStep step) {
     showCurrentItem(instance);
     checkPinned();
@@ -271,7 +271,7 @@ bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
-    // Key held down: the user has not seen the next row yet.
+    // The key is held down, and the user has not seen the next row yet.
     if (isKeyRepeated() && deletesRow(instance, *button)) return true;
     closeListForButton(instance);
     editState(instance).lastPressed = {button->name, std::max(0, currentRow(instance))};
@@ -337,7 +337,7 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
-// No key was pressed, so there is none that has to be kept from the menu.
+// Does the same as Alt with this letter, but for the program. No key was pressed that has to be kept from the menu.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     editState(instance).key.isForReport = false;  // may be left over from a key that moved the focus elsewhere
     const bool isFound = vxOnSysChar(instance, key);

@@ -23,7 +23,7 @@ WindowHandle listOf(VX_INSTANCE& instance) {
     return editor && isWindow(editor->list) ? editor->list : 0;
 }
 
-// The item and its edit are drawn differently while the list is open.
+// Repaints the item and its edit, which are drawn differently while the list is open.
 void listHasChanged(VX_INSTANCE& instance) {
     repaintItem(instance, currentItem(instance));
     if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
@@ -47,7 +47,7 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     checkPinned();
     const auto now = placeOfRow(instance);
     if (now.first >= 0 && now != before && editState(instance).row == row) {
-        viewChanged(instance);  // also where only a group has become longer
+        viewChanged(instance);  // even if only a group has become longer
         showRow(instance, now.first);
         if (isOpen) showWindow(listOf(instance), true, false);
         checkPinned();
@@ -201,7 +201,7 @@ void placeList(VX_INSTANCE& instance) {
 void openList(VX_INSTANCE& instance) {
     if (!currentList(instance) || instance.readOnly || instance.print.preview) return;
     if (vxNotifyHost(instance, VX_EVENT_DROP_DOWN) != 0) return;
-    ensureCurrentItem(instance);  // its rows may have been read again
+    ensureCurrentItem(instance);  // the rows may have been retrieved again
     checkPinned();
     const auto list = currentList(instance);  // the program may have chosen another item
     if (!list) return;
@@ -214,8 +214,8 @@ void openList(VX_INSTANCE& instance) {
     listHasChanged(instance);
 }
 
-// Arrow keys accept each entry that they pass. So Esc has to accept the previous value again, and the program is
-// notified as of any other choice.
+// Restores the value from before the choice. Arrow keys have accepted each entry that they passed, so Esc accepts the
+// previous value again, and the program is notified as of any other choice.
 void revertListChoice(VX_INSTANCE& instance) {
     const std::optional<Text> before = std::exchange(editState(instance).valueBeforeChoice, {});
     if (!before || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == *before) return;
@@ -237,7 +237,8 @@ void closeList(VX_INSTANCE& instance) {
     listHasChanged(instance);
 }
 
-// An unfinished word only scrolls to the first entry that begins with it.
+// Selects the entry with this text. If there is none, as for an unfinished word, only scrolls to the first entry that
+// begins with it.
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     const auto list = currentList(instance);
     if (!list) return;
@@ -246,7 +247,7 @@ void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     if (const int alike = found < 0 && !text.empty() ? list->findPrefix(text, -1) : -1; alike >= 0) list->show(alike);
 }
 
-// The selection of a list is lost when its rows are retrieved again.
+// Selects the entry of the current item again. The selection is lost when the rows of the list are retrieved again.
 void reselectEntry(VX_INSTANCE& instance) {
     const auto list = currentList(instance);
     if (list && list->chosen() < 0) showTextInList(instance, windowText(editState(instance).editor->window));

@@ -148,7 +148,7 @@ struct Pressed {
     const Hit hit;
     const TrackedRow row, hitRow;
     const Pane pane;
-    const VX_GOB* const cell;                  // of a grid
+    const VX_GOB* const cell;                  // the column of a grid at this point
     const bool isUnderEdit;                    // the edit is there, and gets the click after the report
     bool isNowhere = false;                    // The click is for no row or item. It may close a list.
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
@@ -197,7 +197,7 @@ std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     return isFree ? std::optional(item) : std::nullopt;
 }
 
-// What a click does in the current item
+// Handles a click in the current item, which depends on the edit style.
 void clickEdit(VX_INSTANCE& instance, int part) {
     byStyle(
         currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance); },
@@ -210,8 +210,8 @@ void clickEdit(VX_INSTANCE& instance, int part) {
 
 // Passes a press on to the edit. It reached the report because the edit has only opened now, or because the edit is a
 // little smaller than its item. An edit that was open before gets only the press, so that the user can go on to select
-// text, unless the mouse moves or resizes the field. If the edit has just opened, a selected text stays selected, and a
-// caret that the program has moved stays there.
+// text, unless the field can be moved or resized with the mouse. If the edit has just opened, a selected text stays
+// selected, and a caret that the program has moved stays there.
 enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
@@ -261,7 +261,7 @@ bool leavesItem(VX_INSTANCE& instance) {
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!closeInPlaceDocument(instance)) return;
     EditState& state = editState(instance);
-    // Already now, because the program may act before the item is current.
+    // Set this already now, because the program may act before the item is current.
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
     state.enteredItemAt = tickCount();
     state.wasScrolledAway = false;
@@ -613,7 +613,7 @@ VX_INSTANCE* reportWithFocus() {
     return report ? report : reportIn(parentOf(focus));
 }
 
-// After pressing a button, the user goes on typing where the focus was, even in another report of the window.
+// Takes the focus unless another report of the window has it. After pressing a button, the user goes on typing there.
 void takeFocusIfFree(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance), top = topLevelOf(window);
     if (topLevelOf(focusWindow()) != top) returnFocus(top);  // the click may arrive before the focus

@@ -12,7 +12,8 @@
 
 namespace {
 
-// For the row after the last visible one. Scrolls by as many lines as the row needs to be complete.
+// Scrolls down just far enough to show all of this line, which is the one after the last visible one. The view then
+// begins with a whole line.
 void scrollToEndOf(VX_INSTANCE& instance, const RowLine& line, int bottom) {
     RowGeometry& rows = geometryOf(instance);
     const int least = rows.target.scroll.y + line.bottom() - bottom;
@@ -202,8 +203,8 @@ private:
         return stop;
     }
 
-    // Whether the window is too low for more than one row, like a form. The last field of the row is an edge then, and
-    // the program decides how to go on.
+    // Whether the window is lower than a row, and so shows one row at a time, like a form. The last field of the row is
+    // an edge then, and the program decides how to go on.
     bool isForm() const { return isLowerThanRow(instance_); }
     std::optional<Item> forth(Item item) {
         if (item.stop + 1 < stops()) return Item{item.row, item.stop + 1};
@@ -259,14 +260,15 @@ private:
         const VX_GOB_COLUMN& column = *order().columns[item.stop];
         return exists(item) && ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
-    // If rows are side by side, the last line may have fewer of them.
+    // Whether there is such an item. If rows are side by side, the last line may have fewer of them.
     bool exists(Item item) const {
         return item.stop < 0 ||
                isInLine(instance_, rowShownBy(instance_, *order().columns[item.stop], item.row), item.row);
     }
 
-    // The next or previous row in the same column. Rows in which the column cannot be edited are skipped, except in
-    // rich text reports, which are also read. If no field was current, no row is skipped.
+    // The next or previous row in the same column. Rows in which the column cannot be edited are skipped. But in rich
+    // text reports none is skipped, because the user also wants to read the documents. The same is true if no field was
+    // current.
     std::optional<Item> rowBeyond(Item item) {
         for (;;) {
             const std::optional<int> next = action_ == Navigation::nextRow ? lineBelow(item.row) : lineAbove(item.row);

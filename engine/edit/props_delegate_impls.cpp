@@ -14,7 +14,8 @@
 
 namespace {
 
-// For all reports. Items can be edited without a window, too.
+// For reports without a window, because their items can be edited, too. PropsWindowDelegateImpl adds what a window
+// needs.
 struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     bool reportExists(VX_INSTANCE& instance, const Text& name) override {
         return canOpenReport(instance, name, ReportUse::nested);

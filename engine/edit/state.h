@@ -53,9 +53,9 @@ struct Editor {
     std::uint32_t style = 0;
     const VX_GOB_COLUMN* column = nullptr;  // null if shared
     WindowHandle window = 0;                // created when first needed
-    WindowHandle list = 0;                  // of a drop-down column
+    WindowHandle list = 0;                  // the list of a drop-down column
     FontHandle font;
-    double zoom = 0;  // for which the font was made
+    double zoom = 0;  // the zoom for which the font was made
 };
 
 enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink, count };
@@ -64,7 +64,7 @@ enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, objec
 struct EditSnapshot {
     TypedText typed;  // with the text as it would be stored
     Text shown;
-    WindowHandle window = 0;  // the one that showed it
+    WindowHandle window = 0;  // the edit that showed it
     TextRange selection;
     std::optional<MaskEditor> mask;
 };
@@ -92,13 +92,13 @@ struct SuspendedItem {
     bool hasEnteredValue = false;   // as in TypedText
     StrayTyping strayTypingAt = 0;  // EditState::strayTypingAt, left over from an earlier item
     const VX_GOB_COLUMN* column = nullptr;
-    int number = 0;  // of the column in the table
+    int number = 0;  // the number of the column in the table
     // The value in the database. If it has changed when the row comes back, typed text is discarded.
     Value before;
     std::optional<EditSnapshot> edit;               // what the user was typing
     std::optional<EditSnapshot> seen;               // if nothing was being typed: the text and selection to start from
     std::optional<Text> valueBeforeChoice, chosen;  // values before and after a choice from a list
-    std::optional<VX_DATETIME> calendarDay;         // EditState::calendarDay
+    std::optional<VX_DATETIME> calendarDay;         // see EditState::calendarDay
 };
 
 struct EditState : EditedItem {
@@ -124,7 +124,8 @@ struct EditState : EditedItem {
 
     // The user. Steps are the clicks and keys that inputStep() counts.
 
-    // The user is in the item. Ends when it goes away or another report gets the focus.
+    // The user is working in the current item, since a click or a key press. Ends when the item goes away or another
+    // report gets the focus.
     bool isUserInItem = false;
     // When the user entered the item. 0 after any key that does not edit its text.
     std::int64_t enteredItemAt = 0;
@@ -138,7 +139,7 @@ struct EditState : EditedItem {
 
     bool isInRightPane = false;        // The item is being edited in the right half of a split view.
     std::optional<int> paintedRowTop;  // Where the top of the row was when last painted. No value if out of view.
-    bool hasRowMoved = false;          // The row has moved since then.
+    bool hasRowMoved = false;          // The row has moved since it was last painted.
     bool wasScrolledAway = false;      // The view was scrolled since the user clicked into the item.
     struct Hot {
         const VX_GOB* object = nullptr;
@@ -150,23 +151,23 @@ struct EditState : EditedItem {
     // Editors and lists
 
     std::vector<std::unique_ptr<Editor>> editors;
-    Editor* editor = nullptr;  // of the current item
+    Editor* editor = nullptr;  // the editor of the current item
     bool isHidden = true;      // The window of this editor is hidden.
-    bool isCut = false;        // That window lies partly outside the area of the rows.
+    bool isCut = false;        // The window is partly outside the area of the rows.
     // What to open once the editor is placed: a list that is always open while the item is edited, or the calendar
     // (with the selected day) that was open when the program moved the row.
     bool opensList = false;
     std::optional<VX_DATETIME> calendarDay;
     struct DropDownReport {
         InstanceHandle report = 0;
-        Text name;  // for which it was opened
+        Text name;  // the name by which it was opened
         bool isRead = false;
     };
     std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
     InstanceHandle listOf = 0;                    // the report that uses this one as the list of a column
-    Text listName;                                // by which that report asked for it
+    Text listName;                                // the name that the column uses for it
     std::unique_ptr<InPlaceDocument> placed;      // a document that is being edited in place
-    std::pair<RowId, const VX_GOB*> openedByKey;  // last opened with F2
+    std::pair<RowId, const VX_GOB*> openedByKey;  // the document last opened with F2
 
     // Keys and the clipboard
 
@@ -201,8 +202,8 @@ struct EditState : EditedItem {
 
     struct Press {
         const VX_GOB* object = nullptr;
-        std::optional<TrackedRow> row;  // none outside the rows
-        int part = -1;                  // of an item, such as one of its radio buttons
+        std::optional<TrackedRow> row;  // std::nullopt outside the rows
+        int part = -1;                  // the part of an item, such as one of its radio buttons
         bool wasCurrent = false;        // The item was current after the press.
 
         bool isSame(const Press& later) const {
@@ -235,13 +236,13 @@ struct EditState : EditedItem {
         DragMode mode = DragMode::none;
         int row = 0;
         Point from;
-        Rect box;    // in the window, when the drag began
+        Rect box;    // of the object in the window, when the drag began
         Margins by;  // how far each edge has moved
     } heldObject;
     struct HeldInk {
         const VX_GOB_INKPIC* picture = nullptr;
         KeyedRow row;
-        InkMode mode = {};  // when the pen came down
+        InkMode mode = {};  // the mode when the pen came down
         Rect box;           // of the picture in the window
         Point from, last;
         bool isMoving = false;  // The drag moves what is selected.
@@ -254,8 +255,9 @@ struct EditState : EditedItem {
 
     bool staysInItem = false;  // The report is laid out again, and the user stays in the item.
     bool setsText = false;     // The text in the edit changes, but not by typing.
-    bool tellsItemChanged = false, tellsRowChanged = false;  // These events do not nest.
-    Text beingChecked;                                       // see textBeingChecked()
+    // The program is handling VX_EVENT_ITEM_CHANGED or VX_EVENT_ROW_FOCUS_CHANGED. These events do not nest.
+    bool tellsItemChanged = false, tellsRowChanged = false;
+    Text beingChecked;  // see textBeingChecked()
     // The program or a retrieve runs because of a button. Ends when the user types.
     bool worksForButton = false;
     LastClick lastClick;   // while the program handles its event
@@ -269,7 +271,7 @@ struct EditState : EditedItem {
     std::pair<RowId, int> storedMeanwhile;
     NumberForm numbersChecked = NumberForm::typed;  // how numbers are written in the text being checked
 
-    void close();  // with the reports that serve as lists
+    void close();  // also closes the reports that serve as lists
 };
 EditState& editState(VX_INSTANCE& instance);
 
@@ -290,7 +292,8 @@ void readBeforeNewChoices(VX_INSTANCE& instance);  // call before the choices of
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
 EditSnapshot snapshotEdit(VX_INSTANCE& instance);
-void storeSnapshot(VX_INSTANCE& instance, int row, int column, const EditSnapshot& kept);  // if it cannot be restored
+// Stores the typed text in the row. For an edit that cannot be restored.
+void storeSnapshot(VX_INSTANCE& instance, int row, int column, const EditSnapshot& kept);
 bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept);  // false if the edit has no room for the text
 // Whether the user is typing in another item by now. Can happen while the program is asked about this one.
 bool isTypingElsewhere(VX_INSTANCE& instance, const TrackedItem& item);
@@ -310,9 +313,9 @@ std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_
 constexpr std::u16string_view displayClass = u"krvxst100";
 void registerDisplay();
 constexpr int displayMargin = 1;           // between a chosen text and the edge of its highlight
-bool takesText(const AnyEditStyle& edit);  // whether it has a window to type into
+bool takesText(const AnyEditStyle& edit);  // whether this edit style has a window to type into
 bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in the text of the current item
-bool keepsEnter(VX_INSTANCE& instance);    // the same, unless the program wants the key
+bool keepsEnter(VX_INSTANCE& instance);    // the same, but false if the program wants the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants the key
 // Scrolls a row into view. Rows count from 0. If the row follows the last whole one or `from`, the view only moves as
@@ -324,17 +327,19 @@ void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 
 // Lists of drop-down columns
 
-bool hasList(VX_INSTANCE& instance);     // the current item
-bool staysOpen(VX_INSTANCE& instance);   // as long as the item is edited
-bool isChoosing(VX_INSTANCE& instance);  // from a list or calendar that the user has opened
+bool hasList(VX_INSTANCE& instance);     // whether the current item has a list
+bool staysOpen(VX_INSTANCE& instance);   // whether the list is open as long as the item is edited
+bool isChoosing(VX_INSTANCE& instance);  // whether the user has opened a list or a calendar
 void openList(VX_INSTANCE& instance);
 std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);        // the selected day of an open calendar
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false if no list is open
 bool moveInList(VX_INSTANCE& instance, int key);                      // false if there is no list
-// Chooses by the first letters in a field that takes no typed text. Parameters and result are those of
+// Chooses an entry by its first letters, in a field that takes no typed text. Parameters and result are those of
 // TypeAhead::Choose.
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
-void readWholeList(VX_INSTANCE& instance);  // lists are read as needed, and the typed text may come late
+// Retrieves all rows of the list. Usually only as many as necessary are there, and the typed text may be in a later
+// one.
+void readWholeList(VX_INSTANCE& instance);
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void reselectEntry(VX_INSTANCE& instance);  // selects the entry of the current item after the list was read again
 void onListItemChosen(VX_INSTANCE& instance, WindowHandle list);
@@ -343,7 +348,8 @@ WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
 // Retrieves the lists that are defined as automatic, using the connection of the report that has the rows.
 void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which);
-void onListRowsChanged(VX_INSTANCE& list);  // or other values: repaints the reports that show them
+// Call after the rows or values of a list have changed. Repaints the reports that show its texts.
+void onListRowsChanged(VX_INSTANCE& list);
 
 // From text to value
 
@@ -385,9 +391,10 @@ bool isItemInUse(VX_INSTANCE& instance);
 void onItemLost(VX_INSTANCE& instance);
 // Suspends the current item. Call while its rows are still there, or set aside for query mode.
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);  // the list is the same, but without that row
-bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);      // whether the user still types for that row
-void onItemChosenByProgram(VX_INSTANCE& instance);  // call when an item was chosen; see StrayTyping
+// Whether the list is the same, but without that row.
+bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
+bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);  // whether the user still types for that row
+void onItemChosenByProgram(VX_INSTANCE& instance);                     // call when an item was chosen; see StrayTyping
 // Makes the suspended item current again if its row is back, with the text that was being typed. Sends no events.
 void resumeItem(VX_INSTANCE& instance);
 
@@ -399,13 +406,15 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message);
 
 VX_INSTANCE* reportWithFocus();               // null if the focus is in no report
 void takeFocusIfFree(VX_INSTANCE& instance);  // takes the focus unless another report of the window has it
-void updateHover(VX_INSTANCE& instance);      // call when other objects may be there
+void updateHover(VX_INSTANCE& instance);      // call when other objects may be under the mouse
 
 // Drags. The window captures the mouse until they end.
 
 void startDrag(VX_INSTANCE& instance, Drag drag);
-bool pressColumn(VX_INSTANCE& instance, Point at);  // in the headers of a grid; false if there is none to drag
-bool pressObject(VX_INSTANCE& instance, Point at);  // or the lower edge of a row
+// Begin to drag a column in the headers of a grid, or an object or the lower edge of a row. Return false if there is
+// nothing to drag at this point.
+bool pressColumn(VX_INSTANCE& instance, Point at);
+bool pressObject(VX_INSTANCE& instance, Point at);
 struct PaperUnderPen {
     const VX_GOB_INKPIC* picture;
     TrackedRow row;
@@ -419,7 +428,7 @@ void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);
 void endCellDrag(VX_INSTANCE& instance, Point at);
 void followObjectDrag(VX_INSTANCE& instance, Point at);
-void endObjectDrag(VX_INSTANCE& instance, Point at);  // tells the program
+void endObjectDrag(VX_INSTANCE& instance, Point at);  // notifies the program
 void endRowDrag(VX_INSTANCE& instance, Point at);
 void followInk(VX_INSTANCE& instance, Point at);
 void endInk(VX_INSTANCE& instance, Point at);  // stores the drawing in the row

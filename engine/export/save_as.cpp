@@ -114,7 +114,7 @@ constexpr SaveFormat formats[] = {
     {VX_SAVE_HTML_PAGE, saveHtmlPage},
 };
 
-// Returns the text format for an unknown number.
+// Returns the format with this number, or the text format for an unknown number.
 const SaveFormat& formatCalled(int number) {
     const auto found = std::ranges::find(formats, number, &SaveFormat::number);
     return found != std::end(formats) ? *found : *std::ranges::find(formats, int{VX_SAVE_TEXT}, &SaveFormat::number);
@@ -165,8 +165,8 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     return saved;
 }
 
-// Always draws the pages itself, even if the settings name a formatter. But then the result is the number of rows, and
-// the report is also printed if the settings say so.
+// Saves a report as a PDF. The engine always draws the pages itself, even if the settings name a formatter. But then
+// the result is the number of rows, and the report is also printed if the settings say so.
 Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
     VX_INSTANCE& design = designOf(instance);
     const CVX_ExportDataPDF* const settings = design.exports ? design.exports->pdf.get() : nullptr;

@@ -21,10 +21,11 @@ struct SaveRequest {
     static constexpr int usualFormats = 999;  // the user chooses from a short list of usual formats
 };
 
-// Asks the user for whatever the request leaves open. Returns the number of rows written, or 1 for some formats.
+// Saves a report as a file, and asks the user for whatever the request leaves open. Returns the number of rows written,
+// or 1 for some formats.
 Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request);
 
-// Returns UTF-16 for an unknown number.
+// Returns the encoding with this number, or UTF-16 for an unknown number.
 Encoding encodingCalled(int number);
 
 // What the function of a format needs to know
@@ -46,9 +47,9 @@ struct SaveFormat {
         bool needsEdit = false;  // nothing is written if the text in the edit is refused
     } traits{};
 };
-std::span<const SaveFormat> saveFormats();  // in the order of the dialog
+std::span<const SaveFormat> saveFormats();  // in the order in which the dialog shows them
 
 SaveReport vxSavePdf;
 
-// Lets vxDescribe return reports as HTML, XML and XSL-FO. Once is enough for all reports.
+// Lets vxDescribe return reports as HTML, XML and XSL-FO. One call is enough for all reports.
 void connectExportDelegates();

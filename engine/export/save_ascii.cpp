@@ -21,8 +21,9 @@
 
 namespace {
 
-// A column of fields, for objects that are roughly below each other. The first object decides where it begins and ends.
-// Another one belongs to it if at least half of its width is there.
+// A column of fields, for objects that are roughly below each other. The first object decides where it begins and ends,
+// and further ones in the detail band can widen it. An object belongs to the column if it begins at the same position,
+// or if at least half of its width is within the column.
 struct Slot {
     int start, end;
     std::vector<TableItem*> items;
@@ -69,7 +70,7 @@ private:
     bool works_ = true;
 };
 
-// Labels are written without the "&" before their access keys.
+// Returns what an object shows, without the "&" before the access keys of labels.
 Text plainText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool isLabel = object.kind == ObjectKind::text || object.kind == ObjectKind::button ||
@@ -96,7 +97,8 @@ public:
     }
 
 protected:
-    // If the cell of an object is taken, a column is inserted for the object, after those to the left of it.
+    // Puts each object into a cell. If the cell is taken, a column is inserted for the object, after those to the left
+    // of it.
     void BuildCellMatrix() override {
         std::vector<TableItem*> items = renderer_.itemsOf(band_);
         std::erase_if(items, [&](const TableItem* item) {

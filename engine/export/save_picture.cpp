@@ -122,8 +122,8 @@ Expected<int> saveEnhancedMetafile(VX_INSTANCE& instance, const SaveTask& task) 
     return picture ? save(instance, task, {}, *picture) : Status::failed;
 }
 
-// The old format does not contain the size of the picture. So a header with the size is written before it, in pixels
-// like the drawing.
+// Writes a header before the picture, because the old format does not contain its size. The size is in pixels, like the
+// drawing.
 Expected<int> saveMetafile(VX_INSTANCE& instance, const SaveTask& task) {
     const auto picture = drawPicture(instance, MetafileKind::old);
     if (!picture) return Status::failed;

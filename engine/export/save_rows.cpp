@@ -30,8 +30,8 @@ Text nameOf(const VX_COLUMN_DESC& column, int number, TableFormat format) {
     return Text(hasQuotes && format == TableFormat::sql ? quotedWith(parts->back(), u'"') : parts->back());
 }
 
-// Joined tables may have columns with the same name. These get the names that they have in the report, which are all
-// different.
+// Renames columns if several have the same name, as in joined tables. They get the names that they have in the report,
+// which are all different.
 void tellApart(std::vector<TableColumn>& columns, const std::vector<Text>& ownNames) {
     for (bool changes = true; changes;) {  // repeat, because a name from the report may equal that of another column
         std::unordered_map<Text, int> uses;

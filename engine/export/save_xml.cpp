@@ -11,7 +11,7 @@
 
 namespace {
 
-// A template that names its own document type needs no DTD.
+// Leaves out the DTD if the template names its own document type.
 void dropNeedlessDtd(VX_XML_RENDER_CONTEXT& context) {
     const CVX_ExportDataXMLTemplate* const used = context.used;
     const bool saysItself = used && (used->publicId.given() || used->systemId.given() || used->internalSubset.given());

@@ -3,7 +3,7 @@
 
 #include "engine/export/save_as.h"
 
-SaveReport vxSaveAsXML;  // returns 1
+SaveReport vxSaveAsXML;  // returns 1, not the number of rows
 
 // Return the document, its schema or its DTD as text. The text is empty if the template is not valid.
 std::u16string vxDescribeDataXML(VX_INSTANCE& instance);

@@ -86,7 +86,8 @@ private:
         isOpen_ = true;
     }
 
-    // As on paper, the header shows the first row of the page, and the footer the last one.
+    // Writes the header and footer, and ends the page. As on paper, the header shows the first row of the page, and the
+    // footer the last one.
     void endPage() {
         if (!isOpen_) return;
         pagesOfText_.setRows(firstRow_, lastRow_ - firstRow_ + 1);
@@ -142,7 +143,7 @@ private:
         if ((row + 1) % ofSheet == 0) top_ += vxUnitsToPixelsY(page_, instance_.detail.height);
     }
 
-    // Begins a new page for the band, unless it fits on this one. Returns whether it did.
+    // Begins a new page unless the band fits on this one. Returns whether a new page was begun.
     bool startPageFor(const VX_BAND& band, int row) {
         const bool isTooLow = isOpen_ && top_ + vxUnitsToPixelsY(page_, band.height) > pageHeight_ && top_ > bodyTop_;
         if (!isTooLow) return false;
@@ -160,7 +161,7 @@ private:
         }
     }
 
-    // Returns the height of the band. It is more than designed if an object needs it.
+    // Writes the objects of a band, and returns its height. This is more than designed if an object needs it.
     int renderObjects(VX_BAND& band, int row, int limit, Point corner) {
         if (band.height == 0 && !band.heightAutosize) return 0;  // such a band is not visible on paper either
         const std::uint32_t color = colorOfBand(instance_, band, instance_.evaluationRow());
@@ -190,7 +191,7 @@ private:
         return height;
     }
 
-    // Returns the height that the object needs if this is more than designed, otherwise 0.
+    // Writes an object. Returns the height that it needs if this is more than designed, otherwise 0.
     int writeObject(const VX_GOB& object, int row, std::uint32_t bandColor, Point corner) {
         StyledObject built = BuildObjectStyle(page_, object, row, bandColor);
         VX_GOB_STYLE& style = built.style;
@@ -231,7 +232,7 @@ private:
         writer_.EndBlockContainer();
     }
 
-    // The container has the border and the background, and the block within it has the font.
+    // Writes a text. The container has the border and the background, and the block within it has the font.
     void RenderTextBlock(StyledObject& built) {
         using Room = CvxXSLFO::Room;
         const Room room = built.grows ? Room::open : built.isOneLine ? Room::cutLine : Room::cut;
@@ -312,7 +313,7 @@ private:
     VX_INSTANCE& instance_;
     PagesOfText& pagesOfText_;
     const Take& take_;
-    const ScaledReport page_;  // in thousandths of an inch
+    const ScaledReport page_;  // with the page's unit of length, see positionsPerInch()
     CvxXSLFO writer_;
     const int pageHeight_;
     bool isOpen_ = false;        // there is a page that is not full
@@ -321,7 +322,7 @@ private:
     int below_ = 0, rightEdge_ = 0, pages_ = 0;
 };
 
-// Returns false for reports without bands, and if the document can't be written.
+// Writes the document. Returns false for reports without bands, and if the document can't be written.
 bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take) {
     constexpr Processing unplaced[] = {Processing::graph, Processing::composite, Processing::ole, Processing::richText};
     if (instance.objectNames.empty() || std::ranges::find(unplaced, instance.processing) != std::end(unplaced))

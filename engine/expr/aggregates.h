@@ -1,9 +1,10 @@
 // Registered aggregates.
 //
 // sum(x) is not computed again for each row that shows it. When its value is needed for the first time, it is computed
-// from all rows of its range, and all expressions that contain it share the result. Registering an expression finds or
-// creates an entry for each of its aggregates, and stores the entry with the expression (VX_ATTR_EXPR::aggregates). An
-// entry exists as long as an expression uses it. In an expression that is not registered, aggregates are null.
+// from all rows of its range. Most expressions that contain the same aggregate share the result (see mayBeShared()).
+// Registering an expression finds or creates an entry for each of its aggregates, and stores the entry with the
+// expression (VX_ATTR_EXPR::aggregates). An entry exists as long as an expression uses it. In an expression that is not
+// registered, aggregates are null.
 #pragma once
 
 #include "engine/expr/context.h"
@@ -22,5 +23,5 @@ using AggregateSlots = std::vector<const AggregateEntry*>;
 
 // Registers the aggregates of an expression, or of all items if the value is a list.
 void vxExprRegisterAggregates(VX_INSTANCE& instance, const Attr& value);
-// `range` is an AggregateRange, or the level of a group, from 0.
+// Returns the registered aggregates of one range. `range` is an AggregateRange, or the level of a group, from 0.
 const AggregateSlots& aggregatesOf(VX_INSTANCE& instance, int range);

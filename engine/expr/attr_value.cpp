@@ -16,8 +16,8 @@
 
 namespace {
 
-// `Report` is a ScaledReport or an instance. The scale of an instance is only determined if there is a length to
-// convert.
+// Converts a length to pixels. `Report` is a ScaledReport or an instance. The scale of an instance is only determined
+// if there is a length to convert.
 template <class Report>
 std::int32_t inPixels(const Report& report, Units units, std::int32_t length) {
     switch (units) {
@@ -50,14 +50,14 @@ VX_EVAL_CONTEXT contextFor(VX_INSTANCE& instance, const Attr& value) {
     return VX_EVAL_CONTEXT(instance);
 }
 
-// The evaluation row, or the last row if the evaluation row is after it.
+// Makes a context for the evaluation row, or for the last row if the evaluation row is after it.
 VX_EVAL_CONTEXT shownRow(VX_INSTANCE& instance, const Attr& value) {
     VX_EVAL_CONTEXT context = contextFor(instance, value);
     if (const int count = primaryRowCount(context); context.row >= count) context.row = std::max(0, count - 1);
     return context;
 }
 
-// The number in the units of the definition, not in pixels.
+// Evaluates an attribute as a number in the units of the definition, not in pixels.
 std::int32_t evaluatedNumber(VX_INSTANCE& instance, const Attr& value) {
     if (value->root == Root::boolean) return evalBooleanAttr(instance, value);
     if (const double* cached = std::get_if<double>(&value->cached); cached && !value->needsEvaluation)
@@ -67,8 +67,8 @@ std::int32_t evaluatedNumber(VX_INSTANCE& instance, const Attr& value) {
     return lowInt32(remember(*value, evaluated == nullNumber ? 0 : evaluated));
 }
 
-// An expression of type date gets the default format of datetimes, although some of these expressions return a date
-// without a time. Then the default format of dates is used instead.
+// Whether a value is a date without a time. Some expressions of type date return such values, although their default
+// format is that of datetimes. Then the default format of dates is used instead.
 bool isDayAlone(const Value& value) {
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     return moment && hasDate(*moment) && !hasTime(*moment);

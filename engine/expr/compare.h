@@ -2,7 +2,8 @@
 //
 // The expression language has more than one kind of equality. Numbers are compared as amounts, which ignores tiny
 // errors of doubles (amounts.h). The operators = < > ... compare texts in the order of the locale, without spaces at
-// the end; IN, BETWEEN and CASE compare them by code unit. A date without a time is equal to its midnight.
+// the end. But = and <> between a text column and a literal compare code units, also without these spaces. IN, BETWEEN
+// and CASE compare all code units. A date without a time is equal to its midnight.
 //
 // Sorting and grouping compare keys (row_compare.h). Texts are then compared in the order of the locale, unless the
 // sort order says otherwise.
@@ -13,11 +14,11 @@
 
 #include <string_view>
 
-// In the same order as the kinds numberLess ... numberGreaterEqual, and as those for the other types.
+// The values have the same order as the kinds numberLess ... numberGreaterEqual, and as the kinds for the other types.
 enum class Comparison : std::uint8_t { less, lessEqual, notEqual, equal, greater, greaterEqual };
 
-// The comparison operators, for operands that are not null. With null, every comparison is false; the caller checks
-// that.
+// Whether a comparison by one of the operators is true. The operands must not be null: with null every comparison is
+// false, which the caller has to check.
 bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_view b);
 bool holdsForDates(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
 bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
@@ -41,12 +42,12 @@ inline bool holdsForNumbers(Comparison comparison, double a, double b) {
     }
 }
 
-// These functions return -1, 0 or 1, and agree with the comparison operators.
+// These functions return -1, 0 or 1. The result is 0 for the same values for which the operator = is true.
 int compareAmounts(double a, double b);
 int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b);
 
-// Exact comparisons, which return -1, 0 or 1. Null is smaller than every value, two nulls are equal, and NaN is greater
-// than all numbers.
+// These functions return -1, 0 or 1, too, but for numbers even the smallest difference counts. Null is smaller than
+// every value, two nulls are equal, and NaN is greater than all numbers.
 int vxCompareDouble(double a, double b);
 int vxCompareDate(const VX_DATETIME& a, const VX_DATETIME& b);
 int vxCompareTime(const VX_DATETIME& a, const VX_DATETIME& b);

@@ -13,8 +13,8 @@ constexpr int longestText = 32000;
 
 int lengthOf(const VX_SYMBOL_TABLE& symbols, const VX_EXPR_NODE* node);
 
-// The number of characters that an operand specifies, multiplied by `times`. It is only known if the operand is a
-// literal.
+// Returns the number of characters that an operand specifies, multiplied by `times`, or unknownLength if the operand is
+// not a literal number.
 int countIn(const VX_EXPR_NODE* operand, double times = 1) {
     if (!operand || operand->kind != K::numberLiteral) return unknownLength;
     return static_cast<int>(std::clamp(operand->number * times, 0.0, double{longestText}));

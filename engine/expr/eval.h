@@ -1,8 +1,8 @@
 // Evaluates an expression for one row.
 //
-// There is a function for each type of result. It returns null for a node of another type, and if there is no node.
-// Errors are not reported: what cannot be computed is null, and the caller decides what that means. Functions of the
-// program may be called, which can destroy reports. Then InstanceGone is thrown.
+// There is a function for each type of result. For a node of another type, and if there is no node, it returns null, or
+// Truth::no for conditions. Errors are not reported: what cannot be computed is null, and the caller decides what that
+// means. Functions of the program may be called, which can destroy reports. Then InstanceGone is thrown.
 //
 // eval_rows.h evaluates many rows at once, attr_value.h attributes of objects.
 #pragma once
@@ -23,23 +23,25 @@ Truth vxEvalBoolean(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 // Evaluate an attribute: its expression, or its literal if the expression is null or missing.
 double vxEvalNumber(const Attr& value, VX_EVAL_CONTEXT& context);
 Text vxEvalString(const Attr& value, VX_EVAL_CONTEXT& context);
-// Returns null if the expression is null, even if there is a literal.
+// Returns null if the expression is null or missing, even if there is a literal.
 VX_DATETIME vxEvalDateTime(const Attr& value, VX_EVAL_CONTEXT& context);
 Truth vxEvalBoolean(const Attr& value, VX_EVAL_CONTEXT& context);  // Truth::no if there is no expression
 
 // Return a value of whatever type the expression has.
 Value evalValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 Value evalValue(const Attr& value, VX_EVAL_CONTEXT& context);
-// The same, but if the expression consists of one decimal column, the value keeps all its digits. Use this for values
-// that are shown or passed on.
+// Does the same as evalValue(), but if the expression consists of one decimal column, the value keeps all its digits.
+// Use this for values that are shown or passed on.
 Value evalExactValue(const Attr& value, VX_EVAL_CONTEXT& context);
 
-// Converts the result to text with the default formats, as the operator + does with its operands.
+// Evaluates an expression, and converts the result to text with the default formats, as the operator + does with its
+// operands.
 Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 
 // Chooses the clause of a CASE. Returns the index of its THEN value among the operands, or that of the ELSE value.
 // Returns 0 if no clause matches and there is no ELSE.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context);
 
-// Calls a function of the program. Returns null if the program no longer has this function.
+// Calls a function of the program. Returns null without calling it if the program no longer has this function, while
+// DESCRIBE evaluates an expression, and in an endless recursion.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context);

@@ -15,7 +15,7 @@ using Rule = Truth (*)(Node, Context);
 Truth truth(bool holds) { return holds ? Truth::yes : Truth::no; }
 
 // Comparisons. The kinds for each type are in the same order as the values of Comparison. If one of the operands is
-// null, every comparison is false.
+// null, the result is false, even for <>.
 
 Comparison comparisonOf(Node node, ExprKind first) {
     return static_cast<Comparison>(static_cast<int>(node.kind) - static_cast<int>(first));
@@ -30,7 +30,7 @@ Truth compareNumbers(Node node, Context context) {
 
 Truth compareTexts(Node node, Context context) {
     const Text a = textOf(node, 0, context), b = textOf(node, 1, context);
-    // Must be the exact opposite of columnIsText(), which does not use the order of the locale.
+    // Here, <> must be the exact opposite of columnIsText(), which does not use the order of the locale.
     if (isColumnUnlikeText(node)) return truth(a.given() && b.given() && !equalButForBlanks(a, b));
     return truth(a.given() && b.given() && holdsForTexts(comparisonOf(node, ExprKind::textLess), a, b));
 }
@@ -100,7 +100,8 @@ struct TimeOfDay : Moment {
     static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareTime(a, b); }
 };
 
-// The numbers are sorted, so an equal amount can only be next to the place where the value would be inserted.
+// Whether a value is equal to one of the items. The numbers are sorted, so an equal amount can only be next to the
+// place where the value would be inserted.
 bool isListed(const ListedItems& items, double value) {
     const auto next = std::ranges::lower_bound(items.numbers, value);
     return (next != items.numbers.end() && areEqualAmounts(value, *next)) ||
@@ -185,7 +186,8 @@ Truth isNullDate(Node node, Context context) {
     return truth(!hasDate(value) && !hasTime(value));
 }
 
-// The row whose number is the argument, counted from 1. Without an argument, it is the row of the context.
+// Returns the row whose number is the argument, counted from 1, or 0 if there is no such row. Without an argument, or
+// if the argument is null, returns the row of the context.
 RowId askedRow(Node node, Context context) {
     const double number = node.operand(0) ? numberOf(node, 0, context) : nullNumber;
     if (number == nullNumber) return rowAt(context, 0);
@@ -198,8 +200,8 @@ Truth isRowModified(Node node, Context context) {
     const RowId row = askedRow(node, context);
     return truth(row && context.rows->set->marks(row).modified);
 }
-// In query mode the rows contain criteria, which are never saved. They don't count as new, so that users can enter
-// criteria for columns that are protected in new rows.
+// Whether a row is new. In query mode the rows contain criteria, which are never saved. They don't count as new, so
+// that users can enter criteria for columns that are protected in new rows.
 Truth isRowNew(Node node, Context context) {
     const RowId row = askedRow(node, context);
     return truth(row && !context.instance.queryMode && context.rows->set->marks(row).isNew);

@@ -18,7 +18,7 @@ VX_DATETIME relativeDate(Node node, Context context) {
     return addDays(date, nearestInt32(days)).value_or(nullDateTime);
 }
 
-// If the result would be on the next or the previous day, it is null.
+// Adds seconds to a time. If the result would be on the next or the previous day, it is null.
 VX_DATETIME relativeTime(Node node, Context context) {
     const VX_DATETIME time = dateTimeOf(node, 0, context);
     const double seconds = numberOf(node, 1, context);
@@ -43,7 +43,8 @@ VX_DATETIME parsed(Node node, Context context) {
     return text.given() ? parseDateTime(text, mode).value_or(nullDateTime) : nullDateTime;
 }
 
-// The numbers are checked before their decimals are cut off. So a month of 12.5 is invalid, and 1.5 is January.
+// Makes a date from a year, a month and a day. They are checked before their decimals are cut off, so a month of 12.5
+// is invalid, and 1.5 is January.
 VX_DATETIME makeDateOf(Node node, Context context) {
     const double year = numberOf(node, 0, context), month = numberOf(node, 1, context),
                  day = numberOf(node, 2, context);

@@ -69,7 +69,8 @@ double sumOf(Node node, Context context) {
 
 double divided(double x, double y) { return y == 0 ? nullNumber : x / y; }
 
-// If `y` is between 0 and 1, a negative number only has a result if `y` stands for an odd root, such as 1/3.
+// Raises `x` to the power of `y`. If `y` is between 0 and 1, a negative `x` only has a result if `y` stands for an odd
+// root, such as 1/3.
 double raised(double x, double y) {
     if (x >= 0 || y <= 0 || y >= 1) return std::pow(x, y);
     const double root = 1 / y;
@@ -200,8 +201,9 @@ double profileInt(Node node, Context context) {
     return profileNumber(file, section, key, lowInt32(otherwise));
 }
 
-// The numbers that a row has for one value of a crosstab, in all of its columns or only in those of one key. If another
-// report shows the rows of the crosstab, the crosstab itself is asked which columns these are, because only it knows.
+// Returns the numbers of a row in the columns for one value of a crosstab: in all of these columns, or only in those of
+// one key. Numbers that are null are left out. Only the crosstab itself knows which columns these are, so it is asked
+// even if another report shows its rows.
 std::vector<double> crosstabCells(Node node, Context context) {
     std::vector<double> cells;
     const RowId row = rowAt(context, node.rowOffset);
@@ -249,8 +251,8 @@ double crosstab(Node node, Context context) {
     }
 }
 
-// The expression of the field may have changed since this expression was compiled. If the field is a text now, the
-// number at its beginning is used.
+// Returns the value of a computed field as a number. The expression of the field may have changed since this expression
+// was compiled. If the field is a text now, the number at its beginning is used.
 double numberField(Node node, Context context) {
     const Value value = fieldValue(node, context);
     if (const bool* yes = std::get_if<bool>(&value)) return *yes;
@@ -258,7 +260,7 @@ double numberField(Node node, Context context) {
     return text ? leadingNumber(*text, NumberForm::regional) : numberIn(value);
 }
 
-// In a sort key, every row has the number 1.
+// Returns the number of a row, from 1. In a sort key, every row has the number 1.
 double rowNumber(Node node, Context context) {
     return (context.rowAlone ? 0.0 : double(context.row)) + node.rowOffset + 1;
 }

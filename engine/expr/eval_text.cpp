@@ -1,5 +1,5 @@
-// Evaluates texts. There are functions on characters and, with names that end in A, on bytes in the code page of the
-// engine.
+// Evaluates expressions that return a text or a picture. Functions whose names end in A, such as LEFTA, count bytes in
+// the code page of the engine. The others count characters.
 #include "engine/expr/display_text.h"
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
@@ -30,8 +30,8 @@ Text ofText(Node node, Context context) {
     return text.given() ? function(text) : Text();
 }
 
-// Functions of a text and a number. Those on bytes encode the text and decode the result. If the code page lacks a
-// character of the text, the result is empty.
+// Functions of a text and a number. Those that count bytes encode the text and decode the result. If the code page
+// lacks a character of the text, the result is empty.
 template <auto function>
 Text ofTextAndNumber(Node node, Context context) {
     const Text text = textOf(node, 0, context);
@@ -52,13 +52,13 @@ Text ofBytesAndNumber(Node node, Context context) {
     return Text(ofBytes(text, [&](std::string_view bytes) { return function(bytes, number); }));
 }
 
-// The functions themselves, which are the same for characters and bytes
+// The functions themselves. The same code counts characters or bytes.
 
 constexpr auto left = [](auto text, double count) {
     return withoutSplitPairs(text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count))));
 };
 
-// If the count is negative, this is the whole text.
+// Returns the last characters of a text, or the whole text if the count is negative.
 constexpr auto right = [](auto text, double count) {
     const auto wanted = static_cast<std::uint32_t>(nearestInt32(count));
     return withoutSplitPairs(text.substr(text.size() - std::min<std::size_t>(wanted, text.size())));
@@ -197,7 +197,8 @@ Text dayName(Node node, Context context) {
     return hasDate(date) ? Text(weekdayName(weekday(date))) : Text();
 }
 
-// An argument that is a list becomes a text with its values, written as in SQL and separated by spaces.
+// Returns the value of a retrieval argument as a text. A list becomes a text with its values, written as in SQL and
+// separated by spaces.
 Text argument(Node node, Context context) {
     const std::vector<Value>* values = argumentValues(node, context);
     if (!values || values->empty()) return {};

@@ -23,8 +23,8 @@ LikePattern::LikePattern(std::u16string_view pattern, char16_t escape) {
     }
 }
 
-// Between the first and the last piece, each piece is taken where it occurs first. That leaves most of the text for the
-// following pieces, so no other occurrence has to be tried.
+// Looks for the pieces one after the other. Those between the first and the last one are taken where they occur first.
+// That leaves most of the text for the following pieces, so no other occurrence has to be tried.
 bool LikePattern::matches(std::u16string_view text) const {
     const std::u32string &first = pieces_.front(), &last = pieces_.back();
     if (pieces_.size() == 1) return std::ranges::equal(text, first, fits);

@@ -24,7 +24,7 @@ constexpr struct {
     {91, 91, 8},     // a registered aggregate
     {170, 170, 8},   // a registered running sum
     {195, 201, 8},   // crosstab functions for texts, dates and times
-    {232, 238, 16},  // the same for a key
+    {232, 238, 16},  // the same functions for one key
     {155, 155, 8},  {167, 167, 10},
 };
 
@@ -32,7 +32,7 @@ ResultType resultOf(const VX_EXPR_NODE& node) {
     if (const ResultType result = formOf(node.kind) == ExprForm::items ? ResultType::none : factsOf(node.kind)->result;
         result != ResultType::none)
         return result;
-    // The result has the type of the operand, for example for the items of a CASE.
+    // The items after WHEN have the type of their first operand.
     return vxExprResultType(node.operand(0));
 }
 
@@ -58,8 +58,8 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
 
 namespace {
 
-// The number in a literal. std::nullopt for other nodes, and for literals with more than 15 digits. Those may be keys,
-// and are compared with all their digits.
+// Returns the number in a literal. Returns std::nullopt for other nodes, and for numbers with more than 15 digits,
+// which may be keys and are compared with all their digits.
 std::optional<double> plainNumber(const VX_EXPR_NODE& item) {
     constexpr double minLong = 1e15;
     const bool isNegative = item.kind == ExprKind::negative;

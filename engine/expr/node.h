@@ -22,8 +22,8 @@
 #include <string_view>
 #include <vector>
 
-// The members that a node of a kind uses. `one` to `four` are the largest number of operands. Optional operands that
-// were left out are missing at the end.
+// The members that a node uses, by its kind. `one` to `four` say how many operands the node can have. Optional operands
+// come last, and `operands` is shorter if they were left out.
 enum class ExprForm : std::uint8_t {
     none,
     one,
@@ -31,14 +31,14 @@ enum class ExprForm : std::uint8_t {
     three,
     four,
     chain,          // two or more operands
-    in,             // the tested value, then the items
-    choice,         // the selector; whenItems and a value for each clause; at the end the ELSE value, if there is one
-    items,          // the items after WHEN: values, whenRange, whenEqual ...
+    in,             // operands: the tested value, then the items
+    choice,         // operands: the selector; whenItems and a value for each clause; at the end the ELSE value, if any
+    items,          // operands: the items after WHEN, which are values, whenRange, whenEqual ...
     number,         // number; text: all its digits, if a double cannot hold them
-    text,           // text
-    datetime,       // datetime
+    text,           // VX_EXPR_NODE::text
+    datetime,       // VX_EXPR_NODE::datetime
     column,         // column, original, rowOffset
-    rowNumber,      // rowOffset
+    rowNumber,      // VX_EXPR_NODE::rowOffset
     field,          // text: the lower-case name of the computed field
     argument,       // column: index of the retrieval argument, from 0
     crosstab,       // column: number of the value in the crosstab, from 1; rowOffset
@@ -62,12 +62,13 @@ struct ListedItems {
 struct VX_EXPR_NODE {
     ExprKind kind{};
     ResultType result = ResultType::none;
-    bool original = false;    // the value that the column had before it was changed
-    bool distinct = false;    // rows with equal DISTINCT keys count once; without keys, equal values
+    bool original = false;  // refers to the value that the column had before it was changed
+    // Rows with equal DISTINCT keys count only once. If there are no keys, rows with equal values count only once.
+    bool distinct = false;
     std::uint16_t depth = 1;  // number of levels of the tree that begins here
     std::int16_t range = allRows;
     std::uint32_t place = 0;     // position of an aggregate among those of the expression
-    std::int32_t column = 0;     // counted from 1; the retrieval argument or value of a crosstab in some forms
+    std::int32_t column = 0;     // the column, counted from 1; some forms use it for something else (see ExprForm)
     std::int32_t rowOffset = 0;  // added to the number of the evaluated row
     std::int32_t keyLevel = 0;
     double number = 0;
@@ -76,7 +77,7 @@ struct VX_EXPR_NODE {
     std::vector<ExprTree> operands;
     std::shared_ptr<const ListedItems> listed;  // for IN; avoids comparing each row with each item
 
-    // Null if an optional operand was left out.
+    // Returns an operand, or null if it is optional and was left out.
     const VX_EXPR_NODE* operand(std::size_t index) const {
         return index < operands.size() ? operands[index].get() : nullptr;
     }
@@ -105,14 +106,15 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
 
 void listItems(VX_EXPR_NODE& node);  // updates `listed`; call it when an item has changed
 
-// A reference to a yes-or-no field is a condition. This turns it into a number, 1 or 0, where a number is needed.
+// Turns a reference to a yes-or-no field, which is a condition, into a number, 1 or 0. Call this where a number is
+// needed.
 void countAsNumber(VX_EXPR_NODE* node);
 
 // Whether the node compares a text column with a literal by <>.
 bool isColumnUnlikeText(const VX_EXPR_NODE& node);
 
 ResultType vxExprResultType(const VX_EXPR_NODE* node);   // `none` if there is no node
-ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type of the whole attribute
+ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type that all values of the attribute have
 
 // Returns the size of a node in stored definitions, in bytes. `kind` is an ExprKind or a Root. `count` is the number of
 // operands, for kinds that can have any number of them.

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <utility>
 
-// AND and OR have the same precedence. All operators are applied from left to right.
+// AND and OR have the same precedence. Operators of the same precedence are applied from left to right.
 const ExprParser::Operator ExprParser::operators[] = {
     {"and", ExprKind::logicalAnd, 1},
     {"or", ExprKind::logicalOr, 1},
@@ -55,7 +55,7 @@ ExprKind negated(ExprKind comparison) {
     }
 }
 
-// The kind of the same comparison for operands of another type.
+// Returns the kind of a comparison for operands of this type. `comparison` is its kind for numbers.
 ExprKind comparisonOf(ExprKind comparison, ResultType type) {
     const auto moved = [&](ExprKind less) {
         return static_cast<ExprKind>(static_cast<int>(comparison) + static_cast<int>(less));
@@ -74,7 +74,7 @@ ExprKind comparisonOf(ExprKind comparison, ResultType type) {
     }
 }
 
-// The kind of IN or BETWEEN for this type of the tested value.
+// Returns the kind of IN or BETWEEN. `type` is the type of the tested value.
 ExprKind testOf(const KindsByType& kinds, ResultType type) {
     switch (type) {
         case ResultType::number:
@@ -140,8 +140,8 @@ const ExprParser::Operator* ExprParser::takeOperator() {
     return found;
 }
 
-// Reads the operator after an operand and NOT. A comparison is replaced by its opposite. For LIKE, IN and BETWEEN, NOT
-// is applied to their result.
+// Takes the operator that follows an operand and NOT, as in `x not in (1, 2)`. A comparison is replaced by its
+// opposite. For LIKE, IN and BETWEEN, NOT is applied to the result.
 const ExprParser::Operator* ExprParser::takeNegated(std::size_t outer, const Operator& negation) {
     const Operator* next = takeOperator();
     if (next && isComparison(next->kind)) return std::ranges::find(operators, negated(next->kind), &Operator::kind);
@@ -262,8 +262,8 @@ void ExprParser::in() {
     nothingTighter();
 }
 
-// The type of the upper bound is not checked. If it has another type than the value, it is null, and the result is
-// false.
+// Parses the bounds of BETWEEN. The type of the upper bound is not checked. If it has another type than the value, it
+// is null, and the result is false.
 void ExprParser::between() {
     static constexpr KindsByType kinds{K::betweenNumbers, K::betweenTexts, K::betweenDates, K::betweenTimes};
     Node low = operand();
@@ -331,7 +331,8 @@ ExprParser::Node ExprParser::parenthesis() {
     return inner;
 }
 
-// A name before "(" is always a function, even if a column has the same name.
+// Parses an operand that begins with a name. Before "(", this is always the name of a function, even if a column has
+// the same name.
 ExprParser::Node ExprParser::named(const Token& word) {
     scanner_.next();
     Node node;

@@ -1,4 +1,5 @@
-// Parses function calls: those of built-in functions by their table, and those of functions of the program.
+// Parses calls of functions: of built-in functions, which are described in a table (functions.h), and of functions of
+// the program.
 #include "engine/expr/node.h"
 #include "engine/expr/parser.h"
 
@@ -11,7 +12,7 @@ namespace {
 using T = TokenKind;
 using K = ExprKind;
 
-// The mistake if an argument has this type, or std::nullopt if the type is right.
+// Returns the mistake if an argument of this type is not allowed, otherwise std::nullopt.
 std::optional<Mistake> misfit(Argument argument, ResultType type) {
     const auto mustBe = [type](ResultType one) { return type == one ? std::nullopt : std::optional(wanted(one)); };
     switch (argument) {
@@ -220,7 +221,7 @@ ExprParser::Node ExprParser::crosstabCall(const ExprFunction& function) {
     return node;
 }
 
-// case(x when 1, 2 then 'a' when 3 to 5 then 'b' when is > 5 then 'c' else 'd')
+// Parses a CASE, such as case(x when 1, 2 then 'a' when 3 to 5 then 'b' when is > 5 then 'c' else 'd').
 ExprParser::Node ExprParser::choice(const ExprFunction& function) {
     Node selector = argument(Argument::any);
     countAsNumber(selector.get());

@@ -21,7 +21,7 @@ struct VX_SYMBOL_TABLE {
         int length = 0;  // of a text column, in characters
     };
 
-    std::vector<Column> columns;  // see column(): numbers count from 1
+    std::vector<Column> columns;  // use column() to read them, because column numbers count from 1
     std::unordered_map<Text, int, NameHash, SameName> columnNumbers;
     // The objects of the report by name. Expressions can use the computed fields among them.
     const std::unordered_map<Text, VX_GOB*>* objects = nullptr;

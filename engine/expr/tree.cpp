@@ -41,7 +41,7 @@ std::vector<const VX_EXPR_NODE*> nodesOf(const Attr& value, bool (*wanted)(ExprF
     return found;
 }
 
-// Replaces each "@" in a text, together with the characters up to the next space.
+// Replaces each "@" in a text, together with the characters up to the next space, by `replacement`.
 Text withReplacement(const Text& text, const Text& replacement) {
     std::u16string replaced;
     std::u16string_view rest = text;

@@ -175,8 +175,8 @@ CompiledReport CgrExpressionAnchor::compile(std::optional<GraphText> onlyField) 
     return compileText(text, graph_.hostContext);
 }
 
-// One invalid expression makes the whole definition invalid. So each expression that was not understood is tried alone.
-// If that fails, too, it is treated as a plain text.
+// Creates the hidden report. One invalid expression makes its whole definition invalid. So each expression that was not
+// understood is tried alone. If that fails, too, it is treated as a plain text.
 void CgrExpressionAnchor::start() {
     CompiledReport report = compile();
     for (const GraphText code : ownTexts)

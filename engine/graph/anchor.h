@@ -38,7 +38,8 @@ public:
 private:
     void start();
     VX_GOB_COMPUTE* fieldOf(GraphText text) const;  // null if the program has destroyed it
-    // If `onlyField` is set, all other expressions are treated as plain texts.
+    // Compiles the definition of the hidden report. If `onlyField` is set, all other expressions are treated as plain
+    // texts.
     CompiledReport compile(std::optional<GraphText> onlyField = {}) const;
     void set(int column, const Value& value);
     void setPart(int column, double part, double whole, const Value& ofNothing = {});
@@ -48,5 +49,5 @@ private:
     InstanceHandle handle_ = 0;            // not a pointer, because expressions can run code of the program
     ByKind<GraphText, bool> isLiteral_{};  // the text is not a valid expression, so it is shown as it is
     double graphSum_ = 0, seriesSum_ = 0, categorySum_ = 0;
-    double shownOfSeries_ = 0;  // the whole for the percentages of its items
+    double shownOfSeries_ = 0;  // of the current series; the percentages of its items refer to this sum
 };

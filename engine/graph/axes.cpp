@@ -151,7 +151,7 @@ private:
             line(overKey, axis_.originLine, {at(*zero, near_, 0), at(*zero, far_, 0)});
     }
 
-    // How many labels to skip, so that they do not touch. The result n means every n-th label.
+    // Chooses the labels that are drawn, so that they do not touch. The result n means every n-th label.
     int everyNth() const {
         if (axis_.labelEveryN > 0) return axis_.labelEveryN;
         if (places_.size() < 2) return 1;
@@ -201,7 +201,8 @@ private:
         text.anchor.x += std::max(0, 2 - box.left) - std::max(0, box.right + 2 - graph_.size.width);
     }
 
-    // The number of the label at the origin. If only some ticks have labels, the origin is one of them.
+    // The index of the label at the origin, or 0 if there is none. If only some ticks have labels, the origin is one of
+    // them.
     std::size_t originAmong(const std::vector<AxisLabel>& labels) const {
         const auto isOrigin = [](const AxisLabel& label) { return grNumberOf(label.tick.value) == 0.0; };
         const auto found = standsOnValues() ? std::ranges::find_if(labels, isOrigin) : labels.end();
@@ -232,7 +233,7 @@ private:
     int near_, far_;  // the sides of the plot; the axis is on the near one
     int solid_ = 0;
     bool isOnFarSide_ = false;
-    std::vector<int> places_;  // of the labels, of which only some may be drawn
+    std::vector<int> places_;  // positions of the labels, of which only some may be drawn
     std::size_t firstLabel_ = 0, labelStep_ = 1;
 };
 

@@ -61,7 +61,7 @@ public:
         }
     }
 
-    // The last series is in the rearmost row.
+    // Draws the bars of a 3D chart. The last series is in the rearmost row.
     void drawSolid() {
         const double length = lies_ ? plot_.width() * graph_.depth : (plot_.width() - 2) * graph_.depth;
         const SeriesRows rows(graph_, std::max(1.0, length));
@@ -127,7 +127,7 @@ private:
                                   corner(left, bottom, front), corner(left, top, back),   corner(right, top, back),
                                   corner(right, bottom, back), corner(left, bottom, back)};
         static constexpr struct {
-            int corners[4];  // clockwise from outside
+            int corners[4];  // clockwise when seen from outside
             ColorChoice color;
             int key;
         } faces[] = {

@@ -1,4 +1,4 @@
-// Values, and the categories that items belong to.
+// Functions for values, and for the categories to which items belong.
 #include "engine/graph/data.h"
 #include "engine/graph/result_codes.h"
 #include "platform/values/date_time.h"
@@ -91,7 +91,7 @@ std::optional<Value> grValueFromText(std::u16string_view text, GraphData dataTyp
     return moment ? std::optional(Value(*moment)) : std::nullopt;
 }
 
-// If the format is for another type of value, the general format is used.
+// Formats a value as a text. If the format is for another type of value, the general format is used.
 Text grFormatted(const CgrText& look, const Value& value) {
     const GraphData kind = isNull(value) ? look.dataType : grValueKind(value);
     const DisplayFormat format =

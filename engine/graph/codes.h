@@ -85,7 +85,7 @@ enum class GraphText {
     pie,
     count
 };
-// GraphText::graph is left out, because it means the text of the legend.
+// All texts of a chart. GraphText::graph is left out, because it means the text of the legend.
 inline constexpr std::span ownTexts = std::span(allKinds<GraphText>).subspan(1);
 
 // What a click hits

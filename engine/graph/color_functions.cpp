@@ -7,14 +7,14 @@ namespace {
 
 using ColorPart = std::uint32_t CgrColorSet::*;
 
-// Returns 1 if nothing has changed.
+// Changes a setting. Returns 1 if it had this value already.
 template <class T>
 int change(T& setting, T value) {
     const bool isSame = setting == value;
     setting = value;
     return isSame;
 }
-// Items share the colours of their series until one of them changes.
+// Returns the colours of an item so that they can be changed. Until then, the item has those of its series.
 CgrColorSet& ownColors(const FoundItem& found) {
     if (!found.item->colors) found.item->colors = found.series->colors;
     return *found.item->colors;
@@ -25,7 +25,7 @@ CgrColorSet shownColors(const CgrGraph& graph, const FoundItem& found, int posit
                                         : grColorsOf(*found.series, *found.item);
 }
 
-// Axes have the colours of the chart, and so have texts until they get some of their own.
+// Changes a colour of the chart, which is also that of its axes, and of texts without their own colours.
 int setColor(CgrGraph& graph, std::uint32_t color, ColorPart part) {
     const std::uint32_t before = graph.colors.*part;
     const int answer = change(graph.colors.*part, color);

@@ -68,7 +68,7 @@ bool CgrCoveredPixels::hides(const CgrPrimitive& part) {
     return false;
 }
 
-// After a pixel was covered partly several times, nothing behind it can be seen.
+// Counts how often a pixel was covered partly. After eight times, nothing behind it can be seen.
 void CgrCoveredPixels::addSoft(Point pixel) {
     constexpr int enough = 8;
     if (pixel.x < 0 || pixel.x >= size_.width || pixel.y < 0 || pixel.y >= size_.height) return;
@@ -89,7 +89,7 @@ void CgrCoveredPixels::measure(const CgrPrimitive& part) {
     }
 }
 
-// A bar, or a piece of an area that is so narrow that only its outline is drawn
+// Measures a bar, or a piece of an area that is so narrow that only its outline is drawn.
 void CgrCoveredPixels::measureArea(const CgrPrimitive& part) {
     const Rect& bounds = part.bounds;
     const bool isBar = part.isUpright(), isLine = bounds.width() == 1;

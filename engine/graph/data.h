@@ -27,17 +27,18 @@ struct SeriesName {
 };
 SeriesName grStripOverlayPrefix(std::u16string_view name);
 int grFindSeries(const CgrGraph& graph, std::u16string_view name);  // -1 when there is none
-// The number of the series, also if it existed already; -1 if refused.
+// Returns the number of the new series, or of the existing one with this name; -1 if refused.
 int grAddSeries(CgrGraph& graph, const Text& name, int position);
 int grRemoveSeries(CgrGraph& graph, int number);  // -1 if there is no such series
 void grRecolorSeries(CgrGraph& graph);            // gives each series the colours of its position
 void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position);
-bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);  // false if refused
+// Returns false if this type of chart has no overlays.
+bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);
 void grSortSeries(CgrGraph& graph);
 
 // Categories
 int grFindCategory(const CgrGraph& graph, const Value& value);  // -1 when there is none
-// Returns its position, also if it existed already; -1 if refused.
+// Returns the position of the new category, or of the existing one with this value; -1 if refused.
 int grAddCategory(CgrGraph& graph, const Value& value, int position);
 int grSetCategory(CgrGraph& graph, int position, const Value& value);
 int grDeleteCategory(CgrGraph& graph, const Value& value);
@@ -69,10 +70,10 @@ double grRingSum(const CgrSeries& series);  // of the values that a pie shows, w
 double grGraphSum(const CgrGraph& graph);
 double grCategorySum(const CgrGraph& graph, int position);
 int grMaxItemCount(const CgrGraph& graph);
-int grCountWithoutOverlays(const CgrGraph& graph, int first);  // among the first series
+int grCountWithoutOverlays(const CgrGraph& graph, int first);  // among the first `first` series
 
-// The lowest and the highest value, or null if there are none. On a logarithmic scale, the lowest value must be above
-// 0.
+// The lowest and the highest value, or null if there are none. On a logarithmic scale, the lowest one is the lowest
+// above 0.
 struct ValueRange {
     Value lowest, highest;
 };
@@ -99,7 +100,7 @@ void grKeepDataTypes(CgrGraph& graph, const ByKind<GraphAxis, bool>& followsChar
 // Sample data
 void grCreateSampleData(CgrGraph& graph, SampleData kind);
 void grRefreshSampleData(CgrGraph& graph);       // call this after a change of settings on which it depends
-inline void grDropSampleData(CgrGraph& graph) {  // called when the chart gets its first own series, category or item
+inline void grDropSampleData(CgrGraph& graph) {  // called when the chart gets a series, category or item
     graph.sample = SampleData::none;
     graph.changed = true;
 }

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int maxExplode = 500;
-constexpr int badCount = -2;  // of values
+constexpr int badCount = -2;  // the wrong number of values
 
 LineLook lineLook(int number, int width) {
     const GraphLine style{number};
@@ -158,7 +158,7 @@ int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, cons
     return grInsertItemValues(graph, *found, position, category.empty() ? Value() : category, value);
 }
 
-// If the category does not exist yet, it replaces the one at this position.
+// Sets the value of an item. If the category does not exist yet, it replaces the one at this position.
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
     CgrSeries* found = graph.seriesAt(series);
     const bool hasCategory = !category.empty();
@@ -203,7 +203,7 @@ namespace {
 
 enum class Place { insert, set };
 
-// Checks all types before one of them changes, because a change deletes data.
+// Inserts or changes an item. Checks all types before one of them changes, because a change deletes data.
 int putItem(CgrGraph& graph, int series, int position, std::span<const Value> values, Place place) {
     constexpr int badCount = -2, badType = -5;
     CgrSeries* found = graph.seriesAt(series);

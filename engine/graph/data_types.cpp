@@ -21,7 +21,8 @@ void use(CgrAxis& axis, GraphData type) {
 
 bool isDated(GraphData type) { return type == GraphData::date || type == GraphData::dateTime; }
 
-template <class Visit>  // every value that the chart has for an axis
+// Visits every value that the chart has for an axis.
+template <class Visit>
 void forEachValueOf(CgrGraph& graph, GraphAxis axis, Visit visit) {
     if (axis == GraphAxis::category)
         for (Value& category : graph.categories) visit(category);

@@ -1,9 +1,10 @@
 // The functions with which programs, scripts and dialogs work with a chart. They are the same as in orvex/graph.h, but
 // take the chart instead of its handle.
 //
-// Series, items and categories count from 1. Functions that return a code return 0 for success, 1 if nothing had to
-// change or the nearest allowed value was used, and a negative number if they refused and changed nothing. If the
-// appearance of a chart changes, they mark the chart as changed, so that its picture is made again.
+// Series, items and categories count from 1. Functions that return a code return 0 for success, and a negative number
+// if they refused. Some return 1 if nothing had to change, or if the nearest allowed value was used. A function that
+// refuses changes nothing, except that an unknown symbol means none. If the appearance of a chart changes, the
+// functions mark it as changed, so that its picture is made again.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -57,15 +58,15 @@ int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);        // 1 if a
 int BGR_CreateTestData(CgrGraph& graph);
 int BGR_CreateSampleData(CgrGraph& graph, int threeSeries);
 
-// Write the items as a table with columns for series, category and value. BGR_SaveAs() returns 1, or -1 if the file
-// cannot be written.
+// These write the items as a table with columns for series, category and value. BGR_SaveAs() returns 1, or -1 if the
+// file cannot be written.
 Text grDataAsText(const CgrGraph& graph, bool withHeadings);  // for the clipboard
 int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat format, bool withHeadings,
                Encoding encoding);
 
 // These find what is under a point, which counts from the corner of the picture. There is no code if nothing is there.
-// For a click on an entry of the legend, BGR_GetClickedObject() returns the series, and BGR_GetPainterObject() the
-// legend.
+// For a click on an entry of the legend, BGR_GetClickedObject() returns the series or category, and
+// BGR_GetPainterObject() the legend.
 struct ClickedObject {
     std::optional<GraphElement> code;
     int series = 0, item = 0;

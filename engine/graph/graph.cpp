@@ -98,7 +98,7 @@ bool grSetGraphType(CgrGraph& graph, GraphType type) {
     return true;
 }
 
-// The label of a vertical axis is rotated.
+// Sets how the texts of an axis are aligned. The label of a vertical axis is rotated.
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis) {
     const bool isUpright = axis.kind != GraphAxis::series && &axis == &graph.verticalAxis();
     axis.labelText.horizontal = GraphAlignment::center;

@@ -53,13 +53,14 @@ struct CgrAxis {
     double majorStep = 0, minorStep = 0;  // for dates and times, a number of stepUnit
     double roundTo = 0;                   // the step that was set, or 0
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
-    int majorDivisions = 0, minorDivisions = 0;  // as set; 0 for automatic
-    int divisions = 0;                           // the number of major divisions that is used
+    // The numbers that were set. 0 means an automatic number of major divisions, and no minor ones.
+    int majorDivisions = 0, minorDivisions = 0;
+    int divisions = 0;  // the number of major divisions that is used
     GraphScale scaleType = GraphScale::linear;
     int valueType = 0;
     GraphData dataType = GraphData::text;
 
-    // Its lines
+    // The lines of the axis
     GraphLine frame = GraphLine::solid, primaryLine = GraphLine::solid, secondaryLine = GraphLine::none;
     GraphLine majorGridLine = GraphLine::none, minorGridLine = GraphLine::none, dropLines = GraphLine::none,
               originLine = GraphLine::none;
@@ -132,7 +133,8 @@ struct CgrOutside {
     std::shared_ptr<CgrGraph> printed;  // a copy for paper and files, made when the chart is first drawn there
 };
 
-// Whether a chart has changed since its pictures were made. There is one for the window, and one for paper and files.
+// Whether a chart has changed since its pictures were made. It has one picture for the window, and one for paper and
+// files.
 struct ChangedChart {
     bool shown = true, printed = true;
     ChangedChart& operator=(bool changed) {

@@ -215,8 +215,8 @@ private:
     static bool isUpright(const CgrText& text) {
         return text.font.escapement % 1800 != 0 && text.font.escapement % 900 == 0;
     }
-    // Labels are aligned with the axis. If a label is longer than the space beside the axis, it would begin outside the
-    // picture, so its end is cut off instead.
+    // Cuts off the ends of labels that are longer than the space beside the axis. Labels are aligned with the axis, so
+    // a long one would otherwise begin outside the picture.
     void cutLabels(const CgrAxis& axis, int room) {
         FontDescription level = axis.valueText.font;
         level.escapement = 0;

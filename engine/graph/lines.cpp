@@ -60,7 +60,7 @@ protected:
     Size symbol_;
 };
 
-// The first series is in front of the others.
+// Draws the lines of flat charts. The first series is in front of the others.
 class LineDrawer : PointDrawer {
 public:
     LineDrawer(GraphPainting& painting, bool overlays) : PointDrawer(painting), overlays_(overlays) {}

@@ -8,8 +8,8 @@
 
 void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place);
 
-// The same on paper or in a file. The picture in the window is not replaced, because clicks of the user are matched
-// with it.
+// Draws a chart on paper or in a file. The picture in the window is not replaced, because clicks of the user are
+// matched with it.
 void grDrawElsewhere(CgrGraph& graph, DeviceContext& device, const Rect& place);
 
 // Sets the size and makes the picture if necessary, without drawing it.

@@ -38,7 +38,7 @@ void scaleAxisFonts(GraphPainting& painting) {
 
 Point middleOf(const Rect& box) { return {(box.left + box.right) / 2, (box.top + box.bottom) / 2}; }
 
-// A rotated text is centred.
+// Places a text in a rectangle. A rotated text is centred.
 CgrShownText shownIn(const Rect& box, const CgrText& look, const ShownText& text) {
     CgrShownText shown = grShown(look, text, middleOf(box));
     if (look.isTurned()) shown.horizontal = GraphAlignment::center;

@@ -45,11 +45,11 @@ struct GraphPainting {
     CgrViewTransform view;
     bool seenFromAbove = false, seenFromRight = false;
 
-    int depth() const;  // of the box, in pixels
+    int depth() const;  // of the 3D box, in pixels
     // Whether a part is so narrow that the lines around it would cover it. These lines then have the colour of the
     // part.
     bool isNarrow(double size) const;
-    // The positions of the axes in a 3D chart
+    // In a 3D chart: whether the categories are at the top, and whether the left and the right side are swapped.
     bool categoriesAbove() const { return graph.elevation < 0 && !seenFromAbove; }
     bool sidesSwapped() const { return graph.rotation > 0 && !seenFromRight; }
     Point3 seen(int x, int y, int z) const { return view.project({x, y, z}); }

@@ -174,8 +174,8 @@ void lay(const Bitmap& picture, Bitmap& onto, Point corner) {
     }
 }
 
-// Drawing the shape of a symbol takes long. So if there are many symbols, each shape is drawn once and then copied onto
-// a separate picture.
+// Drawing the shape of a symbol takes long. So if there are many symbols, copies of them are collected on a separate
+// picture. A shape is drawn again only if the next symbol looks different.
 class SignLayer {
 public:
     SignLayer(DeviceContext& device, const std::vector<CgrPrimitive>& parts) : device_(device) {
@@ -231,7 +231,7 @@ bool isOnLine(Point point, const Point3& from, const Point3& to) {
     return std::abs((point.x - from.x) * down - (point.y - from.y) * across) <= length / 2;
 }
 
-// The outline is part of the area. A narrow area has nothing else.
+// Whether a point is in an area or on its outline. A narrow area has nothing but its outline.
 bool isOnArea(Point point, const CgrPrimitive& part) {
     if (part.isUpright() || grIsInside(point, part.points)) return true;
     for (std::size_t i = 0; i < part.points.size(); ++i)
@@ -369,7 +369,7 @@ void CgrPicture::arrange(bool byNearest, Size size) {
     parts_ = std::move(arranged);
 }
 
-// Goes from the front to the back, because shapes in front cover the others.
+// Drops shapes that are covered by others. Goes from the front to the back, because shapes in front cover the others.
 void CgrPicture::dropUnseen(std::vector<std::size_t>& order, Size size) const {
     constexpr std::size_t crowded = 2000;
     if (order.size() < crowded) return;

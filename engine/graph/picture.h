@@ -3,8 +3,8 @@
 // The parts of a chart add polygons, lines, symbols and texts, with their positions on the screen. Each shape has a
 // key, which decides what covers what: shapes with higher keys are drawn first, those without a key last. The shapes of
 // a 3D chart are drawn before all flat ones, and the farthest of them first. To find what is under a point, the shapes
-// are searched from the last to the first, including hidden ones. If a chart has more points than pixels, shapes that
-// can neither be seen nor clicked are dropped.
+// are searched from the last to the first, including hidden ones. If there are thousands of shapes, those that can
+// neither be seen nor clicked are dropped.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -109,7 +109,8 @@ private:
     std::vector<CgrPrimitive> parts_;
 };
 
-// Texts of charts: ~n begins a new line, ~065 and ~h41 are characters by their codes, ~~ is a tilde.
+// Replaces the escapes in a text of a chart: ~n begins a new line, ~065 and ~h41 are characters by their codes, ~~ is a
+// tilde.
 Text grExpandEscapes(std::u16string_view text);
 // The size of the rotated text. An empty text has none.
 Size grTextExtent(const FontDescription& font, std::u16string_view text);

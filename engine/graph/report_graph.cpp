@@ -18,7 +18,7 @@
 #include <vector>
 
 // What a chart was made from. If a chart shows all rows, it has the attributes for the evaluation row with which it was
-// made first. Otherwise `rows` and `row` are set, and the chart is made again for others.
+// made first. Otherwise `rows` and `row` are set, and the chart is made again for other rows.
 struct ChartSource {
     std::vector<Attr> values;  // of the object
     std::weak_ptr<RowSet> set;
@@ -48,8 +48,8 @@ std::vector<Attr> valuesOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     return values;
 }
 
-// A range can also contain all rows. Then the chart is the same in each group, unless an attribute other than its data
-// depends on the row.
+// Whether a chart is the same in every row and group, because it shows all rows. If its range only happens to contain
+// all rows, no attribute other than the data may depend on the row.
 bool showsAllRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, const std::vector<Attr>& values) {
     if (object.range == 0) return true;
     const Attr* const ofRows[] = {&object.category.data, &object.series.data, &object.values.data};

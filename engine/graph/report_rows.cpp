@@ -80,7 +80,8 @@ private:
         return entries;
     }
 
-    // If the chart does not sort its categories, they have the order of the report.
+    // Groups rows with the same series and category, wherever they are. If the chart does not sort its categories, they
+    // have the order of the report.
     std::vector<Entry> groupRows() {
         const std::vector<RowKeys> all = keys();
         sorted_ = orderOf(all, count());
@@ -176,7 +177,7 @@ private:
     std::map<Value, int, InOrder> places_;
 };
 
-// Categories without any value are not shown.
+// Removes the categories without any value.
 void dropEmptyCategories(CgrGraph& graph) {
     const auto count = static_cast<std::size_t>(graph.categoryCount());
     std::vector<bool> isUsed(count);

@@ -124,7 +124,7 @@ int stepFor(double size, const Rule (&rules)[count]) {
         if (size > rule.above) return rule.step;
     return 1;
 }
-// 1, 2, 5, 10, 20 ... of a unit that has no larger one
+// Returns a round step for years or microseconds: 1, 2, 5, 10, 20 ...
 int decimalStep(double count) {
     const double power = std::pow(10.0, std::floor(std::log10(std::max(1.0, count)))), part = count / power;
     return static_cast<int>((part > 8 ? 2 : part > 4 ? 1 : part > 1.6 ? 0.5 : 0.2) * power);
@@ -219,7 +219,7 @@ double spanIn(GraphUnit unit, const VX_DATETIME& from, const VX_DATETIME& to) {
 
 // Ticks
 
-// Adding up steps causes small errors. So a number that is almost round becomes round.
+// Makes a number round if it is almost round, because adding up steps causes small errors.
 double snapped(double value) {
     constexpr double large = 1e9, grid = 1000, near = 0.0015;
     if (std::abs(value) > large) return value;
@@ -227,7 +227,7 @@ double snapped(double value) {
     return std::abs(value * grid - nearest) < near && (nearest != 0 || std::abs(value) < hair) ? nearest / grid : value;
 }
 
-// Powers are seldom round. In a label, six digits of them are enough.
+// Rounds a power to six digits, which are enough for a label.
 double readable(double power) {
     constexpr int decimals = 5;
     std::array<char, 32> text;

@@ -18,7 +18,7 @@ struct CgrTick {
 };
 std::vector<CgrTick> grTicks(const CgrAxis& axis);  // of numbers, dates and times, from the lowest
 
-// A value beyond the end of the scale gets the pixel of that end.
+// These return the pixel of a value. A value beyond the end of the scale gets the pixel of that end.
 int grAxisNumberPixel(const CgrAxis& axis, int from, int to, double number);
 int grAxisValuePixel(const CgrAxis& axis, int from, int to, const Value& value);
 // The pixel where bars begin. std::nullopt if 0 is not on the scale.

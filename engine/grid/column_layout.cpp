@@ -1,5 +1,5 @@
-// Places the columns side by side, with space for a line between them. If the report is wider than the paper, it
-// continues on another page, and no column is cut off.
+// Places the columns side by side, with space for a line between them. If the report is wider than the paper, the next
+// column begins on another page.
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/looks.h"
@@ -32,7 +32,7 @@ int unitsOf(const ScaledReport& report, const Attr& length) {
     return literal && !length->tree ? lowInt32(*literal) : vxPixelsToUnitsX(report, numberOf(report, length));
 }
 
-// If the width is an expression, it stays one. Its text also contains the value that it has now.
+// Updates the text of a width that is an expression. The text also contains the value that the expression has now.
 void vxAttrStoreUnitsText(const ScaledReport& report, Attr& width) {
     if (!width || !width->tree || width->source.view().find(u'\t') == std::u16string_view::npos) return;
     const int units = unitsOf(report, width);
@@ -43,7 +43,8 @@ void vxAttrStoreUnitsText(const ScaledReport& report, Attr& width) {
     width = changed;
 }
 
-// Definitions can contain any number, so the sum may be out of range. nearestInt32() limits it.
+// Moves an object by this many units. Definitions can contain any number, so the sum may be out of range.
+// nearestInt32() limits it.
 void moveBy(const ScaledReport& report, VX_GOB& object, double units) {
     if (auto* line = as<VX_GOB_LINE>(&object)) {
         for (Attr* end : {&line->x1, &line->x2}) storeUnits(*end, nearestInt32(unitsOf(report, *end) + units));
@@ -91,7 +92,8 @@ bool isUpperHeader(const VX_INSTANCE& instance, const VX_BAND& band) {
            &band != instance.furtherHeaders.back().get();
 }
 
-// Works with pixels of the screen at 100%. Otherwise the result would depend on the zoom at which columns were moved.
+// Places columns from left to right, in pixels of the screen at 100%. Otherwise the result would depend on the zoom at
+// which columns were moved.
 class ColumnLayout {
 public:
     ColumnLayout(VX_INSTANCE& instance, bool isFirst) : ColumnLayout(instance, isFirst, 0, pageWidthOf(instance)) {}
@@ -141,7 +143,7 @@ private:
     int x_ = gap;
 };
 
-// Restores the positions of the objects at the end.
+// Restores the positions of the objects when it is destroyed.
 class PlacesBack {
 public:
     explicit PlacesBack(std::span<const VX_GRID_COLUMN> columns) {

@@ -23,7 +23,8 @@ Order orderOf(VX_INSTANCE& instance, const VX_GOB& object) {
     return {isHidden(instance, object), vxGetObjectX(instance, object), vxGetObjectWidth(instance, object) > 0};
 }
 
-// Several columns without a width can have the same position. They keep their order.
+// Sorts the columns, and finds out which are visible. Several columns without a width can have the same position. They
+// keep their order.
 void sortColumns(VX_INSTANCE& instance, VX_GRID_INFO& grid) {
     const EvaluationRow firstRow(instance, 0);
     std::ranges::stable_sort(grid.columns, {},
@@ -65,7 +66,8 @@ public:
     }
 
 private:
-    // Several columns without a width can have the same position. Each gets one title.
+    // Finds a column without a width that has this position and no title yet. Several of them can have the same
+    // position, and each gets one title.
     std::optional<std::size_t> columnWithoutWidth(const VX_GOB& title, int x) const {
         for (std::size_t i = 0; i < columns_.size(); ++i) {
             const Span column = inPixels(*columns_[i].object);
@@ -76,7 +78,7 @@ private:
         return {};
     }
 
-    // A title above several columns belongs to the first of them.
+    // Finds the column below a title. A title above several columns belongs to the first of them.
     std::size_t columnUnder(const VX_GOB& title) const {
         const Span half = leftHalf(asWritten(title));
         std::size_t last = 0;
@@ -100,8 +102,8 @@ private:
     const std::vector<VX_GRID_COLUMN>& columns_;
 };
 
-// Buttons outside the rows and crosstabs do not belong to a column. If the user makes that column narrower, buttons
-// such as "Save" and "Print" must not suffer.
+// Whether an object does not belong to any column. This is the case for crosstabs, and for buttons outside the rows:
+// buttons such as "Save" and "Print" must not become narrower together with a column.
 bool isOfNoColumn(const VX_INSTANCE& instance, const VX_GOB& object) {
     return object.kind == ObjectKind::crosstab ||
            (object.kind == ObjectKind::button && object.band != &instance.detail);

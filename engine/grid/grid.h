@@ -1,9 +1,8 @@
 // The grid: a report whose detail band is a table. The user can resize, move and select its columns.
 //
-// Each column object and each computed field of the detail band is a column of the grid. All other objects, such as
-// titles, totals and lines, belong to the column above or below them, and move with it. The columns are placed side by
-// side, the hidden ones at the end. Their positions are written into the definition, so attributes have the right
-// values.
+// Each column object and each computed field of the detail band is a column of the grid. Other objects, such as titles,
+// totals and lines, belong to the column above or below them, and move with it. The columns are placed side by side,
+// the hidden ones at the end. Their positions are written into the definition, so attributes have the right values.
 //
 //     the columns, their order, and what belongs to each   vxBuildGridColumns() ...
 //     dragging them in the headers                         gridHandleAt() ...
@@ -34,10 +33,10 @@ const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null for reports of
 
 // Call the first function for each new report, and the others after changes of the definition.
 void vxBuildGridColumns(VX_INSTANCE& instance);
-void vxRebuildGridColumns(VX_INSTANCE& instance);  // objects were added or removed, or columns shown or hidden
-void vxReorderGridColumns(VX_INSTANCE& instance);  // columns have other positions
+void vxRebuildGridColumns(VX_INSTANCE& instance);  // after objects were added or removed, or columns shown or hidden
+void vxReorderGridColumns(VX_INSTANCE& instance);  // after columns got other positions
 void gridFirstLayout(VX_INSTANCE& instance);       // a step of vxBuildGridColumns()
-void vxGridLayoutColumns(VX_INSTANCE& instance);   // other widths, or another page
+void vxGridLayoutColumns(VX_INSTANCE& instance);   // after columns got other widths, or for another page
 // Whether the object is a column whose visibility has changed since the grid was built.
 bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);
 void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);  // call before it is destroyed

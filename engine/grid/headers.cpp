@@ -1,4 +1,5 @@
-// Finds columns by their position, and moves them. The edges are dragged here, too.
+// Finds columns and their edges by a position in the window, and moves columns. Also finds where horizontal scrolling
+// stops.
 #include "engine/grid/state.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/viewport.h"

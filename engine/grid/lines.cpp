@@ -53,7 +53,7 @@ private:
         int left, right;
     };
 
-    // On paper, only the columns of this page.
+    // Finds the edges of the visible columns. On paper, these are only the columns of this page.
     void findColumns() {
         const EvaluationRow firstRow(instance_, std::max(0, vxComputeVisibleRows(instance_).first));
         const int end = bandClip(instance_, instance_.detail, pane_).bounds().right;
@@ -70,7 +70,7 @@ private:
     void across(int y, int left, int right) { device_.fill({left, y, right, y + 1}, color_); }
     void down(int x, int top, int bottom) { device_.fill({x, top, x + 1, bottom}, color_); }
 
-    // Returns the lower edge of the last row.
+    // Draws the lines below rows and bands. Returns the lower edge of the last row.
     int drawRows(int end) {
         const int headersEnd = vxBandYToClient(instance_, instance_.header, vxSumBandListHeight(instance_));
         const RowsShown shown = rowsToPaint(instance_);
@@ -96,7 +96,8 @@ private:
         if (band.bottom > band.top) across(y(band.bottom) - 1, left_, right_);
     }
 
-    // Leaves out the line between two cells if the lower one is empty because it repeats the value above it.
+    // Draws the line below a row. Leaves it out between two cells if the lower one is empty because it repeats the
+    // value above it.
     void drawBelowRow(const RowLine& line) {
         const int bottom = y(line.bottom()) - 1;
         const int next = line.last + 1;
@@ -129,7 +130,7 @@ private:
             drawUpperHeader(*instance_.furtherHeaders[i]);
     }
 
-    // A title that spans several columns is one cell.
+    // Draws the lines of a header above the titles of the columns. A title that spans several columns is one cell.
     void drawUpperHeader(const VX_BAND& band) {
         const Rect area = bandArea(instance_, band);
         const int top = vxBandYToClient(instance_, band, 0), bottom = top + area.height();
@@ -138,7 +139,8 @@ private:
             if (i + 1 == edges_.size() || !isOneCell(band, edges_[i], edges_[i + 1]))
                 down(edges_[i].right, top, bottom);
     }
-    // If both columns have a title of their own, these are compared. Otherwise a title can span both columns.
+    // Whether the titles of two columns are one cell. If both columns have a title of their own, the texts have to be
+    // the same. Otherwise a title can span both columns.
     bool isOneCell(const VX_BAND& band, const Edge& edge, const Edge& next) {
         const VX_GOB_TEXT *own = titleOf(band, edge), *other = titleOf(band, next);
         if (own && other) return vxEvalStringAttr(instance_, own->text) == vxEvalStringAttr(instance_, other->text);

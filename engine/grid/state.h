@@ -23,5 +23,6 @@ struct GridState {
 };
 GridState& gridState(VX_INSTANCE& instance);
 
-// Null if all columns are on the page where the grid begins. See ColumnsOnPages.
+// Places the columns on pages of this width. Null if all of them are on the page where the grid begins. See
+// ColumnsOnPages.
 std::unique_ptr<class ColumnsOnPages> gridOnPages(VX_INSTANCE& instance, double left, double pageWidth);

@@ -6,7 +6,8 @@
 
 struct InfoOfKind {
     InfoRecord record;
-    void (*finish)(void* record, VX_INSTANCE& instance, const VX_GOB& object, InfoArena& arena);  // or null
+    // Sets the members without an attribute. Null if the record has none.
+    void (*finish)(void* record, VX_INSTANCE& instance, const VX_GOB& object, InfoArena& arena);
 };
 const InfoOfKind& infoOf(ObjectKind kind);
 

@@ -7,7 +7,8 @@
 
 namespace {
 
-// "slideleft", "html_link" and "print_columns_width" mean slideleft, html.link and print.columns.width.
+// Whether a member is named after this attribute: "html_link" means html.link, and "print_columns_width" means
+// print.columns.width.
 bool isCalled(std::string_view attribute, std::string_view member) {
     return std::ranges::equal(attribute, member, [](char a, char b) { return a == b || (a == '.' && b == '_'); });
 }

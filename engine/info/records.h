@@ -1,3 +1,5 @@
+// Records for design tools, which a table fills with the attributes of a report.
+//
 // The members of a record have the names of the attributes, with "_" instead of the period. So a table only has to list
 // them (see objects.cpp). Members without an attribute are filled by code beside the table.
 #pragma once
@@ -19,7 +21,7 @@ struct InfoMember {
     std::size_t offset;
     Takes takes;
     std::size_t size;  // in bytes
-    int when = -1;     // if set, the member is 1 if the attribute has this value, otherwise 0
+    int when = -1;     // if not -1, the member is 1 if the attribute has this value, otherwise 0
     std::span<const InfoMember> group{};
 };
 

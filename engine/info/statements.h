@@ -7,9 +7,9 @@
 
 #include <optional>
 
+enum class CheckedAs : std::uint8_t { compute, filter, list };
 // Returns the expressions of a text, in their order. If one is not valid, returns std::nullopt and writes the reason
 // into the statement.
-enum class CheckedAs : std::uint8_t { compute, filter, list };
 std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX_INSTANCE* report, CheckedAs kind);
 
 // Returns the names of all pictures, reports and global functions that the report uses. A name can occur several times.

@@ -10,7 +10,7 @@
 #include <vector>
 
 inline constexpr std::u16string_view nullWord = u"null!";
-bool isNullWord(std::u16string_view text);  // upper or lower case
+bool isNullWord(std::u16string_view text);  // in upper or lower case
 
 class CodeTable {
 public:
@@ -35,12 +35,12 @@ private:
     std::unordered_map<Text, std::size_t> byMeaning_;
 };
 
-// The codes of a column, counted from 1. Null if the column shows its values as they are.
+// The codes of a column of the table. Columns count from 1. Null if the column shows its values as they are.
 const CodeTable* codeTableOf(VX_INSTANCE& instance, int column);
-// null if there is none
+// The code for a value, or null if there is none.
 const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, ColumnType type);
 
-// Replaces an entry, or adds one at the end. Programs fill lists entry by entry, so the other entries are not read
-// again each time.
+// Replaces an entry, counted from 1, or adds one at the end. Programs fill lists entry by entry, so the other entries
+// are not read again each time.
 void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry);
 bool dropCodes(VX_INSTANCE& instance, int column);  // false if the column has none

@@ -33,7 +33,7 @@ std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_CO
 // Reports that list the choices of a column. If a report lacks the column to show, it shows the one to store, and the
 // other way round.
 
-// Opened when first needed; null if there is none.
+// The report that lists the choices of a column. It is opened when first needed. Null if there is none.
 VX_INSTANCE* listReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
 enum class DropDownColumn : std::uint8_t { shown, stored };

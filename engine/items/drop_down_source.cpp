@@ -66,7 +66,7 @@ private:
     const VX_GOB_COLUMN& column_;
 };
 
-// In query mode: how to sort by a column
+// In query mode: the ways to sort by a column.
 class SortSource final : public DropDownSource {
 public:
     int count() const override { return static_cast<int>(choices_.size()); }

@@ -57,7 +57,7 @@ DisplayText throughCodes(VX_INSTANCE& instance, int column, const Value& value, 
     return text;
 }
 
-// If a condition was chosen from a list, it is shown as in the list.
+// The text of a condition in query mode. If it was chosen from a list, it is shown as in the list.
 Text shownCriterion(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const Text typed = vxItemEditText(instance, row, column);
     if (typed.empty() || !as<DropDownEdit>(editOf(instance, column, row))) return typed;

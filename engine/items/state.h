@@ -20,7 +20,7 @@ struct KeptCodes {
 // The rows of a drop-down report by the texts of one of their columns.
 struct RowsByText {
     InstanceHandle report = 0;
-    Text column;  // by its name
+    Text column;  // the name of that column
     std::uint64_t changes = 0;
     std::unordered_map<Text, ListedRow> rows;
 };

@@ -18,7 +18,8 @@ std::optional<Value> moment(std::u16string_view text, DateTimeMode mode, const T
     return read ? std::optional<Value>(*read) : std::nullopt;
 }
 
-// Whole numbers drop their fraction first, so the limits are for what is left.
+// Reads a number for a column of this type. Whole numbers drop their fraction first, so the limits are for what is
+// left.
 std::optional<Value> number(std::u16string_view text, ColumnType type, NumberForm form) {
     const std::optional<double> read = parseNumber(text, form);
     if (!read) return {};
@@ -68,7 +69,7 @@ std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DES
 
 namespace {
 
-// In a column for dates with times, a date alone means midnight.
+// Whether reading the text gives this value again. In a column for dates with times, a date alone means midnight.
 bool readsBack(const Text& text, const Value& value, ColumnType type) {
     const std::optional<Value> read = moment(text, partsOf(type), {});
     const auto* const day = type == ColumnType::datetime ? std::get_if<VX_DATETIME>(&value) : nullptr;

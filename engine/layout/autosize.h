@@ -9,8 +9,8 @@
 
 // Returns the height of an object in one row. If the object grows with its content, it has no height without a text, or
 // with a text of only spaces. But on the screen, a field that the user can edit then keeps its designed height. If the
-// row continues on further pages, `place` is the position of the object there, and no line of its text is cut by the
-// end of a page.
+// row needs several pages, pass the position of the object as `place`, so that no line of its text is cut by the end of
+// a page.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, PagePlace place = {});
 // The height that a text has if it is as wide as the object. The object itself may be lower.
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
@@ -29,12 +29,13 @@ struct TextRoom {
 };
 
 // The heights of lines of rows. A line ends below its lowest object, after the same space that the definition leaves
-// below the lowest object of the band.
+// below the lowest object of the band. It is never lower than the band was designed.
 class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
     int of(int row) { return withSpace(ofObjects(row, {})); }
-    // The same for a line that needs several pages. The space below the lowest object never begins another page.
+    // The same as of(), for a line that needs several pages. The space below the lowest object never begins another
+    // page.
     int overPages(int row, PagePlace place);
 
 private:
@@ -57,12 +58,12 @@ private:
     int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };
 
-// The numbers of rows above and below a row whose values can change its height.
+// How many rows above and below a row have values that can change its height.
 struct NearRows {
     int above = 0, below = 0;
     bool operator==(const NearRows&) const = default;
 };
-// Returns std::nullopt if the height of a row can depend on any other row.
+// Finds the rows near a row on which its height depends. Returns std::nullopt if it can depend on any other row.
 std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance);
 
 // The text that an object shows in a row. That of a column depends on its edit style.

@@ -178,7 +178,7 @@ Dependencies& dependenciesOf(VX_INSTANCE& instance) {
     return *lists;
 }
 
-// There is no notification when a band gets another colour.
+// Examines the colours of bands again if they have changed. There is no notification when a band gets another colour.
 void lookAtBands(VX_INSTANCE& instance, Dependencies& lists) {
     std::vector<Attr> colors;
     forEachBand(instance, [&](const VX_BAND& band) {
@@ -212,7 +212,8 @@ bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
 }
 
-// An object whose position or size comes from an expression may have been anywhere in its band before.
+// Whether the position or size of an object comes from an expression. The object may then have been anywhere in its
+// band before.
 bool placeIsComputed(const VX_GOB& object) {
     const auto isComputed = [](const Attr* value) { return *value && (*value)->tree; };
     const VX_PEN_ATTRS* const pen = penOf(object);

@@ -31,7 +31,7 @@ struct Repaint {
     void add(const Rect& part) { area |= part; }
 };
 
-// `row` is the one that has changed, or -1 for all rows.
+// These return what to repaint after a change. `row` is the one that has changed, or -1 for all rows.
 Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row);
 Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change);
 void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint);

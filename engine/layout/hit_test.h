@@ -38,7 +38,7 @@ VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row
 // is none, or if it is a check box or has radio buttons, which a click would change.
 VX_GOB* valueBeside(VX_INSTANCE& instance, Point point);
 
-// Finds an item that the Tab key reaches. A protected item is found only if it is the current one.
+// Finds the item at a point, if the Tab key reaches it. A protected item is found only if it is the current one.
 std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current);
 
 // What the user would drag from a point: an edge or corner of an object, the whole object, or the edge of a row.

@@ -1,4 +1,4 @@
-// Lays out lines far below without those above them, so that a window can show them at once.
+// Lays out lines far down in a report without those above them, so that a window can show them at once.
 #include "engine/data/data.h"
 #include "engine/layout/row_lines.h"
 
@@ -41,7 +41,8 @@ bool RowLines::reachApart(int line, std::int64_t y) {
 }
 
 int RowLines::heightOfLine(int line) {
-    if (measures_.childrenFlow) settle(line);  // there, the height of a line depends on its position
+    // If nested reports continue on further pages, heights depend on positions.
+    if (measures_.childrenFlow) settle(line);
     if (isBeingMade_ || isLaidOut(line)) return (*this)[line].height;
     const Making making(isBeingMade_);
     const RowWalk walk(instance_);
@@ -111,7 +112,8 @@ void RowLines::placeApart() {
     for (Line& line : apart_.lines) line.top = limited(line.top + down);
 }
 
-// Called when all lines above the separate piece are laid out, so that its final position is known.
+// Makes the separate piece a part of the other lines. Called when all lines above it are laid out, so that its final
+// position is known.
 void RowLines::joinApart() {
     const Apart apart = std::exchange(apart_, {});
     const std::uint64_t moves = moves_;
@@ -126,7 +128,8 @@ void RowLines::joinApart() {
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }
 
-// Called when rows have changed. The view keeps its position in the report, as it does if all rows are laid out.
+// Lays the separate piece out again after rows have changed. The view keeps its position in the report, as it does if
+// all rows are laid out.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;

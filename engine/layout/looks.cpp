@@ -43,7 +43,7 @@ int sizeIn(const ScaledReport& report, const Attr& value) {
     return std::clamp(numberOf(report, value), -largest, largest);
 }
 
-// Converts a width that is given in pixels of the screen to pixels of the printer.
+// The value of a length. If it is given in pixels of the screen, it is converted to pixels of the printer.
 double lengthOf(const ScaledReport& report, const Attr& value) {
     const bool isInPixels = value && value->units == Units::none;
     return sizeIn(report, value) * (isInPixels ? vxPrinterScaleX(report) : 1);

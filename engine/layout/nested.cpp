@@ -99,7 +99,7 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
     target.printedArea.height = place.page;
     Extent extent;
     if (place.page > 0) extent = {place.top / place.page, place.top % place.page};
-    target.taken = extent.taken;  // set only once, because a change of it lays all lines out again
+    target.taken = extent.taken;  // set only once, because each change lays out all lines again
     if (rows.rowCount() == 0) {
         target.taken = 0;
         return {};
@@ -255,7 +255,7 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
         area.top = std::max(area.top, rows.top + 1);
         area.bottom = std::min(area.bottom, rows.bottom);
     }
-    // The child ends at the right edge of the page.
+    // The child is cut off at the right edge of the page.
     ObjectBoxes boxes(parent, *object.band, row);
     const int x = boxes.leftOf(boxes.placeOf(object));
     if (const LayoutTarget& paper = around.target; paper.isPaper())

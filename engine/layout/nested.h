@@ -2,7 +2,7 @@
 //
 // A child is shown with its headers above its rows and its footer below them. If it reaches the end of the parent's
 // page, it continues on the next page, and its headers are repeated there. Children are laid out together with the row
-// of the parent. The positions of their rows are stored with these rows.
+// of the parent. The positions of a child's rows are stored in the RowView of the child.
 #pragma once
 
 #include "engine/data/nest.h"
@@ -15,8 +15,8 @@
 // has no height of its own. `place` is the position of the object on the page.
 std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place);
 
-// Retrieves the rows of children in view that were dropped after their heights had been measured. They may be different
-// now, so call this before relying on the positions of rows.
+// Retrieves the rows of children in view again, if they were dropped after the heights had been measured. The children
+// may have other rows now, so call this before relying on the positions of rows.
 void readChildrenInView(VX_INSTANCE& parent);
 
 // Whether a row begins a new page if it contains a child that does not fit on the current one. Otherwise the child
@@ -38,7 +38,7 @@ void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer);
 // pages. Returns 0 if the child keeps to the rectangle of its object. `x` is the left edge of this rectangle, in pixels
 // of the page.
 int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x);
-// The right edge of all children that have a width of their own, in the same pixels.
+// The right edge of all children that have a width of their own, in pixels of the page.
 int rightEdgeOfChildren(VX_INSTANCE& parent);
 
 // Enters the child of an object, to paint it or to find what is under a point. During the lifetime of this object, all

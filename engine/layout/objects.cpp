@@ -275,7 +275,7 @@ void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& a
 
 // The report
 
-// The text of a length can have an expression after a tab. It is kept.
+// Replaces the number in the text of a length. If an expression follows after a tab, it is kept.
 Text unitsText(int units, const Text& before) {
     const std::size_t tab = before.view().find(u'\t');
     std::u16string text(plainText(double(units)).view());

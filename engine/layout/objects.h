@@ -19,8 +19,8 @@
 
 #include <vector>
 
-// As designed, for the evaluation row. The rectangle of a line is the one between its ends. An object with
-// `sizeToDisplay` fills the whole window or page.
+// These return the position and size of an object as designed, for the evaluation row. The rectangle of a line is the
+// one between its ends. An object with `sizeToDisplay` fills the whole window or page.
 int vxGetObjectX(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectY(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectWidth(const ScaledReport& report, const VX_GOB& object);
@@ -28,7 +28,7 @@ int vxGetObjectHeight(const ScaledReport& report, const VX_GOB& object);
 Rect vxGetObjectRect(const ScaledReport& report, const VX_GOB& object);
 
 bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);  // in every row
-// A hidden object without a size, which users never see.
+// Whether an object is hidden and has no size. Such an object is only there for expressions to use.
 bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object);
 bool isShown(VX_INSTANCE& instance, const VX_GOB& object);  // for the evaluation row
 inline bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
@@ -49,7 +49,8 @@ public:
     // The left and the bottom edge, without computing the rest of the rectangle.
     int leftOf(std::size_t object) { return x(object); }
     int bottomOf(std::size_t object) { return y(object) + height(object); }
-    // If the object is not in the band, it has no rectangle, and the index is the number of objects.
+    // Returns the index of an object in the band. If the object is not there, this is the number of objects, and the
+    // rectangle for it is empty.
     std::size_t placeOf(const VX_GOB& object) const;
     // Where an object that grows with its content begins, if its row needs several pages. Otherwise empty.
     PagePlace placeOverPages(std::size_t object);
@@ -73,7 +74,7 @@ private:
     int childHeight(std::size_t place);
     int slidLeft(std::size_t place, int designed);
     int slidUp(std::size_t place, int designed);
-    bool isEmpty(std::size_t place);  // whether it has no content, although it grows with its content
+    bool isEmpty(std::size_t place);  // whether the object grows with its content, and has none
     int onOnePage(std::size_t place, int y);
     Rect inLabel(const Rect& box) const;
 
@@ -90,8 +91,8 @@ Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& o
 // Enlarges an area by the border of the object, which can cover other objects.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
 
-// Stores a length of an object in its definition, in units of the report. If there was an expression for it, it is no
-// longer used, but its text is kept.
+// Stores a length of an object in its definition, in units of the report. An expression for this length is no longer
+// used, but its text is kept.
 void storeUnits(Attr& length, int units);
 Text unitsText(int units, const Text& before);
 

@@ -4,17 +4,18 @@
 #include "engine/layout/layout.h"
 #include "platform/print/print.h"
 
-// The printer that the settings of a report name, with these settings.
+// The name of the report's printer, and the settings that the report has for it.
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
-// Opens this printer, to measure pages or to print. Returns null if there is none.
+// Opens the printer of a report, to measure pages or to print. Returns null if there is none.
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
-// Opens a printer whose pages have the same size, to measure them. A print service that can't be reached would block
-// the program for half a minute. So the printer of the report is used only if the report doesn't name its paper.
+// Opens a printer only to measure pages, which have the same size as those of the report's printer. A print service
+// that can't be reached would block the program for half a minute. So the printer of the report is used only if the
+// report doesn't name its paper.
 std::unique_ptr<Printer> printerToMeasure(const VX_INSTANCE& instance);
 bool printsOnBothSides(const VX_INSTANCE& instance);  // as the report says, otherwise as the printer is set up
 DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown);
-// Returns false if there is no font at all, and explains it in the message text of the report. Otherwise all pages
-// would be blank without any reason.
+// Returns false if there is no font at all, and explains it in the message text of the report. Callers then fail,
+// because all pages would be blank.
 bool hasFonts(VX_INSTANCE& instance);
 
 // Call this after margins, paper, rulers or the zoom of the preview have changed. The page of the preview is computed

@@ -172,7 +172,7 @@ int RowGeometry::firstRowAt(int y) {
     return lines_->firstRowOf(top == 0 ? 0 : lines_->linesWhile(line.top, beginsAbove(top - 1)));
 }
 
-// A row without height counts as being on this page if the trailers below it end there.
+// A row without height ends where the trailers below it end.
 int RowGeometry::lastRowEndingAt(int y) {
     lines_->bringUpToDateDownTo(lines_->laidOut(y));
     const int lines = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {

@@ -73,8 +73,8 @@ public:
     int nearestPage(int number);  // this page if it exists, otherwise the first or the last one
     int pageCount();
     int pageHeight();  // available to rows, their group bands and the summary; 0 if unlimited
-    // The height that a window leaves for rows. pageHeight() can differ from it on the screen, because it is made for
-    // whole rows.
+    // The height that headers and footer leave for the rows. pageHeight() can differ on the screen, where it has space
+    // for at least one row, and without groups for whole rows only.
     int seenHeight();
     bool hasPages();
     // Whether the window is lower than one of its rows, if all have the same height. It then scrolls from row to row.
@@ -88,12 +88,12 @@ public:
 
     int totalHeight();  // includes the summary
 
-    // Unless positions are computed, rows are laid out only as far as needed, because many rows take long. The total
-    // height, the number of pages and the position of the last row need all of them.
+    // Unless positions are computed, rows are laid out only as far as needed, because laying out many rows takes long.
+    // The total height, the number of pages and the position of the last row need all of them.
     bool isComplete();
     int likelyHeight();      // the total height, estimated until all rows are laid out
     int likelyPageCount();   // the same for the number of pages
-    void layOutTo(int row);  // its position may be preliminary, see layOutAround()
+    void layOutTo(int row);  // lays out the row, perhaps at an estimated position, see layOutAround()
     void layOutDownTo(int y);
     void layOutMore();       // lays out the next rows, which takes a few milliseconds
     bool haveBeenGuessed();  // whether estimates were returned since the last call, see GuessedRows
@@ -143,7 +143,7 @@ private:
 };
 
 // During the lifetime of this object, RowGeometry returns the positions at which rows were last painted, whatever has
-// changed since. So many changes in a row do not need a new layout each.
+// changed since. So many changes one after another do not need a new layout each.
 class PaintedRows {
 public:
     explicit PaintedRows(RowGeometry& rows);

@@ -20,7 +20,7 @@ int pixelsOf(const LayoutScale& scale, const VX_BAND& band) {
     return std::max(0, vxUnitsToPixelsY(scale, band.height));
 }
 
-// The height of one band of each group with those of all groups within it.
+// For each group, the height of its header or trailer together with those of all groups within it.
 std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*band) {
     const auto& groups = report.instance.groups;
     std::vector<int> heights(groups.size() + 1);
@@ -84,8 +84,8 @@ bool RowLines::showsOtherRows() const {
     return rowSet_.owner_before(set) || set.owner_before(rowSet_);
 }
 
-// Measuring rows may run code of the program, which may give the report another row set. Then everything is laid out
-// again.
+// Lays out what has changed. Measuring rows may run code of the program, which may give the report another row set.
+// Then everything is laid out again.
 void RowLines::bringUpToDate() {
     if (isBeingMade_) return;
     constexpr int maxTries = 5;
@@ -156,7 +156,7 @@ void RowLines::settle(int line, std::int64_t y) {
     }
 }
 
-// Lines that were painted keep their positions, so this does not count as a move.
+// Lays out the next lines. Lines that were painted keep their positions, so this does not count as a move.
 void RowLines::layOutMore() {
     if (isBeingMade_ || areComplete()) return;
     const Making making(isBeingMade_);
@@ -262,8 +262,8 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
         now.page -= now.page % now.rowHeight;
 }
 
-// If rows have the same height and there are no groups, each page holds the same number of lines, or each line needs
-// the same number of pages.
+// Returns how many lines each page holds, or how many pages each line needs. These numbers are the same everywhere if
+// all rows have the same height and there are no groups.
 RowLines::Run RowLines::runOfEqualLines() const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
     Run run{std::max(1, count()), 1};
@@ -290,7 +290,7 @@ RowLines::Line RowLines::computed(int index) const {
     return line;
 }
 
-// An estimate, from the average height of the lines that are laid out.
+// Estimates the height of this many lines, from the average height of the lines that are laid out.
 std::int64_t RowLines::expectedHeight(std::int64_t lines) const {
     if (lines_.empty()) return lines * measures_.rowHeight;
     return lines * (std::int64_t{lines_.back().top} + lines_.back().height) / std::ssize(lines_);
@@ -480,9 +480,9 @@ RowLines::Place RowLines::afterPrintedPages() const {
             .pageInGroup = last.pageInGroup + printed_.pages - last.page};
 }
 
-// A line depends on the next row, because groups end or continue there. The last line also depends on the summary. So
-// this begins one line before the first change. It stops after the last change, as soon as a line is the same as
-// before.
+// Lays out the lines of these rows, and later lines that move because of them. A line depends on the next row, because
+// groups end or continue there. The last line also depends on the summary. So this begins one line before the first
+// change. It stops after the last change, as soon as a line is the same as before.
 void RowLines::layOut(Changes rows) {
     if (mayWait() && !lines_.empty() && lineAt(rows.first) > std::ssize(lines_)) return;
     toLayOut_ = mayWait() ? measures_.atOnce : none;
@@ -572,7 +572,8 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
     const std::size_t begins = line.headersFrom;
     const bool beginsGroup = begins < measures_.beginsPage.size();
     const bool wantsPage = measures_.hasPages && beginsGroup && measures_.beginsPage[begins];
-    // The first line of a page always stays: one that is higher than a page would open pages forever.
+    // The first line of a page always stays there. Otherwise a line that is higher than a page would begin new pages
+    // forever.
     if (place.filled > 0 && (wantsPage || !fits(line, isLast, place))) {
         if (measures_.hasPages) {
             place.y += measures_.page - place.filled;
@@ -582,7 +583,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
         ++place.pageInGroup;
     }
     if (place.filled == 0 && beginsGroup && measures_.restartsPages[begins]) place.pageInGroup = 1;
-    const bool isStarted = place.begunPage == place.page;  // by earlier rows without height
+    const bool isStarted = place.begunPage == place.page;  // the page was begun by earlier rows without height
     line.beginsScreenful = place.filled == 0;
     line.beginsPage = measures_.hasPages && line.beginsScreenful && !isStarted;
     if (line.beginsPage) line.headersFrom = 0;

@@ -24,9 +24,9 @@ public:
 
     // Lengths and rules that follow from the definition and the size of the target.
     struct Measures {
-        int area = 0;  // the height of the target for which they were computed
+        int area = 0;  // height of the target; the other lengths were computed for it
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
-        bool groupsEndLines = false;  // if lines have several rows: a group begins a new line
+        bool groupsEndLines = false;  // lines have several rows, and each group begins a new line
         int page = 0;                 // height of a page; 0 for no limit
         int seen = 0;                 // height that headers and footer leave for the rows
         int taken = 0;                // height that is already used on the first page, above a nested report
@@ -39,7 +39,8 @@ public:
         bool childrenAreMeasured = false;           // a nested report may have to be retrieved to find its height
         std::optional<NearRows> read = NearRows();  // the rows on whose values the height of a row depends
         int atOnce = 0;                             // lines to lay out in one step; 0 if positions are computed
-        std::vector<int> headers, trailers;  // for each group: height of its band and those of all groups within it
+        // For each group: the height of its band together with those of all groups within it.
+        std::vector<int> headers, trailers;
         std::vector<bool> beginsPage, restartsPages;  // for each group: whether it or one within it does so
 
         // Height that is reserved on the page of the last line, to keep the summary with it. A summary that is taller
@@ -56,8 +57,8 @@ public:
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
-    // Laying out many lines takes long, so most lines are laid out only when they are needed. Until then their heights
-    // are estimated as the average of the others.
+    // Whether all lines are laid out. That can take long, so most lines are laid out only when they are needed. Until
+    // then their heights are estimated as the average of the others.
     bool areComplete() const { return !mayWait() || std::ssize(lines_) >= lineCount(); }
     bool isLaidOut(int line) const { return isSettled(line) || isApart(line); }
     // Whether this line and all lines above it are laid out.
@@ -187,14 +188,15 @@ private:
     void rememberOrder();
     Changes changedGroups();
     void countLines();
-    // `sameRows` is the number of rows at the beginning that have kept their order, or `none` if all have.
+    // Returns the rows whose height may have changed. `sameRows` is the number of rows at the beginning that have kept
+    // their order, or `none` if all have.
     Changes changedHeights(int sameRows);
     Changes changedChildren();
     void forgetHeightsFrom(int row);
     void forgetHeights();
 
-    // A program can change heights between two pages of a print job. Printed pages keep their rows, and the next page
-    // begins with the next row. But if the next page continues a row, everything is laid out again.
+    // Keeps the printed pages of a print job as they are, even if the program changes heights between two pages. The
+    // next page then begins with the next row. But if the next page continues a row, everything is laid out again.
     void keepPrintedPages();
     int pageBeingPrinted() const;
     Place afterPrintedPages() const;
@@ -222,7 +224,7 @@ private:
     // The page for which keepPrintedPages() was called last. It does its work only once for each page.
     int lookedForPage_ = 0;
     Apart apart_;
-    PagePlace measuredAt_;     // of the row whose height is being measured, if the height depends on it
+    PagePlace measuredAt_;     // position of the row whose height is being measured, if the height depends on it
     std::uint64_t moves_ = 0;  // grows when lines get other positions
 
     // The state of the rows when they were last laid out

@@ -1,7 +1,8 @@
 // Objects that slide to the left or up, into the space that other objects leave.
 //
-// Which other objects count is fixed by the definition. How far an object slides is computed for each row. It depends
-// on the one that reaches farthest: the object slides by as much as that edge is short of its designed position.
+// The definition fixes which other objects an object follows. How far it slides is computed for each row. Of the
+// objects that it follows, only the one whose edge reaches farthest counts: the object slides by the distance of this
+// edge from its designed position.
 #include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
@@ -36,8 +37,8 @@ Neighbours neighboursOf(const VX_BAND& band, const VX_GOB& sliding) {
     return found;
 }
 
-// Keep the returned pointer as long as the plan is used. Expressions may run code that changes the definition, and so
-// discards the plan.
+// Returns the plan of a band: which objects make others slide. Keep the returned pointer as long as the plan is used.
+// Expressions may run code that changes the definition, and so discards the plan.
 std::shared_ptr<const SlidePlan> slidePlanOf(VX_INSTANCE& instance, const VX_BAND& band) {
     std::shared_ptr<const SlidePlan>& known = layoutState(instance).slidePlans[&band];
     if (!known) {

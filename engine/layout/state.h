@@ -46,4 +46,5 @@ void forgetPlaces(VX_INSTANCE& instance);  // clears slidePlans and tabOrder
 
 ExprLayoutDelegate& exprLayoutDelegate();
 
-void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);  // also sets the zoom, if it follows the window
+// Finds the size and the margins of the preview's page, and its zoom if that follows the window.
+void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);

@@ -14,7 +14,7 @@ struct Margins {
 struct ScrollPosition {
     // On the screen
     int y = 0;          // height of the rows that are scrolled out at the top
-    int rowOffset = 0;  // the same within a row that is higher than the window
+    int rowOffset = 0;  // in addition: height that is scrolled out within a row higher than the window
     int split = 0;      // where the left pane ends and the split bar begins; 0 if there is only one pane
 
     // On paper
@@ -36,7 +36,7 @@ struct LayoutTarget {
     Size page;
     Margins margins;           // on paper: around the bands
     Size printedArea;          // on paper: the page without its margins, in pixels of the printer
-    int taken = 0;             // height above a nested report on its first page, in the same pixels
+    int taken = 0;             // height above a nested report on its first page, in pixels of the printer
     int before = 0;            // on paper: distance from the left edge of the outermost report to that of a nested one
     bool isPlainPage = false;  // preview: no rulers, and no box around the margins
     ScrollPosition scroll;

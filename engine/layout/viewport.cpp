@@ -98,7 +98,7 @@ RowsShown rowsToPaint(VX_INSTANCE& instance) {
 bool isOnScreen(VX_INSTANCE& instance, int row) {
     const RowsShown shown = rowsToPaint(instance);
     const int besides = std::max(1, instance.rowsPerDetail);
-    // Most rows are so far away that this is clear without laying them out.
+    // Rows that are far away are not on the screen. They need not be laid out to know that.
     if (row - besides > shown.last || row + besides < shown.first) return false;
     const RowLine line = geometryOf(instance).lineOf(row);
     return line.exists() && line.last >= shown.first && line.first <= shown.last + 1;

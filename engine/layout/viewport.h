@@ -27,12 +27,12 @@ struct Item {
 };
 struct TabOrder {
     std::vector<VX_GOB_COLUMN*> columns;  // those that the Tab key reaches come first
-    int stops = 0;                        // the number of those
+    int stops = 0;                        // how many columns the Tab key reaches
 };
 const TabOrder& tabOrder(VX_INSTANCE& instance);
 bool isTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
-// These convert an item to the row and the number of the column that it shows, and back.
+// The row and the number of the column that an item shows. These functions convert one into the other.
 struct RowColumn {
     int row = -1, column = 0;
     friend bool operator==(const RowColumn&, const RowColumn&) = default;

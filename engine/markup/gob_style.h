@@ -8,7 +8,7 @@
 struct VX_GOB_STYLE {
     static constexpr int notGiven = -1;
 
-    int left = notGiven, top = notGiven, width = notGiven, height = notGiven;  // in positions of the document
+    int left = notGiven, top = notGiven, width = notGiven, height = notGiven;  // in the document's unit of length
     int border = notGiven;
     Color textColor = 0, backgroundColor = 0;
     bool isTransparent = false;

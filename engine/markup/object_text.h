@@ -21,7 +21,8 @@ public:
     PagesOfText(const PagesOfText&) = delete;
     PagesOfText& operator=(const PagesOfText&) = delete;
 
-    void setRows(int first, int count) { answers_.rows = {first, count}; }  // on the page that is being written
+    // Sets the rows on the page that is being written.
+    void setRows(int first, int count) { answers_.rows = {first, count}; }
 
 private:
     struct Answers final : ExprLayoutDelegate {

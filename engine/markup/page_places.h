@@ -6,7 +6,8 @@
 #include "engine/layout/objects.h"
 #include "engine/model/scale.h"
 
-// A report that measures in pixels has 96 positions to the inch, so its lengths don't change.
+// Returns how many units of length the page has to the inch: 1000, or 96 if the report measures in pixels, so that its
+// lengths don't change.
 int positionsPerInch(const VX_INSTANCE& instance);
 
 // If the user can type on the page, empty fields keep their height.

@@ -192,13 +192,14 @@ bool CvxSGMLTableRenderer::IncludesGob(const VX_GOB& object) const {
     }
 }
 
-// Lengths in pixels are scaled and rounded here. All others are already measured in positions of the table.
+// Measures an object in the table's unit of length. Lengths in pixels are scaled and rounded here. All others are
+// already measured in this unit.
 TableItem CvxSGMLTableRenderer::measure(VX_GOB& object) const {
     VX_INSTANCE& instance = *gathered_;
     const bool inPixels = instance.units == DisplayUnits::pixels;
     const double across = inPixels ? double(settings_.positionsAcross) / instance.devicePixelsPerInchAcross : 1;
     const double down = inPixels ? double(settings_.positionsDown) / instance.devicePixelsPerInchDown : 1;
-    const auto boxAt = [&](int parts) {  // positions are divided into this many parts
+    const auto boxAt = [&](int parts) {  // the unit of length is divided into this many parts
         // The functions for lengths limit them to some metres, so they need the right resolution.
         const Resolution perInch =
             inPixels ? Resolution{instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown}
@@ -232,7 +233,7 @@ void CvxSGMLTableRenderer::BuildColumnBounds() {
     int column = 0, before = 0;
     for (const auto& [item, isEnd] : edgesOf(all, toTheRight)) {
         const int x = isEnd ? item->right : item->left;
-        const bool isNext = !isEnd && x == before + 1;  // ignore gaps of a single position
+        const bool isNext = !isEnd && x == before + 1;  // ignore gaps of a single unit
         if (x != before && !isNext) {
             columnEnds_.push_back(x);
             ++column;

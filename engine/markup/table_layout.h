@@ -21,16 +21,17 @@ struct TableItem {
     VX_GOB* object;
     int left, top, right, bottom;
     int startColumn = 0, endColumn = 0, startRow = 0, endRow = 0;
-    int number = 0;               // in its band
+    int number = 0;               // its number in the band, from 1
     bool isIncluded = true;       // false if another object covers it or has its cell
     TableItem* beside = nullptr;  // the next one in the same cell
-    Rect own;                     // its exact position, in pixels or hundredths of a position
+    Rect own;                     // its exact rectangle, in pixels or in hundredths of the table's unit of length
 };
 
 class CvxSGMLTableRenderer {
 public:
     struct Settings {
         int firstColumn = -1, lastColumn = -1;  // the columns of the report whose objects are included; -1 for all
+        // How many units of length the table has to the inch
         int positionsAcross = 8, positionsDown = 8;
         bool resolvesOverlaps = true;
     };
@@ -43,7 +44,7 @@ public:
 
     int columnCount() const { return static_cast<int>(columnEnds_.size()); }
     int columnWidth(int column) const;  // in percent of the table
-    int tableWidth() const;             // in pixels
+    int tableWidth() const;             // in pixels of a page
     std::vector<TableItem*> itemsOf(const VX_BAND& band);
 
 protected:

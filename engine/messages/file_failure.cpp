@@ -11,6 +11,6 @@ Text reasonOf(std::error_code failure) {
     const bool mayNot = failure == std::errc::permission_denied || failure == std::errc::read_only_file_system ||
                         failure == std::errc::operation_not_permitted;
     if (mayNot) return vxFormatMessage(MessageName::mayNotWrite);
-    // The text of the system, for example if the folder does not exist.
+    // For all other errors, such as a missing folder, the system has a text.
     return failure ? fromUtf8(failure.message()) : Text();
 }

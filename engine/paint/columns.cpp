@@ -48,7 +48,7 @@ Color colorOfReport(const Cell& cell) {
     return cell.context.onPaper() ? white : backgroundColor(cell.context.instance).value_or(white);
 }
 
-// If the field is narrower than a mark, the mark is cut off at its edge.
+// Sets the clip to the field. If the field is narrower than a mark, the mark is cut off at its edge.
 void clipTo(const Cell& cell) {
     DeviceContext& device = cell.context.device;
     device.setClip(device.clip() & Region(cell.box.movedBy(device.state().origin)));

@@ -19,12 +19,12 @@ struct VX_PAINT_CONTEXT {
     Pane pane = Pane::left;
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
-    PagePlace overPages;  // of the object, if its text can continue on the next page
+    PagePlace overPages;  // position of the object on its pages, if its text can continue on the next one
     std::unordered_map<const VX_FONT_ATTRS*, FontHandle> fonts;  // null if the font can differ from row to row
 
     // Computed fields can use each other. So the values that they have in a row are kept for all objects of this row.
     std::optional<VX_EVAL_CONTEXT> values;
-    std::uint64_t valuesAt = 0;  // RowSet::changes()
+    std::uint64_t valuesAt = 0;  // RowSet::changes() when the values were computed
 
     bool isPrinted() const { return mediumOf(instance) == Medium::printer; }
     bool onPaper() const { return LayoutScale(instance).isPaper(); }
@@ -59,7 +59,7 @@ constexpr MayBeCut mayBeCut(ColumnType type) {
 struct TextLook {
     const VX_FONT_ATTRS* font = nullptr;
     const Attr* alignment = nullptr;
-    unsigned format = 0;  // besides alignment and line breaks, which follow from the object
+    unsigned format = 0;  // flags besides those for alignment and line breaks, which follow from the object
     Background background;
     Color color = black;
     int border = 0;                  // around the box

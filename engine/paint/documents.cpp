@@ -17,7 +17,7 @@ Text labelOf(const DocumentType& type) {
     return upperCase(fromUtf8(type.ending.substr(0, longest)));
 }
 
-// A sheet with a folded corner
+// Draws a sheet with a folded corner.
 void drawSheet(DeviceContext& device, const Rect& sheet, std::u16string_view label, const Rect& letters) {
     const int fold = sheet.width() / 4;
     device.setPen({PenStyle::solid, 1, systemColor(colorButtonShadow)});

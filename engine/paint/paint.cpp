@@ -74,8 +74,9 @@ public:
 private:
     int x() const { return vxObjectXToClient(instance_, 0, context_.pane); }
 
-    // On paper, the frames of objects at the edge are drawn in the margins, except on sides where the report continues
-    // on another sheet. They also reach one pixel above and below the band.
+    // The part of the device in which the objects of a band are drawn. On paper, the frames of objects at the edge are
+    // drawn in the margins, except on sides where the report continues on another sheet. They also reach one pixel
+    // above and below the band.
     Region clipOf(const VX_BAND& band) const {
         Rect clip = bandClip(instance_, band, context_.pane).bounds();
         if (!context_.onPaper()) return clip;
@@ -87,7 +88,7 @@ private:
         return clip;
     }
 
-    // Bands have their colours only on the screen. Paper is white.
+    // Fills a band with its colour, but only on the screen. Paper is white.
     void fillBand(const VX_BAND& band, int row, const Rect& area) {
         if (context_.onPaper()) return;
         const std::uint32_t color = colorOfBand(instance_, band, row);
@@ -122,7 +123,7 @@ private:
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
             Rect box = object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
             if (object.heightAutosize && object.kind != ObjectKind::report) box.bottom = std::min(box.bottom, bottom);
-            // The object is below the band. A line may be at the very end of the band, though.
+            // Whether the object is below the band. A line may be at the very end of the band, though.
             const bool isBehind = box.top >= bottom && object.kind != ObjectKind::line;
             if (isBehind && context_.onPaper() && !object.sizeToDisplay) continue;
             const Drawer draw = rowOf<drawers>(object.kind).draw;
@@ -236,8 +237,9 @@ private:
             paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 
-    // Frames of objects at the edges of a band reach one pixel beyond it. On the screen, the next band covers the pixel
-    // below. If a band continues on another page, that edge of the frame is drawn there.
+    // The rectangle of a band with the frames of objects at its edges. These reach one pixel beyond the band. On the
+    // screen, the next band covers the pixel below. If a band continues on another page, that edge of the frame is
+    // drawn there.
     Rect withFrames(const Rect& band, const Rect& area) const {
         Rect seen = {band.left, band.top - 1, band.right, band.bottom};
         if (!context_.onPaper()) return seen;
@@ -285,7 +287,7 @@ private:
         drawIndicator(line, place);
     }
 
-    // The last line can have fewer rows than the others, so the row may not exist.
+    // Whether a row is selected. The last line can have fewer rows than the others, so the row may not exist.
     bool isSelected(int row) const {
         const RowSet* set = instance_.rows.set.get();
         return set && row < set->count() && instance_.rows.view->isSelected(set->rows()[row]);

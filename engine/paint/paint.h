@@ -31,8 +31,8 @@ struct RowIndicator {
 };
 void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator);
 
-// Pictures from the web are fetched by the program. It is called once for each address, and returns the name of a file
-// with the picture. Without such a function these pictures are not shown.
+// The function with which the program fetches pictures from the web. It is called once for each address, and returns
+// the name of a file with the picture. Without such a function these pictures are not shown.
 using FetchFromWeb = std::function<Text(VX_INSTANCE& instance, const Text& address)>;
 void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch);
 

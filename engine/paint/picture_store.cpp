@@ -51,7 +51,8 @@ struct SettledPicture {
 
 }  // namespace
 
-// If a copy for the box is made, the whole picture is not kept. Otherwise a few photographs would fill the store.
+// Returns a picture from the store, or loads it. If a copy for the box is made, the whole picture is not kept.
+// Otherwise a few photographs would fill the store.
 template <class Load>
 std::shared_ptr<Picture> PictureStore::loadFor(const Key& key, Loaded as, PictureBox box, Load load) {
     Key boxed = key;

@@ -26,7 +26,7 @@ public:
     std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, PictureBox box = {});
     std::shared_ptr<Picture> load(const LargeBytes& content, PictureBox box = {});
 
-    // The current frame. Each object, and each row of it, has its own animation.
+    // Returns the current frame of a picture. Each object, and each row of it, has its own animation.
     const Bitmap* frameOf(const std::shared_ptr<Picture>& picture, const VX_GOB& object, int row, const Text& fileName);
 
     std::vector<NextFrame> framesToAwait();

@@ -68,7 +68,8 @@ void drawPictureOf(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& 
 
 }  // namespace
 
-// On paper, the picture would cover half of a thin border, so the border is drawn last.
+// Draws a picture with its border. On paper, the picture would cover half of a thin border, so the border is drawn
+// last.
 void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     drawPictureOf(context, object, box);
     vxDrawBorder(context, box, borderOf(context, object));

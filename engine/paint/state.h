@@ -1,4 +1,4 @@
-// The state that painting keeps for each report. Only this folder and engine/delegates include this header.
+// The state that painting keeps for each report. Only this folder includes this header.
 #pragma once
 
 #include "engine/layout/bands.h"

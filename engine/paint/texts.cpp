@@ -44,7 +44,8 @@ DisplayText shownBy(VX_PAINT_CONTEXT& context, const VX_GOB_COMPUTE& field) {
     return vxComputeDisplayText(field, *context.values);
 }
 
-// Data for drawing a text. In the preview, lines break as on the printer, and are drawn smaller.
+// What drawText() needs to know for breaking a text into lines. In the preview, lines break as on the printer, and are
+// drawn smaller.
 LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const PreparedFont& font, const Rect& area) {
     const bool isHigh = (look.format & textExternalLeading) != 0;
     const auto lineHeight = [&](const FontMetrics& metrics) { return isHigh ? metrics.lineHeight() : metrics.height; };
@@ -79,7 +80,7 @@ bool hasRoomForLines(const VX_PAINT_CONTEXT& context, const TextLook& look, int 
         isHigh ? metrics.lineHeight() : metrics.height);
 }
 
-// If there is no space for a second line, the text is shown in one line.
+// Returns the flags for one or several lines. If there is no space for a second line, the text is shown in one line.
 unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int height, const Rect& area) {
     if (hasRoomForLines(context, look, height, area)) return look.breaksLines ? unsigned{textWordBreak} : 0;
     const bool isMiddle = context.isPrinted() || isInMiddleOfFrame(look.border, area.height(), height);

@@ -45,7 +45,7 @@ void ReportDocument::readTexts() {
         }
         Text& stored = editedItem(instance_).text;
         const Text before = stored;
-        // If the new text does not have this field, the typed text is accepted later.
+        // Keep the typed text in the item, too. If the new document does not have its field, it is accepted from there.
         if (editor_->hasTyped()) stored = vxGetEditText(instance_);
         editor_->setText(part, std::move(document));
         if (editor_->isTyping()) stored = before;
@@ -114,7 +114,7 @@ int ReportDocument::zoomThatFits() {
     return std::clamp(static_cast<int>(100 * std::min(across, down)), 1, 100);
 }
 
-// The editor has the scroll bars that the window style asks for.
+// Gives the window the scroll bars that were requested for the report. The editor uses them.
 void ReportDocument::chooseBars() {
     constexpr std::uint32_t bars = std::uint32_t{styleHorizontalScroll} | styleVerticalScroll;
     const WindowHandle window = windowOf(instance_);
@@ -144,8 +144,8 @@ void ReportDocument::readSettings() {
     if (!isPreview && (wasPreview || opensAgain)) onCurrentItemChanged();
 }
 
-// Typed text stays in its field. It always belongs to the document that is shown, because no other row can become
-// current before the text is accepted.
+// Updates the document. Typed text stays in its field. It always belongs to the document that is shown, because no
+// other row can become current before the text is accepted.
 void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     if (isAsking_) return viewChanged(instance_);
@@ -153,8 +153,8 @@ void ReportDocument::bringUpToDate() {
     if (std::exchange(isItemLate_, false)) onCurrentItemChanged();
     EditedItem& state = editedItem(instance_);
     const bool stands =
-        editor_->hasTyped() || holdsTyped();  // in the document; otherwise it waits until its field can be seen
-    // If the choices of its column have changed, the stored text counts.
+        editor_->hasTyped() || holdsTyped();  // otherwise the typed text waits until its field can be seen
+    // If the choices of the column have changed, the stored text counts.
     const Text typed = stands && !state.valueBeforeNewChoices ? editor_->typedText() : Text();
     const Text stored = vxGetEditText(instance_);
     if (stands) caret_ = editor_->typedSelection();

@@ -21,8 +21,7 @@ public:
 
     static Text& sourceOf(RichTextSettings& settings, DocumentPart part);
 
-    // Writes the changed parts into the settings. That takes time, so it is only done before somebody reads the
-    // settings.
+    // Writes the changed parts into the settings. That takes time, so it is only done before the settings are read.
     void store(const DocumentTexts& texts, RichTextSettings& settings);
 
     // What the text of a word processor contained that reports cannot show.

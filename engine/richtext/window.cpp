@@ -53,7 +53,7 @@ struct Typing {
     }
 };
 
-// The program is notified of each change, as in a form, and may correct it.
+// Notifies the program if a message has changed the typed text, as in a form. The program may correct the text.
 void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& message) {
     const Typing now(instance);
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;

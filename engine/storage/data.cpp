@@ -134,7 +134,7 @@ std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared
 void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, std::span<const std::uint32_t> places) {
     if (places.empty()) return;
     for (const StoredRowName& name : names) {
-        // If a row has no name but its id, some versions wrote a position after the last one.
+        // If a row has no name but its id, some versions wrote a position beyond the end of the table.
         const auto [number, madeBy] = std::pair(name.exchanged.number, name.exchanged.madeBy);
         const bool hasPlace = madeBy < places.size();
         setExchangedName(rows, first++, {hasPlace ? places[madeBy] : places[0], hasPlace ? number : name.row});
@@ -152,7 +152,8 @@ struct StoredPlace {
         return {decimalText(object) + (objects.empty() ? u"" : u"_") + objects,
                 decimalText(row) + (rows.empty() ? u"" : u"_") + rows};
     }
-    // For rows of the outermost report, the number in the name of the stream can be another one than their position.
+    // Returns the name of the stream with the rows of a nested report. For rows of the outermost report, `rowNumber`
+    // can be another number than their position.
     std::u16string streamOf(int object, std::int64_t rowNumber) const {
         std::u16string name = u"datanest";
         appendParts(name, {rowNumber, object}, Text(within(object, 0).objects));
@@ -195,9 +196,9 @@ std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     return rows;
 }
 
-// Returns the rows whose nested report has to be saved. Otherwise nested reports are created when they are shown, but
-// now all of them have to exist. This includes those of filtered rows, because the filter may be removed later where
-// there is no database.
+// Returns the rows whose nested reports have to be created, so that they can be saved. Normally a nested report is
+// created when it is shown. Filtered rows are included, because the filter may be removed later where there is no
+// database.
 std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, RowBuffer buffer) {
     if (buffer == RowBuffer::deleted) return {};
     std::vector<int> rows =
@@ -249,7 +250,7 @@ bool saveState(VX_INSTANCE& child, Storage& nested, const std::u16string& name) 
     return isWhole;
 }
 
-// Returns false if the file does not contain the state of this report.
+// Reads the state of a nested report. Returns false if the file does not contain it.
 bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& name,
                std::span<const std::uint32_t> places) {
     const auto marks = nested.stream(name + marksOfChild);
@@ -323,8 +324,8 @@ struct StoredObjects {
     }
 };
 
-// The stored rows of nested reports, for the rows of one report. These rows are known by the ids that they got when
-// they were loaded.
+// The stored rows of nested reports, for all rows of one parent. The rows of the parent are known by the ids that they
+// got when they were loaded.
 class RowsWithin final : public StoredChildRows {
 public:
     RowsWithin(VX_INSTANCE& parent, StoredPlace place, std::shared_ptr<StoredObjects> objects, bool hasOldTexts)
@@ -562,6 +563,8 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
 }
 
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    // A crosstab that was not retrieved has no rows to store. The storage must keep those that it has.
+    if (isCrosstab(instance) && !crosstabSource(instance)) return Status::storageFailed;
     const NeededChildren children(instance);
     const Status saved = saveStreams(instance, storage, state);
     return children.areRead() ? saved : Status::failed;

@@ -191,7 +191,7 @@ LargeBytes readBlock(ByteReader& from) {
     return LargeBytes(framed.take(framed.take<std::uint32_t>()));
 }
 
-// A column that no object shows has one empty block.
+// Writes a large object as one or two blocks. If the report does not show the column, there is one empty block.
 void writeLargeObject(ByteWriter& to, const LargeObject* object, int blocks) {
     writeBlock(to, object && blocks > 0 ? object->content : LargeBytes());
     if (blocks == 2) writeBlock(to, object ? object->background : LargeBytes());

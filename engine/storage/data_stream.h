@@ -22,8 +22,8 @@ struct DataStreamForm {
     bool tellsObjects = true;  // the stream with the original values also names changed large objects
 };
 
-// The length in the description of a column: the number of bytes, or for a text the number of characters with the
-// terminating zero.
+// Returns the length for the description of a column: the number of bytes, or for a text the number of characters with
+// the terminating zero.
 std::uint32_t storedLength(const VX_COLUMN_DESC& column);
 int longestText(std::uint32_t storedLength);
 
@@ -33,33 +33,33 @@ struct StoredRowName {
     RowId row = 0;  // its id in the report that was saved
     ExchangedRow exchanged;
 };
-// Returns the names that the rows had when they were saved. Empty if the stream does not contain them.
+// Reads the rows, and returns the names that they had when they were saved. Empty if the stream does not contain them.
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
-// The arguments with which the rows were retrieved, in the form in which they follow the rows of a stream. Equal
-// arguments have equal bytes. Lists are stored without their values.
+// Returns the arguments with which the rows were retrieved, in the form in which they follow the rows of a stream.
+// Equal arguments have equal bytes. Lists are stored without their values.
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);
 
-// The table of the reports that exchange changes with this one (engine/data/changes/exchange.h)
+// Returns the table of the reports that exchange changes with this one (engine/data/changes/exchange.h).
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
 
-// The marks of all rows of the primary buffer, whose values are in another stream
+// Write and read the marks of all rows of the primary buffer, whose values are in another stream.
 std::vector<std::byte> writeRowMarks(const RowSet& rows);
 std::vector<StoredRowName> readRowMarks(RowSet& rows, std::span<const std::byte> stream);
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
-// The large objects that the database had before they were changed, including those that did not exist. An update
-// compares them, to find out whether another user has stored a different object since. Older files don't have this
-// stream.
+// Write and read the large objects that the database had before they were changed, or the fact that it had none. An
+// update compares them, to find out whether another user has stored a different object since. Older files don't have
+// this stream.
 std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
 void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
 
-// 100 at present; fails if this is not such a stream
+// Returns the version, which is 100 at present. Fails if this is not such a stream.
 Expected<int> dataStreamVersion(std::span<const std::byte> stream);
 
 // Returns the columns that a stream of the primary buffer describes.

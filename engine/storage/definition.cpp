@@ -40,15 +40,16 @@ bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTA
     return true;
 }
 
-// The texts of older files have 8 bits. They can be recognised because a definition begins with an ASCII character,
-// whose second byte is 0 in UTF-16.
+// Reads the text of a definition. The texts of older files have 8 bits. They can be recognised because a definition
+// begins with an ASCII character, whose second byte is 0 in UTF-16.
 std::u16string definitionText(std::span<const std::byte> bytes) {
     const bool isWide = bytes.size() >= 2 && bytes[1] == std::byte{0};
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     return decodeText(text, isWide ? Encoding::utf16LittleEndian : Encoding::codePage).text;
 }
 
-// If the image can't be read, the text is compiled. Images below version 100 are never read.
+// Reads the image of a definition, or compiles its text if the image can't be read. Images below version 100 are never
+// read.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext, bool isOld, int child = 0) {
     const auto object = storage.stream(elementName(u"object", child));
     if (!object) return nullptr;
@@ -153,7 +154,8 @@ public:
     const std::vector<Text>& names() const { return names_; }
 
 private:
-    // A nested report has the same definition in all rows. But the reports within it may exist only in some rows.
+    // Saves a nested report with the reports within it. Its definition is the same in all rows, but the reports within
+    // it may exist only in some rows.
     void saveNested(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
         if (!saveFromRows(parent, report)) saveAsNamed(parent, report);
     }
@@ -170,7 +172,7 @@ private:
         }
         return isThere;
     }
-    // If there are no rows, the nested report does not exist yet.
+    // Opens the report by its name to save it. If there are no rows, the nested report does not exist yet.
     void saveAsNamed(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
         VX_INSTANCE* const opened = openReport(parent, report.dataObject, ReportUse::nested);
         if (!opened) return;
@@ -179,7 +181,7 @@ private:
         destroyInstance(*opened);
     }
 
-    // Returns false if the report is already stored.
+    // Saves the definition of a report. Returns false if it is already stored, or if it can't be saved.
     bool save(VX_INSTANCE& child, const Text& fullName) {
         const Text name = nameInIndex(fullName);
         const bool isKnown = std::ranges::any_of(names_, [&](const Text& known) { return sameName(known, name); });

@@ -15,7 +15,7 @@ std::u16string streamName(int object, int child) {
     return child == 0 ? name : name + u'_' + decimalText(child);
 }
 
-// Returns 0 if this is not the name of such a stream.
+// Returns the number of the object from the name of its stream, or 0 if this is not the name of such a stream.
 int objectIn(std::u16string_view name, int child) {
     int object = 0;
     for (std::size_t at = 4; at < name.size() && isDigit(name[at]) && object < maxObjects; ++at)
@@ -28,7 +28,7 @@ void put(ByteWriter& to, const LargeBytes& content) {
     to.put(content.read());
 }
 
-// Returns std::nullopt if the content is not complete.
+// Reads the content of an object. Returns std::nullopt if it is not complete.
 std::optional<LargeBytes> take(ByteReader& from) {
     try {
         return LargeBytes(from.take(from.take<std::uint32_t>()));
@@ -58,7 +58,8 @@ OleContents readOleContents(const Storage& from, int child) {
     return contents;
 }
 
-// The number of an object follows from its position, so missing objects are written as empty ones.
+// Writes all contents one after the other. The number of an object follows from its position, so missing objects are
+// written as empty ones.
 std::vector<std::byte> oleChunks(const OleContents& contents) {
     ByteWriter chunks;
     int next = 1;

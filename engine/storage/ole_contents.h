@@ -8,7 +8,8 @@
 
 #include <vector>
 
-// `child` is the number of a nested report, or 0 for the report itself.
+// Save and read the contents of all OLE objects in a report. `child` is the number of a nested report, or 0 for the
+// report itself.
 void saveOleContents(const OleContents& contents, Storage& to, int child = 0);
 OleContents readOleContents(const Storage& from, int child = 0);
 

@@ -23,8 +23,9 @@ StorageState& storageState(VX_INSTANCE& instance);
 // it for other rows.
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
-bool isOldLayout(const Storage& storage);  // of a version below 100
+bool isOldLayout(const Storage& storage);  // whether the version is below 100
 enum RowsTell : std::uint16_t {            // facts that older files don't contain
+    // The streams name the large objects that have changed.
     changedObjects = 1,
     // The filter has been applied to the rows. Otherwise it was only set.
     appliedFilter = 2,

@@ -29,26 +29,31 @@ enum class RowState : std::uint8_t {
 // Save
 bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled);
 Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state);  // returns the number of rows
-Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);                      // only their definitions
+Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);  // saves them without their rows
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
-// Does not fail if nested reports could not be read.
+// Saves the rows. Unlike vxSaveDataStreams(), does not fail if nested reports could not be retrieved.
 Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
-// Only rows that exist are stored, so call this before you store rows. Otherwise the storage would keep the rows that
-// were hidden or deleted earlier. The stream "data" and the storage "neststg" stay, because every save replaces them.
+// Removes the rows of an earlier save. Call this before you store rows: a buffer without rows is not stored, so the
+// rows that it had earlier would stay. The stream "data" and the storage "neststg" are kept, because every save
+// replaces them.
 void removeRowsOfEarlierSave(Storage& storage);
 Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
-std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);  // for an object library; empty if there are none
-// Returns null if the copy can't be compiled.
+// Returns the contents of all OLE objects for an object library. Empty if there are none.
+std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);
+// Compiles a copy of the report from its definition, whose text is returned in `syntax`. Returns null if it can't be
+// compiled.
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);
 
-// Load. The report is not registered yet, and its only rows are those of the definition. Null if nothing can be loaded.
+// Load a report. It is not registered yet, and its only rows are those of the definition. Null if nothing can be
+// loaded.
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext);
-// Does not load nested reports and OLE objects.
+// Loads only the definition, without nested reports and OLE objects.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);
 std::unique_ptr<VX_INSTANCE> loadCompiled(std::span<const std::byte> image, std::span<const std::byte> oleChunks = {});
 std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent,
                                              const Text& child);  // the child was stored with its parent
 Status loadStoredRows(VX_INSTANCE& instance, const Storage& storage, RowState state);
-// Does nothing if the report already uses those of another storage.
+// Lets a report find the definitions of its nested and drop-down reports in the storage. Does nothing if it already
+// uses another storage.
 void useReportsWithin(VX_INSTANCE& instance, const Storage& storage);
 void loadOleObjects(VX_INSTANCE& instance, const Storage& storage);

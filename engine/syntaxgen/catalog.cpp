@@ -20,7 +20,7 @@ static_assert(std::size(fieldNames) == Catalog::fieldCount);
 
 std::u16string key(std::u16string_view name) { return std::u16string(lowerCase(Text(name)).view()); }
 
-// None when there is no such table
+// The columns of a table. Empty if there is no such table.
 std::vector<ResultColumn> columnsOf(Database& database, const std::u16string& table) {
     if (!database.hasTable(table)) return {};
     return describeStatement(database, u"select * from " + table);
@@ -29,7 +29,7 @@ bool has(const std::vector<ResultColumn>& columns, std::u16string_view name) {
     return std::ranges::any_of(columns, [&](const ResultColumn& column) { return sameName(column.name, name); });
 }
 
-// All rows about a table, as texts
+// Reads all rows about a table, as texts.
 template <class Take>
 void readRows(Database& database, const std::u16string& select, std::u16string_view table, int columns, Take take) {
     SqlStatement statement{select + u" where table_name = ", {}};

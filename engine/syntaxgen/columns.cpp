@@ -33,7 +33,8 @@ Text formatFor(const GeneratedColumn& column) {
 }
 
 std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits) {
-    constexpr int usual = 12, ofWholeNumber = 10, ofDouble = 11;  // the format of a double shows four more
+    // Numbers of digits; the format of a double shows four more.
+    constexpr int usual = 12, ofWholeNumber = 10, ofDouble = 11;
     const ColumnType type = column.stored.type;
     const int digits = column.digits > 0                                                       ? column.digits
                        : type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ? ofWholeNumber

@@ -26,15 +26,17 @@ struct GeneratedColumn {
     Text expression;        // of a computed field, which is not in the table
 
     std::u16string heading, label;  // above the column, and beside it; lines are separated by "\r\n"
-    Text total;                     // in a crosstab: the function for totals; null if there are none
-    Text format;                    // null for the default
-    int characters = 0;             // usual length of its texts
-    int digits = 0;                 // of a number before its decimal point; 0 for as many as its type has
-    bool isWhole = false;           // a number without decimal places
-    int width = 0, height = 0;      // 0 to fit the values
-    int minWidth = 0;               // used even if the values need less
-    bool isIdentifier = false;      // a number that is not added up, such as an order number
-    bool isStop = false;            // the Tab key reaches it
+    // In a crosstab: the function for totals. Empty if there are none; null for the one in the description of the
+    // report.
+    Text total;
+    Text format;                // null for the default
+    int characters = 0;         // usual length of its texts
+    int digits = 0;             // of a number before its decimal point; 0 for as many as its type has
+    bool isWhole = false;       // a number without decimal places
+    int width = 0, height = 0;  // 0 to fit the values
+    int minWidth = 0;           // used even if the values need less
+    bool isIdentifier = false;  // a number that is not added up, such as an order number
+    bool isStop = false;        // the Tab key reaches it
 
     // From the catalog of the database
     Text validation, validationMessage, tag;
@@ -84,11 +86,11 @@ void completeColumns(GeneratedTable& table, const Presentation& wanted);
 
 void refuseTooMany(std::size_t columns);
 
-// The default format. Decimals show all their decimal places, so that their points are below each other. Other numbers
-// show only the places that they have.
+// The default format. Decimals show all their decimal places, so that their decimal points are below each other. Other
+// numbers show only the places that they have.
 Text formatFor(const GeneratedColumn& column);
 
-// The longest text that a number in the column can have, with a number of further digits.
+// The longest text that a number in the column can have, if it has `furtherDigits` more digits than usual.
 std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits);
 
 // Makes a heading of a column's name: order_id becomes "Order Id".

@@ -29,7 +29,7 @@ public:
     const std::vector<ResultColumn>& described() const { return described_; }
     int tableCount() const { return std::max(1, static_cast<int>(tables_.size())); }
 
-    // The name with its schema. Empty if the select does not name the table.
+    // The name of a table with its schema. Empty if the select does not name the table.
     std::u16string fullName(std::u16string_view table) const {
         const auto found = std::ranges::find_if(tables_, [&](const SelectedTable& each) {
             const auto parts = nameParts(each.name);
@@ -95,7 +95,7 @@ private:
 };
 
 int usualCharacters(const ResultColumn& column) {
-    constexpr int date = 12, time = 10, datetime = 22, longText = 40;  // also if the length is not known
+    constexpr int date = 12, time = 10, datetime = 22, longText = 40;  // longText also if the length is not known
     switch (column.type) {
         case DatabaseType::text:
         case DatabaseType::longText:

@@ -61,7 +61,7 @@ struct GeneratedReport {
     int widthOf(const GeneratedColumn& column, bool hasTotal = false) const;
     int heightOf(const GeneratedColumn& column) const { return column.height > 0 ? column.height : lineHeight; }
     Size boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const;  // in the bold font of its totals
-    int detailHeight() const;                                                        // with one line of columns
+    int detailHeight() const;                                                        // if the columns are side by side
     // The name of the column in expressions.
     std::u16string nameOf(std::size_t index) const;
     int headingAlignment(const GeneratedColumn& column) const;
@@ -72,7 +72,7 @@ struct GeneratedReport {
     VX_BAND& header(int level);  // from 1
     VX_GROUP& addGroup(int headerHeight, int trailerHeight, const std::vector<std::u16string>& keys);
 
-    // Objects
+    // These add objects to a band.
     template <class Object>
     Object& add(VX_BAND& band, const Box& box) {
         auto object = std::make_unique<Object>();
@@ -80,7 +80,8 @@ struct GeneratedReport {
         place(band, std::move(object), box);
         return added;
     }
-    void value(VX_BAND& band, std::size_t index, const Box& box, int rowAcross = 0);  // of a column
+    // Adds the object for the column with this index.
+    void value(VX_BAND& band, std::size_t index, const Box& box, int rowAcross = 0);
     void label(VX_BAND& band, std::u16string_view text, const Box& box, int alignment, const Text& name);
     void title(VX_BAND& band, std::u16string_view text, const Box& box);
     void field(VX_BAND& band, const Box& box, const ComputedField& field);

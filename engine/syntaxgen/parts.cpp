@@ -10,7 +10,7 @@
 
 namespace {
 
-// If the size of a label is not set, it is as large as its texts.
+// The settings of a label report. If the size of a label is not set, it is as large as its texts.
 LabelSettings labelOf(const GeneratedReport& report) {
     LabelSettings label = report.wanted.label;
     const Size needed = sizeOfStack(report);

@@ -16,7 +16,7 @@ namespace {
 constexpr int windowColor = 0x40000000;
 // Limits the number of rows side by side, and that of headers. A wrong number must not generate an endless report.
 constexpr int maxRepetitions = 100;
-constexpr int maxLength = 100000;  // a metre at least
+constexpr int maxLength = 100000;  // at least a metre, whatever the units
 
 struct Reader {
     Reader(Presentation& into, std::u16string_view description)
@@ -244,7 +244,7 @@ constexpr Key orvexKeys[] = {
     {"richtext.initialfile", at<&Presentation::richTextFile>},
 };
 
-// If the units are changed after the style, the defaults keep their size.
+// Converts the default lengths if the units are changed after the style, so that they keep their size.
 void keepSizes(Presentation& wanted, DisplayUnits before) {
     const Ruler from(before), to(wanted.units);
     for (Length* length : {&wanted.leftMargin, &wanted.acrossSpread})
@@ -289,7 +289,7 @@ bool readFontCode(Reader& reader) {
     if (number) (*reader.font).*member = *number >= 1 && *number <= most ? *number : 0;
     return number.has_value();
 }
-bool readFontHeight(Reader& reader) {  // below 0: points
+bool readFontHeight(Reader& reader) {  // a negative height is in points
     const auto height = readLong(reader.scanner);
     if (!height) return false;
     reader.font->height = Ruler(reader.wanted.units).heightOfFont(*height);

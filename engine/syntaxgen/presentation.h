@@ -65,7 +65,7 @@ struct Presentation {
         Text columns, rows, values, sourceNames;
         bool isOnly = false, isDynamic = false;
         int rowCount = 0, valueCount = 0, columnCount = 0;
-        std::vector<Text> computations;  // the total of each value
+        std::vector<Text> computations;  // the function for the total of each value
     } crosstab;
 
     std::vector<int> groupColumns;

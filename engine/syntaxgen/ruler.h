@@ -16,7 +16,7 @@ public:
     int pixelsAcross(int units) const { return vxUnitsToPixelsX(scale_, units); }
     int pixelsDown(int units) const { return vxUnitsToPixelsY(scale_, units); }
     int pixelsPerInch() const { return scale_.screen.down; }
-    double heightOfFont(int written) const {  // below 0: points
+    double heightOfFont(int written) const {  // a negative height is in points
         constexpr int largest = 1'000'000;    // larger ones would overflow when they are measured
         const int height = std::clamp(written, -largest, largest);
         return height < 0 ? heightOfPoints(-height, pixelsPerInch()) : pixelsDown(height);

@@ -19,12 +19,12 @@ struct GeneratedSyntax {
     Text message;  // what is wrong; there can be a definition, too, if only a part of the description was understood
 };
 
-// If `select` is null, the report has no columns.
+// Generates a definition for a select statement. If `select` is null, the report has no columns.
 GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, const Text& select,
                                    const std::vector<RetrievalArgument>& arguments, std::u16string_view description);
 
-// The table has columns, a source and arguments. Missing details are completed. If there is a model, the new report
-// gets its style.
+// Generates a definition for a table with columns, a source and arguments. Missing details are completed. If there is a
+// model, the new report gets its style.
 GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description,
                                     const VX_INSTANCE* model = nullptr);
 

@@ -26,7 +26,7 @@ Browser netscapeOf(std::u16string_view userAgent, int mozilla) {
 
 }  // namespace
 
-// "Mozilla/4.0 (compatible; MSIE 6.0; …" or "Mozilla/5.0 (X11; …"
+// Reads a text such as "Mozilla/4.0 (compatible; MSIE 6.0; …" or "Mozilla/5.0 (X11; …".
 Browser browserOf(std::u16string_view userAgent) {
     constexpr std::u16string_view everyone = u"Mozilla", compatible = u"compatible;", opera = u"Opera", ie = u"MSIE";
     const std::size_t bracket = userAgent.find(u'(');

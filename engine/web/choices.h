@@ -31,7 +31,7 @@ public:
     const std::vector<Entry>& entries() const { return entries_; }
     std::size_t size() const { return entries_.size(); }
 
-    // Returns null if there is no entry for this row.
+    // Returns the entry for this row, or null if there is none.
     const Entry* ofRow(int row) const {
         const auto found = std::ranges::lower_bound(entries_, row, {}, &Entry::row);
         return found == entries_.end() || found->row != row ? nullptr : &*found;

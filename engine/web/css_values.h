@@ -12,6 +12,5 @@ std::u16string cssColor(std::uint32_t color, bool knowsNames);
 
 // Adds the unit "px". Browsers ignore a length without a unit in every page that has a document type.
 std::u16string cssPixels(int pixels);
-// Writes a length on the page. It is given in pixels if the report measures in pixels, otherwise in thousandths of an
-// inch.
+// Writes a length. `positions` are pixels if the report measures in pixels, otherwise thousandths of an inch.
 std::u16string cssLength(int positions, DisplayUnits units);

@@ -22,14 +22,13 @@ constexpr std::u16string_view markupOf(char16_t character) {
 void appendCharacter(std::u16string& to, char16_t character) {
     if (const auto markup = markupOf(character); !markup.empty())
         to += markup;
-    else if (character != 0)  // programs that read the page would stop at a zero
+    else if (character != 0)  // programs that read the page would stop at a null character
         to += character;
 }
 
 }  // namespace
 
-// A text may contain "&amp;" and "&nbsp;", which keep their meaning. Authors of reports write "&nbsp;" to keep two
-// words on one line.
+// Does not escape "&amp;" and "&nbsp;" again. Authors of reports write "&nbsp;" to keep two words on one line.
 void appendEscaped(std::u16string& to, std::u16string_view text, bool keepsLineBreaks, bool keepsBlanks) {
     constexpr std::u16string_view holdingBlank = u"&nbsp;";
     for (std::size_t i = 0; i < text.size(); ++i) {

@@ -31,7 +31,7 @@ struct CvxWebGenArgs {
     bool webOrvex = false;  // a web report, which exchanges data with its server; otherwise a plain page or form
 
     // The scripts
-    Text objectName = u"htmlvx";  // the JavaScript object for the report; begins many names on the page
+    Text objectName = u"htmlvx";  // name of the JavaScript object for the report; many other names begin with it
     bool hasObjectName = false;   // the settings of the report contain the name
     bool generateJavaScript = true;
     bool javaScript40 = false;  // the browser supports regular expressions and character codes
@@ -49,9 +49,11 @@ struct CvxWebGenArgs {
     bool positionedLayout = true;  // objects are positioned as in the report; otherwise in table cells
     bool gridLayout = false;       // the report is a grid or a crosstab
     int tabIndexBase = 0;
-    int pageSize = 0, pageFirstRow = 0;  // the size in lines of rows, 0 for a single page; the first row, from 0
-    std::uint32_t generationId = 0;      // identifies the page when the browser sends something back
-    int session = 0, sessionPage = 0;    // parts of the names of the page's files
+    // The number of rows on a page, or of lines if several rows are side by side. 0 if all rows are on one page. The
+    // first row counts from 0.
+    int pageSize = 0, pageFirstRow = 0;
+    std::uint32_t generationId = 0;    // identifies the page when the browser sends something back
+    int session = 0, sessionPage = 0;  // parts of the names of the page's files
     HtmlGenSwitches switches;
 
     // Addresses
@@ -79,11 +81,11 @@ bool takesChanges(VX_INSTANCE& instance);
 // Whether the user enters passwords in this column. Their values must never be written into a page.
 bool isPassword(VX_INSTANCE& instance, int column);
 
-// Returns default settings if the definition of the report has none.
+// Returns the settings for web pages in the definition of the report, or default settings if it has none.
 const HtmlGenSettings& htmlGenOf(const VX_INSTANCE& instance);
 
 // Returns what the report remembers from one page to the next. Reads the page size first if it is not known yet, and
 // corrects the first row if there are fewer rows now.
 WebPage& pageOf(VX_INSTANCE& instance);
-// Begins a page, and returns the number by which the report recognises the page when the browser sends it back.
+// Begins a page, and returns its number. The browser sends the number back with the changes of the user.
 std::uint32_t startPage(VX_INSTANCE& instance);

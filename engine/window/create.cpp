@@ -90,7 +90,7 @@ WindowHandle createReportWindow(VX_INSTANCE& instance, const ReportWindowRequest
     state.style = request.style | (request.style & styleSplits ? std::uint32_t{styleHorizontalScroll} : 0);
     if (state.has(styleDropDown)) state.style |= styleList;
     const InstanceHandle handle = instance.handle;
-    // The bars appear when there is something to scroll.
+    // The scroll bars appear when there is something to scroll.
     const std::uint32_t shown =
         state.style & ~(std::uint32_t{styleHorizontalScroll} | styleVerticalScroll | styleVisible);
     const WindowHandle window = createWindow({.className = className,

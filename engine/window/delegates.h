@@ -18,7 +18,7 @@ struct Message {
 // The current item, and messages for it. The defaults are for the time before data entry is connected.
 struct WindowEditDelegate {
     virtual ~WindowEditDelegate() = default;
-    virtual void begin(VX_INSTANCE&) {}  // the window exists and its rows are laid out
+    virtual void begin(VX_INSTANCE&) {}  // called when the window exists and its rows are laid out
     // Returns std::nullopt if the window itself has to handle the message.
     virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }
     virtual void beforePaint(VX_INSTANCE&) {}  // moves the edit to the current item

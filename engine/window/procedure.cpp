@@ -20,7 +20,8 @@ namespace {
 
 constexpr int repaintTimer = 1, documentTimer = 3, layoutTimer = 4, firstFrameTimer = 100;
 constexpr unsigned firstEngineMessage = 1302, lastEngineMessage = 1366, namesChanged = messageUser + 1;
-constexpr unsigned sizeLimits = 36;  // value: five pairs of std::int32_t, the last for the smallest and largest size
+// The value of this message points to five pairs of std::int32_t. The last two are the smallest and the largest size.
+constexpr unsigned sizeLimits = 36;
 
 EngineMessage engineMessages = nullptr;
 
@@ -137,7 +138,7 @@ void sized(VX_INSTANCE& instance, const Message& message) {
 }
 
 void lookAfterDocuments(VX_INSTANCE& instance) {
-    // This work shows its own messages.
+    // Not during database work or a print job, which can show messages of their own.
     if (isDatabaseWorking(instance) || mediumOf(instance) == Medium::printer) return;
     if (!areDocumentsOpening(instance)) return killTimer(windowOf(instance), documentTimer);
     tellUnopenedDocuments(instance);

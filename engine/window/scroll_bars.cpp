@@ -43,8 +43,9 @@ private:
     LayoutTarget& target() { return rows_.target; }
     bool hasOwnBars() const { return state_.split.left != 0; }
 
-    // A scroll bar takes space, which can make the other one necessary, too. Begin with those that are shown now,
-    // because they usually stay. With groups, another height of the area would mean that all rows are laid out again.
+    // Finds the scroll bars that are necessary, and the area that they leave. A scroll bar takes space, which can make
+    // the other one necessary, too. Begin with those that are shown now, because they usually stay. With groups,
+    // another height of the area would mean that all rows are laid out again.
     void findClient() {
         const Size room = roomWithBars();
         if (measure(room) == state_.bars && !areForEachOther(room)) return;
@@ -222,7 +223,8 @@ private:
             if (!isHeld) setScrollBar(state_.window, ScrollDirection::vertical, down);
         }
     }
-    // A scroll bar control fills its own window. If the bar was visible, the control would get another one beside it.
+    // The same scroll bar, but marked as invisible. A scroll bar control draws it all over its own window. If it was
+    // marked as visible, the control would get another one beside that.
     static ScrollBar hidden(ScrollBar bar) {
         bar.visible = false;
         return bar;

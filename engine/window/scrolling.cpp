@@ -44,7 +44,8 @@ int placeWithin(RowGeometry& rows, int row, int above) {
     return line.blockTop() + (line.blockTop() + above < blockBottom(line) ? above : 0);
 }
 
-// No step is longer than a page. So the user sees all of a high row, and what is below the last one.
+// previousStop() and nextStop() return where the view goes if it is scrolled by a line. No step is longer than a page.
+// So the user sees all of a high row, and what is below the last one.
 int previousStop(RowGeometry& rows, int y) {
     if (y <= 0 || rows.rowCount() == 0) return 0;
     return std::max(topOf(rows, rows.firstRowAt(y - 1)), y - rows.pageHeight());  // hidden rows are skipped
@@ -438,13 +439,13 @@ void scrollToRow(VX_INSTANCE& instance, int row) {
     invalidateReport(instance);
 }
 
-// Turning back from the first page shows its top.
 bool turnPage(VX_INSTANCE& instance, int count) {
     bringViewUpToDate(instance);
     bringPage(instance, targetOf(instance).scroll.page);
     StackedPages pages(instance);
     const int page = pages.page() + count;
     if (page >= 0 && !pages.has(page)) return false;
+    // Turning back from the first page shows its top.
     if (!pages.show(page, 0)) return false;
     vxUpdateScrollBars(instance);
     invalidateReport(instance);
@@ -483,7 +484,7 @@ void showPageOf(VX_INSTANCE& instance, int row) {
     viewChanged(instance);
 }
 
-// The bars and the wheel
+// The scroll bars and the mouse wheel
 
 namespace {
 
@@ -500,7 +501,7 @@ void showPageTip(VX_INSTANCE& instance) {
     setWindowText(state.pageTip, std::u16string(vxFormatMessage(MessageName::page).view()) + u": " + decimalText(page));
 }
 
-// Keeps what is at the top of the view in place.
+// Changes the zoom by this many percentage points, and keeps what is at the top of the view in place.
 void zoomBy(VX_INSTANCE& instance, int percent) {
     const bool isPreview = instance.print.preview;
     const int own = isPreview ? instance.previewZoom : instance.zoom, before = own > 0 ? own : 100;
@@ -564,7 +565,7 @@ static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) 
     if (std::abs(next - stepBegan) <= rows.pageHeight()) return false;
     const ScrollLimits& limits = windowState(instance).limits;
     if (isBack || limits.isLikely || limits.down - stepBegan > rows.seenHeight()) return true;
-    // Otherwise the view stops at the last row.
+    // If there are no more rows to retrieve, the view stops at the last one and passes none.
     const bool hasMore = vxRetrieveMore(instance, MoreRows::thatWindowShows);
     checkPinned();
     return hasMore;

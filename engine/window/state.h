@@ -25,12 +25,14 @@ struct WindowState : WindowDelegates {
     struct Bars {
         bool down = false, across = false;
         friend bool operator==(const Bars&, const Bars&) = default;
-    } bars;             // which ones are shown
+    } bars;             // the scroll bars that are shown
     bool isOld = true;  // the scroll bars and positions have to be updated
     bool updatesBars = false;
-    // Nested paintings: expressions and documents can call the program, which may cause another painting.
+    // How many paintings are running, one within the other. Expressions and documents can call the program, which may
+    // cause another painting.
     int paintings = 0;
-    bool wasPaintedWithin = false;  // so the outer painting shows an old state
+    // Another painting has run within the outer one. So what the outer one paints is out of date.
+    bool wasPaintedWithin = false;
     // The window is being painted, or prepared for it. Both can call the program.
     bool isPainted = false;
     bool isPaintDeferred = false;  // another painting has to wait until this one is over
@@ -53,7 +55,8 @@ struct WindowState : WindowDelegates {
 };
 WindowState& windowState(VX_INSTANCE& instance);
 
-// Connects the report with what this folder implements for lower ones. Called as soon as the window exists.
+// Registers the interfaces that this folder implements for lower ones, such as NotifyWindowDelegate. Called as soon as
+// the window exists.
 void connectWindowDelegates(VX_INSTANCE& instance);
 
 void vxOnSetCursor(VX_INSTANCE& instance);  // shows the right pointer for what is under the mouse

@@ -21,7 +21,7 @@ enum ReportStyle : std::uint32_t {
     styleStaysShown = 0x20,    // such a list stays open after a row was chosen
     styleNotActivated = 0x40,  // a click does not activate the window; it has no scroll bars
     stylePlainPages = 0x100,   // the preview has no rulers and no box around the margins
-    styleKeepsLeft = 0x200,    // it does not scroll across to show the current item
+    styleKeepsLeft = 0x200,    // does not scroll horizontally to show the current item
     styleWithoutWindow = 0x400,
     styleRightToLeft = 0x800,
 };
@@ -42,7 +42,7 @@ WindowHandle windowOf(const VX_INSTANCE& instance);
 
 // The style that was requested. It includes scroll bars that are hidden because there is nothing to scroll.
 std::uint32_t& styleOfReport(VX_INSTANCE& instance);
-bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // whether it has all of these bits
+bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // whether the window has all of these styles
 bool isStoreOnly(VX_INSTANCE& instance);                   // whether the report has no window or a hidden one
 
 // Handles a message to the window. Without a window, a report only handles the messages by which programs call its
@@ -76,7 +76,7 @@ bool isLowerThanRow(VX_INSTANCE& instance);  // see ScrollLimits::withinRow
 
 // Scrolls as the user does with a scroll bar.
 enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, position, first, last };
-void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // pixels of the report
+void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // `position` is in pixels of the report
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
 
 // Scrolls to a row that is not laid out yet, without laying out the rows in between. Returns false and does not scroll
@@ -102,5 +102,5 @@ void changeStyle(VX_INSTANCE& instance, std::uint32_t style);  // ReportStyle an
 
 void vxSetHSplitPosition(VX_INSTANCE& instance, int position);  // 0 or the width of the window ends the split
 bool vxPointOnSplitBar(VX_INSTANCE& instance, Point point);
-void showSplitTrack(VX_INSTANCE& instance, std::optional<int> at);  // a line while the bar is dragged
+void showSplitTrack(VX_INSTANCE& instance, std::optional<int> at);  // shows a line while the bar is dragged
 void raiseSplitBars(VX_INSTANCE& instance);                         // above the other child windows

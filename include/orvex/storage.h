@@ -9,7 +9,8 @@
  *     vxLoadData(u"orders.vxr", report);
  *
  * The file contains everything that the report needs, so it can be opened without the database, and without the
- * definitions of its drop-down lists and nested reports.
+ * definitions of its drop-down lists and nested reports. To retrieve its rows again, or to save changes, call
+ * vxSetTrans() (orvex/transaction.h) first.
  *
  * ## Unsaved changes
  *
@@ -160,8 +161,6 @@ ORVEX_API VX_HANDLE vxLoadMemory(const void *entry, int length);
  * @retval -5  there is no such report, or the file name is NULL
  * @retval -8  The file does not exist, is not a stored report, or cannot be written. Or another program is writing it,
  *             or the report is a crosstab that has not been retrieved.
- *
- * Retrieve a crosstab before you save it. Otherwise the file loses the rows that it had.
  */
 ORVEX_API int vxSaveData(const char16_t *fileName, VX_HANDLE report);
 

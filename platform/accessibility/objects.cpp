@@ -10,11 +10,11 @@ namespace {
 
 BusObjects* all = nullptr;
 
-// Made and freed by the type system of the library, so it has no constructor.
+// GObject makes and frees these objects, so the struct has no constructor.
 struct BusObject {
     AtkObject base;
     AccessibleObject object;
-    char* answer;  // the last text that was given out and belongs to the object
+    char* answer;  // the last text that was returned; ATK requires that it belongs to the object
 };
 BusObject& busObject(gpointer object) { return *static_cast<BusObject*>(object); }
 std::optional<AccessibleInfo> said(gpointer object) { return all->tree.tell(busObject(object).object); }
@@ -30,7 +30,7 @@ const char* answer(gpointer object, const std::u16string& text) {
     return last;
 }
 
-// What an object is
+// Role, name and state
 
 AtkRole roleOf(const AccessibleObject& object, int code) {
     static constexpr AtkRole roles[] = {
@@ -82,7 +82,7 @@ AtkStateSet* states(AtkObject* object) {
             if (isSo) atk_state_set_add_state(set, state);
     };
     if (!asked) return set;
-    // It may say something else in a moment, without a word about it: so nobody shall remember what it said.
+    // The object can change without an event. This state tells screen readers not to cache its properties.
     add(true, {ATK_STATE_TRANSIENT});
     const auto spoken = said(object);
     add(!spoken, {ATK_STATE_DEFUNCT});
@@ -107,12 +107,13 @@ AtkStateSet* states(AtkObject* object) {
     add(state & stateSizeable, {ATK_STATE_RESIZABLE});
     add(isFixed, {ATK_STATE_READ_ONLY});
     add(role == text && !isFixed, {ATK_STATE_EDITABLE});
-    add(role == client, {ATK_STATE_MANAGES_DESCENDANTS});  // there may be millions: nobody shall ask for all
+    // A report can have millions of children, so screen readers must not read all of them.
+    add(role == client, {ATK_STATE_MANAGES_DESCENDANTS});
     add(object == windowAround(all->focus), {ATK_STATE_ACTIVE});
     return set;
 }
 
-// Where it stands
+// Parents, children and positions
 
 int childCount(AtkObject* object) { return all->tree.childCount(busObject(object).object); }
 AtkObject* child(AtkObject* object, int number) {
@@ -137,13 +138,13 @@ void extents(AtkComponent* object, int* x, int* y, int* width, int* height, AtkC
 }
 AtkObject* childAt(AtkComponent* object, int x, int y, AtkCoordType from) {
     int left = 0, top = 0, width = 0, height = 0;
-    // Any other point counts from the corner of the object.
+    // Points that are not in screen coordinates count from the corner of the object.
     if (from != ATK_XY_SCREEN) extents(object, &left, &top, &width, &height, ATK_XY_SCREEN);
     const AccessibleObject found = all->tree.childAt(busObject(object).object, {x + left, y + top});
     return found ? static_cast<AtkObject*>(g_object_ref(all->objectFor(found))) : nullptr;
 }
 
-// What can be done with it
+// Actions
 
 void wish(gpointer object, BusObjects::Wish::Kind kind, int start = 0, int end = 0) {
     all->wishes.push_back({kind, static_cast<AtkObject*>(g_object_ref(object)), start, end});
@@ -168,14 +169,15 @@ const char* actionName(AtkAction* object, int) {
     const auto spoken = said(object);
     return answer(object, spoken ? spoken->action : u"");
 }
-const char* shortcut(AtkAction* object, int) {  // "Alt+N" is "<Alt>n" here
+// Returns the shortcut in the notation of ATK: "Alt+N" becomes "<Alt>N".
+const char* shortcut(AtkAction* object, int) {
     const auto spoken = said(object);
     if (!spoken || spoken->shortcut.empty()) return nullptr;
     const std::size_t plus = spoken->shortcut.rfind(u'+');
     return answer(object, u"<Alt>" + spoken->shortcut.substr(plus == spoken->shortcut.npos ? 0 : plus + 1));
 }
 
-// Its text
+// Texts
 
 SaidText textIn(gpointer object) { return all->textOf(busObject(object).object).value_or(SaidText()); }
 int length(const SaidText& said) { return static_cast<int>(said.text.size()); }
@@ -193,14 +195,14 @@ gunichar characterAt(AtkText* object, int offset) {
 }
 int characterCount(AtkText* object) { return length(textIn(object)); }
 int caretOffset(AtkText* object) { return textIn(object).caret; }
-// One run to its end, in no style of its own. Without a run nobody reads the text.
+// Describes the whole text as one run without attributes. Without any run, screen readers would not read the text.
 AtkAttributeSet* attributesAt(AtkText* object, int, int* start, int* end) {
     *start = 0;
     *end = characterCount(object);
     return nullptr;
 }
 
-// The word, line or sentence that holds a character, with what follows up to the next one.
+// Returns the word, line or sentence that contains a character, with everything up to the next one.
 char* unitAt(AtkText* object, int offset, AtkTextGranularity unit, int* start, int* end) {
     const SaidText said = textIn(object);
     const auto at = [&](int i) { return said.text[i]; };
@@ -251,7 +253,7 @@ gboolean select(AtkText* object, int start, int end) {
     return TRUE;
 }
 
-// What is chosen in its list
+// The chosen entry of a list
 
 int chosenCount(AtkSelection* object) { return all->tree.chosenEntry(busObject(object).object) > 0; }
 gboolean isChosen(AtkSelection* object, int entry) {
@@ -262,7 +264,7 @@ AtkObject* chosen(AtkSelection* object, int number) {
     return entry > 0 ? child(ATK_OBJECT(object), entry - 1) : nullptr;
 }
 
-// The kinds of objects, told apart by what can be asked of them
+// The types of objects. They differ in the ATK interfaces that they implement.
 
 template <class Interface, void (*fill)(Interface&)>
 void implement(GType type, GType interface) {
@@ -363,7 +365,8 @@ AtkObject* windowAround(AtkObject* object) {
 const AccessibleObject& objectBehind(AtkObject* object) { return busObject(object).object; }
 
 AtkObject* BusObjects::objectFor(const AccessibleObject& given) {
-    // What has a text only while it is written, like a note, is another object then.
+    // Some objects have a text only while they are edited, such as notes. They are replaced by an object of another
+    // type then.
     const auto isSame = [&](AtkObject* object) {
         return ATK_IS_TEXT(object) || ATK_IS_WINDOW(object) || !given || !tree.textOf(given);
     };
@@ -378,7 +381,8 @@ AtkObject* BusObjects::objectFor(const AccessibleObject& given) {
     busObject(made).object = given;
     known_[given] = made;
     recent_.push_back(made);
-    if (given) atk_object_set_parent(made, objectFor(tree.parentOf(given)));  // which it keeps
+    // The object keeps a reference to its parent.
+    if (given) atk_object_set_parent(made, objectFor(tree.parentOf(given)));
     constexpr std::size_t maxRecent = 2000;
     while (recent_.size() > maxRecent) {
         AtkObject* const oldest = recent_.front();
@@ -418,7 +422,8 @@ std::optional<SaidText> BusObjects::textOf(const AccessibleObject& object) const
         if (typed->lineEnd == unit) said.lineEnd = placeOf(unit) + lengthOfLineEnd(units, i);
         if (i == units.size()) break;
         const bool isLong = isSurrogatePair(units, i);
-        said.text += !isLong && isSurrogate(units[i]) ? U'\xFFFD' : characterAt(units, i);  // the bus takes no halves
+        // The bus rejects texts with unpaired surrogates.
+        said.text += !isLong && isSurrogate(units[i]) ? U'\xFFFD' : characterAt(units, i);
         if (isLong) ++i;
     }
     return said;

@@ -1,5 +1,5 @@
-// Objects on the accessibility bus. Each stands for one object of the tree and asks it again for whatever a screen
-// reader wants to know, so nothing here can be out of date.
+// Objects on the accessibility bus, where screen readers find them. Each stands for an object of the AccessibleTree.
+// Whenever a screen reader asks for something, the object reads it from the tree, so nothing can be out of date.
 #pragma once
 
 #include "platform/windows/accessibility.h"
@@ -10,7 +10,7 @@
 #include <map>
 #include <string>
 
-// What is typed or shown, in characters as screen readers count them.
+// The text of an object. All positions count whole characters, as screen readers do, and not UTF-16 units.
 struct SaidText {
     std::u32string text;
     int caret = 0, start = 0, end = 0, lineStart = 0, lineEnd = 0;
@@ -22,34 +22,38 @@ public:
     explicit BusObjects(AccessibleTree& tree) : tree(tree) {}
     AccessibleTree& tree;
 
-    // The object for one that the tree has just given out; null for none. It belongs to this list.
+    // Returns the bus object for an object that the tree has just returned, or for the program if `given` is empty.
+    // BusObjects owns the bus object, and calls letGo() for `given` when it is no longer needed.
     AtkObject* objectFor(const AccessibleObject& given);
     AtkObject* program() { return objectFor({}); }
-    void removeWindow(std::uintptr_t window);  // when it is shown again, it is another one on the bus
+    // Forgets a window that has closed. If it is shown again, it gets a new object on the bus.
+    void removeWindow(std::uintptr_t window);
     void forget(AtkObject* gone);
 
     std::optional<SaidText> textOf(const AccessibleObject& object) const;
 
-    AtkObject* focus = nullptr;  // it has the focus, as far as screen readers know
+    AtkObject* focus = nullptr;  // the object with the focus, as far as screen readers know
 
-    // What they ask for waits until the question is answered.
+    // Actions that screen readers request. They are carried out after the request has been answered.
     struct Wish {
         enum Kind { act, takeFocus, select } kind;
-        AtkObject* object;  // owned
+        AtkObject* object;  // holds a reference
         int start = 0, end = 0;
     };
     std::deque<Wish> wishes;
 
 private:
     std::map<AccessibleObject, AtkObject*> known_;
-    // Screen readers come back to what they have just read. What lies long behind is made again when they ask for it.
+    // References to the newest objects, because screen readers often return to what they have just read. Older objects
+    // are freed, and made again if needed.
     std::deque<AtkObject*> recent_;
 };
 
-// Everything on the bus belongs to one program.
+// The objects of this program. Call startBusObjects() first.
 BusObjects& busObjects();
 void startBusObjects(AccessibleTree& tree);
 
 const AccessibleObject& objectBehind(AtkObject* object);
-bool hasEntries(const AccessibleInfo& spoken);  // to choose from
-AtkObject* windowAround(AtkObject* object);     // the top-level one; null for the program
+bool hasEntries(const AccessibleInfo& spoken);  // whether the object has entries to choose from
+// The top-level window that contains the object; null for the program.
+AtkObject* windowAround(AtkObject* object);

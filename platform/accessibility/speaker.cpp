@@ -1,4 +1,4 @@
-// Tells screen readers what is new, and does what they ask for.
+// Notifies screen readers of changes, and carries out the actions that they request.
 #include "platform/accessibility/objects.h"
 #include "platform/memory/difference.h"
 
@@ -11,7 +11,7 @@
 
 namespace {
 
-// A reference that counts
+// Holds a reference to an object
 class Held {
 public:
     explicit Held(AtkObject* object = nullptr) : object_(object) {
@@ -41,7 +41,7 @@ void tellText(AtkObject* object, const char* signal, std::u32string_view text, s
 }
 
 struct Change {
-    std::size_t place = 0;  // where everything before it has changed already
+    std::size_t place = 0;  // position in the text, after all earlier changes have been made
     std::u32string_view gone, come;
     void tell(AtkObject* object) const {
         tellText(object, "text-remove", gone, place);
@@ -54,7 +54,8 @@ Change changeBetween(std::u32string_view before, std::u32string_view now, std::s
             now.substr(same, now.size() - same - sameEnd)};
 }
 
-// A field of a letter may stand in several lines, and what is typed there comes in all of them. Nothing: it is not so.
+// A field of a rich text report can appear in several lines. If it is edited, the same text changes in all of them.
+// Returns one change for each line, or nothing if other text has changed, too.
 std::vector<Change> changesOfField(std::u32string_view before, std::u32string_view now) {
     std::vector<Change> changes;
     std::size_t place = 0;
@@ -73,14 +74,14 @@ std::vector<Change> changesOfField(std::u32string_view before, std::u32string_vi
     return changes;
 }
 
-// Whoever hears of keys first
+// A function of a screen reader that gets each key before our windows
 struct KeyListener {
     guint id;
     AtkKeySnoopFunc hear;
     gpointer data;
 };
 std::vector<KeyListener> keyListeners;
-bool isFirstHeard = false;  // somebody has begun to listen, who has heard nothing yet
+bool isFirstHeard = false;  // the first listener has been added, but not notified yet
 
 guint addKeyListener(AtkKeySnoopFunc hear, gpointer data) {
     static guint last = 0;
@@ -95,10 +96,11 @@ void removeKeyListener(guint id) {
 class Speaker final : public ScreenReaders {
 public:
     void pollChanges() override {
-        // Telling may ask, and asking may show what is new.
+        // Ignore nested calls. A notification makes screen readers ask for more, and the answers can lead here again.
         if (std::exchange(isLooking_, true)) return;
         tellWindows();
-        // The bus listens a moment after the program has begun, when its first window may be there already.
+        // The accessibility bus begins to listen a moment after the program has started. Its first window may already
+        // be shown then, so report the focus again.
         if (std::exchange(isFirstHeard, false)) moveFocus(Held());
         tellFocus();
         isLooking_ = false;
@@ -184,7 +186,8 @@ private:
         if (focus != focus_) {
             moveFocus(focus);
         } else if (focus.get()) {
-            // The same field may stand for something else now. Titles of windows change without anybody's doing.
+            // The same field may show something else now, so read its new name aloud. Leave out windows, whose titles
+            // change by themselves.
             if (spoken && (spoken->state & stateFocusable) && spoken->name != name_) say(spoken->name);
             if ((marks ^ marks_) & stateChecked) tellState(focus.get(), ATK_STATE_CHECKED, marks & stateChecked);
             if ((marks ^ marks_) & stateExpanded) tellState(focus.get(), ATK_STATE_EXPANDED, marks & stateExpanded);
@@ -219,7 +222,8 @@ private:
             g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
     }
 
-    // From a closed list. What is typed into it has a caret behind it, and nothing selected.
+    // Whether the new text was chosen from a closed list. If it was typed, the caret is at its end and nothing is
+    // selected.
     static bool isChosen(const SaidText& before, const SaidText& now) {
         return before.text != now.text && (now.caret == 0 || now.end > now.start);
     }
@@ -227,7 +231,7 @@ private:
     static void tellChange(AtkObject* object, const SaidText& before, const SaidText& now) {
         const std::u32string_view was = before.text, is = now.text;
         auto [same, sameEnd] = difference(was, is);
-        // What was selected is typed over, also where the new letter is the old one.
+        // If selected text was replaced, report all of it, even if the new text has the same letters.
         if (was != is && before.end > before.start) {
             same = std::min(same, std::ptrdiff_t{before.start});
             sameEnd = std::min(sameEnd, std::ssize(was) - before.end);
@@ -274,7 +278,7 @@ private:
 }  // namespace
 
 extern "C" __attribute__((visibility("default"))) ScreenReaders* orvexMakeScreenReaders(AccessibleTree& tree) {
-    if (atk_get_root()) return nullptr;  // another library of the program speaks for it already
+    if (atk_get_root()) return nullptr;  // another library already offers objects for this program
     auto& util = *static_cast<AtkUtilClass*>(g_type_class_ref(ATK_TYPE_UTIL));
     util.get_root = [] { return busObjects().program(); };
     util.add_key_event_listener = addKeyListener;
@@ -283,7 +287,7 @@ extern "C" __attribute__((visibility("default"))) ScreenReaders* orvexMakeScreen
     util.get_toolkit_version = [] { return "1"; };
     if (!g_get_prgname()) g_set_prgname(program_invocation_short_name);
     startBusObjects(tree);
-    g_object_ref(busObjects().program());  // it stays
+    g_object_ref(busObjects().program());  // never released
     if (atk_bridge_adaptor_init(nullptr, nullptr) != 0) return nullptr;
     return new Speaker;
 }

@@ -21,8 +21,8 @@ std::u16string numberLiteral(double value, DatabaseType type) {
     return sqlText(type == DatabaseType::number && std::abs(value) > largestPlain ? exponentText(value) : plain);
 }
 
-// Some drivers read the rows of all requests in one transaction, which may end while this object exists. If a request
-// has lost rows by that, it will fail instead of seeming to be complete.
+// Checks requests whose rows may be lost while this object exists, because some drivers read the rows of all requests
+// in one transaction. If rows are lost, their request will fail instead of seeming to be complete.
 class ListsRead {
 public:
     explicit ListsRead(const std::vector<OpenRequest*>& requests) {
@@ -377,7 +377,7 @@ bool Savepoint::wasStored() {
     return ends->commits > 0 || (isCommitted && hadChanges);
 }
 
-// Returns false if the command fails. A database without savepoints is used without them.
+// Executes a command. Returns false if it fails, because some databases have no savepoints and are used without them.
 bool Savepoint::run(std::u16string_view sql) {
     try {
         database_->connection().run(sql);

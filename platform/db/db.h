@@ -144,6 +144,7 @@ public:
     void noteFailure(std::optional<DatabaseError> failure) { lastFailure_ = std::move(failure); }
 
     // Properties of the database. Some are read from the server, so call these functions only once for an operation.
+    //
     // Whether statements can contain "?" for values. Otherwise values have to be written as literals.
     bool bindsParameters() const { return bindsParameters_; }
     // Whether "?" can also be used for arguments in selects that people write. Some databases cannot find out the type
@@ -177,7 +178,7 @@ public:
     // Whether there is such a table or view. Does not disturb the current work.
     bool hasTable(std::u16string_view name);
 
-    // A request is waiting for its rows, and the database can do nothing else.
+    // Whether a request is waiting for its rows. Meanwhile, the database can do nothing else.
     bool isComputing() const { return isComputing_; }
 
     // The large object of one row. `row` is the condition after WHERE, with "?" for the values.
@@ -186,9 +187,9 @@ public:
         std::u16string_view row;
         std::span<const DatabaseParameter> values;
     };
-    // Returns std::nullopt if there is no such row, or if the value is null.
+    // Reads a large object. Returns std::nullopt if there is no such row, or if the value is null.
     std::optional<std::vector<std::uint8_t>> readLargeObject(const LargeObject& place);
-    // Returns false if there is no such row.
+    // Replaces a large object. Returns false if there is no such row.
     bool writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes);
 
 private:
@@ -196,7 +197,7 @@ private:
     friend class Savepoint;
     friend struct OpenRequest;
     friend class KeptWork;
-    DatabaseConnection& connection() const;  // throws if the database is closed or computing rows
+    DatabaseConnection& connection() const;  // returns the connection; throws if it is closed or computing rows
     // Returns the connection for another statement. If necessary, first reads the rows that other requests have not
     // fetched.
     DatabaseConnection& readyConnection();
@@ -211,7 +212,7 @@ private:
     void beginWork();
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
     std::optional<WorkCounts> endsSinceCall();
-    void keepWork();      // a statement has succeeded, so there is something to commit
+    void keepWork();      // notes that a statement has succeeded, so that there is something to commit
     void endEmptyWork();  // ends work that has changed nothing, because it may lock out others
     void endFailedRead();
     bool hasLostWork();
@@ -229,8 +230,8 @@ private:
     int changes_ = 0;                       // the number of statements so far that could change something
     std::optional<WorkCounts> endsBefore_;  // the counts before the first call of a procedure within a savepoint
     bool isComputing_ = false;
-    // Whether disconnect() or rollBack() was called while the database was computing. OpenRequest::compute() does it
-    // afterwards.
+    // Whether disconnect() or rollBack() was called while the database was computing. OpenRequest::compute() calls it
+    // again afterwards.
     bool isLeft_ = false, isRolledBack_ = false;
     std::vector<OpenRequest*> requests_;
     std::optional<DatabaseError> lastFailure_;
@@ -246,11 +247,11 @@ public:
     DatabaseRequest(DatabaseRequest&&) noexcept;
     DatabaseRequest& operator=(DatabaseRequest&&) noexcept;
 
-    // Call this before many statements within a savepoint, if you will roll back to it when one of them fails.
-    // Otherwise each statement may get a savepoint of its own, which can take longer than the statement.
+    // Keeps the following statements from getting a savepoint each, which can take longer than the statement. Call this
+    // before many statements within a savepoint, if you will roll back to it when one of them fails.
     void useSavepoint(const Savepoint& savepoint);
 
-    // Preparing the same text again costs nothing, so an update can do it for each row.
+    // Prepares a statement. Preparing the same text again costs nothing, so an update can do it for each row.
     void prepare(std::u16string_view sql);
     std::vector<ResultColumn> describe();
     void bindResults(const std::vector<ResultBinding>& columns);  // if not called, each column has its own type
@@ -269,7 +270,7 @@ public:
     // Fetches the next rows, at most `limit`. Returns false after the last row, and after cancel().
     bool fetch(RowBlock& rows, int limit = 1000);
 
-    // How many rows the last statement has found, including those that already had the new values.
+    // Returns how many rows the last statement has found, including those that already had the new values.
     std::int64_t rowsMatched() const;
 
     // Calls a procedure that returns rows. Replaces prepare() and execute(). The text must be a call that

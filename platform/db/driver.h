@@ -54,7 +54,8 @@ public:
     virtual bool hasLostWork() const = 0;  // whether the database has rolled back the current work by itself
     // Whether a failed statement makes all current work useless, unless it is rolled back to a savepoint.
     virtual bool failureSpoilsWork() const = 0;
-    // Call after a select has failed outside of any work, so that the next statement can be executed.
+    // Cleans up after a select that has failed before any work was begun (see db.h), so that the next statement can be
+    // executed.
     virtual void endFailedRead() {}
 
     // Returns how often work was begun and ended up to now, or std::nullopt if procedures cannot end it.
@@ -66,8 +67,9 @@ public:
     virtual bool keepsRowsAfter(WorkEnd end) const = 0;  // whether the rows can be fetched after work has ended
     // Whether the rows can be fetched after new work has begun.
     virtual bool keepsRowsAtBegin() const { return true; }
-    virtual bool hasSeveralResults() const = 0;    // whether several statements can have such rows
-    virtual bool readersBlockCommits() const = 0;  // whether such rows keep other connections from committing
+    virtual bool hasSeveralResults() const = 0;  // whether several statements can have rows to be fetched
+    // Whether rows that are still to be fetched keep other connections from committing.
+    virtual bool readersBlockCommits() const = 0;
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
@@ -88,7 +90,8 @@ public:
         return name;
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
-    virtual bool quotesNumbersForColumns() const { return false; }  // as texts, so that they get the type of the column
+    // Whether numbers are written as texts, so that they get the type of the column.
+    virtual bool quotesNumbersForColumns() const { return false; }
     virtual bool takesNulCharacters() const { return false; }
     virtual std::u16string likeOperand(std::u16string_view expression) const { return std::u16string(expression); }
     virtual std::u16string exactMatchOperand(std::u16string_view column,
@@ -96,7 +99,7 @@ public:
         return std::u16string(column);
     }
     virtual bool locksScannedRows() const { return false; }  // whether a change locks all rows that it searches
-    // Whether the database finds out the type of a "?" by the text around it, or by the value.
+    // Whether the database can find out the type of a "?", from the text around it or from the value.
     virtual bool infersParameterTypes() const { return true; }
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
@@ -115,7 +118,7 @@ public:
     }
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
-    // The maximum size of a value in bytes, for databases that cut longer values without an error.
+    // Returns the maximum size of a value in bytes. Only for databases that cut longer values without an error.
     virtual std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& /*table*/,
                                                  std::u16string_view /*column*/) {
         return {};

@@ -49,7 +49,8 @@ std::vector<OpenRequest*> lockingRequests() { return allLocking().ofThisThread()
 template <class Action>
 auto OpenRequest::guarded(Action action) {
     try {
-        KeptWork work(*database, isCovered || ownWork);  // ownWork is rolled back as a whole
+        // No savepoint is needed if a failure rolls back everything anyway.
+        KeptWork work(*database, isCovered || ownWork);
         if constexpr (std::is_void_v<decltype(action())>) {
             action();
             work.done();
@@ -149,7 +150,8 @@ void OpenRequest::abandon() {
     statement.reset();
 }
 
-// Called by the database, so no exception may leave this function.
+// Calls mayGoOn(), and returns whether the statement may go on. The database calls this function, so no exception may
+// leave it.
 bool OpenRequest::askWhetherToGoOn() {
     database->isComputing_ = true;
     try {
@@ -162,7 +164,8 @@ bool OpenRequest::askWhetherToGoOn() {
     return !isGivenUp;
 }
 
-// If a statement is given up, it has failed, and its work is rolled back. But the caller gets no error, only no rows.
+// Runs an action that may take long. If it is given up, its statement has failed, and the changes are rolled back. But
+// the caller gets no error, only no rows.
 template <class Action>
 bool OpenRequest::compute(Action action) {
     if (!mayGoOn) {
@@ -254,8 +257,8 @@ void OpenRequest::readNext(RowBlock& rows) {
     isFetching = rows.rowCount() > 0;
 }
 
-// Reads a block of rows into memory. If that fails, the next fetch() throws the error, because it must not stop other
-// work from being ended.
+// Reads a block of rows into memory. If that fails, the next fetch() throws the error. This function throws nothing, so
+// an error in these rows never keeps other work from being committed.
 bool OpenRequest::keepBlock() {
     if (!isFetching || database->isComputing_) return false;
     try {

@@ -37,7 +37,7 @@ private:
     std::unique_ptr<Savepoint> before_;
 };
 
-// A statement, with the rows that were read before they are fetched.
+// A statement, with those of its rows that are already in memory, but not fetched yet.
 struct OpenRequest {
     explicit OpenRequest(Database& owner) : database(owner.shared_from_this()) { owner.requests_.push_back(this); }
     ~OpenRequest() {
@@ -71,7 +71,8 @@ struct OpenRequest {
     void goOn();
 
     template <class Action>
-    bool compute(Action action);  // Runs an action that is guarded and may take long. Returns false if it was given up.
+    // Runs an action that may take long, and calls mayGoOn() meanwhile. Returns false if the action was given up.
+    bool compute(Action action);
     bool askWhetherToGoOn();
 
     template <class Action>
@@ -94,7 +95,7 @@ struct OpenRequest {
 
     bool isBound = false;
     std::vector<DatabaseType> types;
-    std::optional<bool> returnsInserted;  // set by the first INSERT
+    std::optional<bool> returnsInserted;  // whether an INSERT can return the new row; not set before the first INSERT
 
     std::deque<RowBlock> kept;
     int rowsTaken = 0;  // how many rows of kept.front() were fetched already

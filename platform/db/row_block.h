@@ -37,7 +37,7 @@ constexpr bool holdsText(DatabaseType type) {
     return type == DatabaseType::text || type == DatabaseType::longText || type == DatabaseType::timestamp;
 }
 
-// std::monostate is null. Every kind of number is a double here.
+// std::monostate is null. Every number is a double here, except a decimal.
 using DatabaseValue = std::variant<std::monostate, double, Text, VX_DATETIME, VX_DECIMAL>;
 
 using TextOffset = std::uint32_t;

@@ -4,7 +4,7 @@
 //              WHERE(EXP1="orders.id" OP=">" EXP2="10" LOGIC="and") WHERE(EXP1="price" OP="<" EXP2="5"))
 //     ORDER(NAME="orders.id" ASC=yes)
 //
-// Names are those in the database, and get its quotes in the SQL. Expressions are SQL and stay as they are. In quoted
+// Names are written as in the database, and are quoted in the SQL. Expressions are SQL and stay as they are. In quoted
 // texts, "~" is written before a quotation mark or a tilde.
 #pragma once
 

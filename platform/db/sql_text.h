@@ -44,7 +44,7 @@ std::vector<SelectedTable> selectedTables(std::u16string_view select);
 // the select does not name one.
 std::u16string_view onlyTable(std::u16string_view select);
 
-// Whether a statement may change something. True if its words do not show it.
+// Whether a statement may change something. Also true if its words do not show whether it does.
 bool mayChangeData(std::u16string_view sql);
 
 // What an UPDATE or DELETE changes: its table, the condition after WHERE, and how many "?" are before that. Empty for

@@ -164,8 +164,8 @@ public:
 
     void setWaitCallback(std::function<bool()> mayGoOn) override;
 
-    // Call this for a change of a view. Its triggers change rows of other tables, which SQLite does not count. So a
-    // select counts the rows of the view that match.
+    // Makes a select count the rows that a change of a view matches. SQLite does not count them, because the triggers
+    // of the view change rows of other tables.
     void countMatches(std::string_view select, int placesBefore) {
         matches_ = std::make_unique<SqliteStatement>(database_, select);
         placesBeforeCondition_ = placesBefore;
@@ -346,7 +346,8 @@ void SqliteStatement::takeRow(RowBlock& rows) {
 }
 
 void SqliteStatement::takeText(RowBlock& rows, int number, const WantedColumn& wanted, sqlite3_value* value) {
-    const int storage = sqlite3_value_type(value);  // in a column without a type, a number is not equal to a text
+    // In a column without a type, a number is not equal to a text. So keep the number, by which the row can be found.
+    const int storage = sqlite3_value_type(value);
     if (wanted.as.isRounded && (storage == SQLITE_INTEGER || storage == SQLITE_FLOAT))
         rows.unrounded.push_back({number, rows.rowCount(), sqlite3_value_double(value)});
     const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));

@@ -10,11 +10,11 @@
 
 std::u16string sqlText(std::string_view utf8);
 
-// Writes the parts of a value that it has and that belong to the type.
+// Writes a date or time. Parts that the value lacks, or that do not belong to the type, are left out.
 std::string dateTimeText(const VX_DATETIME& value, DatabaseType type);
 
-// Returns false if the text is not a date or time, or if there is no such day, as with 2023-02-30. Parts that do not
-// belong to the type are dropped.
+// Reads a date or time. Returns false if the text is neither, or if there is no such day, as with 2023-02-30. Parts
+// that do not belong to the type are dropped.
 bool readDateTime(std::string_view text, DatabaseType type, VX_DATETIME& value);
 
 // Drops the parts that do not belong to the type. Returns false if nothing is left.

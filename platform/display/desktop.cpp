@@ -73,22 +73,23 @@ const XButtonEvent* pressIn(const SDL_Event& event) {
     return told && told->type == ButtonPress && told->xbutton.button <= Button3 ? &told->xbutton : nullptr;
 }
 
-// The library never hears of a button that was let go where a window of ours has just closed, and would drop its next
-// press. The server tells with each movement which buttons are down.
+// Adds the release of a mouse button that SDL has missed. If a button is released where one of our windows has just
+// closed, SDL does not notice it, and would ignore the next press of this button. But events of mouse movements say
+// which buttons are down.
 void tellLostReleases(const XEvent& told) {
     if (told.type != MotionNotify && told.type != EnterNotify) return;
     const unsigned down = (told.type == MotionNotify ? told.xmotion.state : told.xcrossing.state) / Button1Mask;
     const Uint32 believed = SDL_GetMouseState(nullptr, nullptr);
     for (const unsigned button : {Button1, Button2, Button3}) {
         if (!(believed & ~down & SDL_BUTTON(button))) continue;
-        XEvent release = told;  // its window, time and place stand where those of a button do
+        XEvent release = told;  // window, time and position are at the same offsets in both events
         release.type = ButtonRelease;
         release.xbutton.button = button;
         XPutBackEvent(told.xany.display, &release);
     }
 }
 
-// Signs are told as they are, all other keys by their names.
+// Returns the character that a key types, or the name of the key if it types none.
 std::string textOf(KeySym symbol) {
     std::array<char, 64> text = {};
     const auto code = static_cast<xkb_keysym_t>(symbol);
@@ -129,7 +130,7 @@ bool isOtherProgramActive(SDL_Window* ofOurs) {
                process = XInternAtom(display, "_NET_WM_PID", False);
     const Window active = readProperty(display, DefaultRootWindow(display), activeWindow).number();
     if (active == None) return false;
-    // One that was closed in this moment is none either.
+    // The window may have been closed in the meantime. Then no program is active.
     XWindowAttributes attributes;
     if (!XGetWindowAttributes(display, active, &attributes)) return false;
     return readProperty(display, active, process).number() != static_cast<unsigned long>(getpid());
@@ -147,9 +148,10 @@ void leavesKeys(SDL_Window* shown) {
     const auto [display, window] = onServer(shown);
     if (!display) return;
     XWMHints hints = {};
-    hints.flags = InputHint;  // and no input
+    hints.flags = InputHint;  // `input` is false, so the window takes no keys
     XSetWMHints(display, window, &hints);
-    Atom canBeClosed = XInternAtom(display, "WM_DELETE_WINDOW", False);  // but doesn't answer an offer of the keys
+    // Support closing, but not WM_TAKE_FOCUS, with which the window manager would offer the focus.
+    Atom canBeClosed = XInternAtom(display, "WM_DELETE_WINDOW", False);
     XSetWMProtocols(display, window, &canBeClosed, 1);
     showsUnasked(shown);
 }
@@ -176,7 +178,8 @@ void listenToServer() {
     SDL_SetEventFilter(
         [](void*, SDL_Event* event) {
             if (const XEvent* told = toldBy(*event)) tellLostReleases(*told);
-            return int{event->type != SDL_SYSWMEVENT || keyEventIn(*event) || pressIn(*event)};  // nobody needs others
+            // All other events of the server are dropped, because nobody needs them.
+            return int{event->type != SDL_SYSWMEVENT || keyEventIn(*event) || pressIn(*event)};
         },
         nullptr);
 }

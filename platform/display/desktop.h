@@ -1,4 +1,4 @@
-// What the display library doesn't know of the desktop: asked of the X server directly.
+// Functions of the desktop that SDL does not offer. They ask the X server directly.
 #pragma once
 
 #include "platform/windows/accessibility.h"
@@ -10,29 +10,34 @@
 union SDL_Event;
 struct SDL_Window;
 
-// How much larger than one dot per pixel programs show themselves here
+// The factor by which the desktop enlarges programs; 1 means one dot for each pixel.
 double scaleOfDesktop();
 
-// What the desktop puts around a window that is shown
+// The widths of the frame that the desktop draws around a window
 struct Frame {
     int left = 0, right = 0, top = 0, bottom = 0;
 };
 Frame frameOf(SDL_Window* window);
 
 bool hasWindowManager(SDL_Window* ofOurs);
-// Whether another program is the one that people work with
+// Whether the active window belongs to another program
 bool isOtherProgramActive(SDL_Window* ofOurs);
-// Before a window is shown: nobody asked for it, so it comes without taking the keys.
+// Marks a window that the user did not ask for, so that it does not take the keyboard focus when it appears. Call this
+// before you show it.
 void showsUnasked(SDL_Window* window);
-// The same for one that never takes them.
+// Marks a window that must never have the keyboard focus. Call this before you show it.
 void leavesKeys(SDL_Window* window);
-bool takesKeys(SDL_Window* window);  // now, whatever was told before
-// Behind the library's own call, which knows only the letters of the program's locale.
+// Whether the window has the keyboard focus now. This asks the server, because SDL may not know it yet.
+bool takesKeys(SDL_Window* window);
+// Sets a title with any characters. Call this after SDL_SetWindowTitle(), which can only show those of the program's
+// locale.
 void setTitleOfAnyLetters(SDL_Window* window, const std::string& title);
 
-// What the server tells of keys and buttons. The library hands it on right before its own event, once it was asked to:
-// for keys unless an input method made them up, for buttons unless a finger did.
+// Asks SDL for the original events of the X server, too. From then on, the server's event of a key or mouse button
+// comes right before that of SDL. The server has no event for a key that an input method makes up, or for a touch.
 void listenToServer();
-// With the codes and names that the whole desktop has for them
+// Returns the key in an event of the server, with the codes and names that the whole desktop uses. Returns std::nullopt
+// for other events.
 std::optional<RawKeyEvent> keyOfServer(const SDL_Event& event);
-std::uint32_t pressTimeOfServer(const SDL_Event& event);  // of a button; 0 for anything else
+// Returns when a mouse button was pressed, by the clock of the server, or 0 for other events.
+std::uint32_t pressTimeOfServer(const SDL_Event& event);

@@ -7,10 +7,10 @@ namespace {
 
 constexpr std::uint32_t whole = 256;
 
-// Between two pixels, or in the middle of one
+// The pixels that a dot of the screen is made of: two neighbours, or the same one twice
 struct Place {
     int first = 0, second = 0;
-    std::uint32_t share = 0;  // of the second
+    std::uint32_t share = 0;  // how much the second pixel counts, from 0 to `whole`
 };
 
 Place placeIn(int size, double scale, int dot) {
@@ -26,7 +26,7 @@ Place placeIn(int size, double scale, int dot) {
             static_cast<std::uint32_t>((from - before) * whole)};
 }
 
-// Two channels at a time, each with room above it
+// Mixes two pixels. Two colour channels are computed at a time, each with free bits above it.
 std::uint32_t blend(std::uint32_t a, std::uint32_t b, std::uint32_t share) {
     constexpr std::uint32_t every = 0x00FF00FF;
     const auto mix = [&](std::uint32_t c, std::uint32_t d) {

@@ -1,4 +1,4 @@
-// Pictures of windows on screens that show everything larger.
+// Enlarges the pictures of windows, for desktops that show everything larger.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -6,6 +6,6 @@
 #include <cstdint>
 #include <vector>
 
-// A part of the enlarged picture, in its dots. Whole numbers of dots for each pixel stay sharp; with others neighbours
-// blend, so that all letters have equal weight.
+// Returns a part of the enlarged picture; `part` counts dots of the screen. If the scale is a whole number, pixels stay
+// sharp. Otherwise neighbouring pixels are mixed, so that all letters look equally heavy.
 std::vector<std::uint32_t> enlarged(const Bitmap& picture, double scale, const Rect& part);

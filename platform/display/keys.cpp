@@ -5,7 +5,7 @@
 
 #include <cstring>
 
-// The library ends no text by itself: the end is converted too.
+// Converts a text to UTF-8. SDL_iconv_string() adds no zero at the end, so the zero after the text is converted, too.
 std::string utf8(std::u16string_view text) {
     const std::u16string ended(text);
     char* const converted = SDL_iconv_string("UTF-8", "UTF-16LE", reinterpret_cast<const char*>(ended.c_str()),
@@ -17,7 +17,7 @@ std::string utf8(std::u16string_view text) {
 
 std::u16string utf16(const char* text) {
     const std::size_t length = std::strlen(text);
-    char* const converted = SDL_iconv_string("UTF-16LE", "UTF-8", text, length + 1);  // with the end
+    char* const converted = SDL_iconv_string("UTF-16LE", "UTF-8", text, length + 1);  // with the zero at the end
     const std::u16string result = converted ? reinterpret_cast<const char16_t*>(converted) : u"";
     SDL_free(converted);
     return result;
@@ -25,7 +25,8 @@ std::u16string utf16(const char* text) {
 
 namespace {
 
-// Keyboards of other scripts have letters of their own. Their keys do what those of a Latin one do in the same place.
+// If a key types a letter of another script, returns the letter that a Latin keyboard has in this position. So Ctrl+C,
+// for example, works on every keyboard. Returns 0 for all other keys.
 int latinLetterAt(const SDL_Keysym& key) {
     constexpr SDL_Keycode lastLatin = 0x7F;
     const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
@@ -33,8 +34,8 @@ int latinLetterAt(const SDL_Keysym& key) {
     return isLetter && isOther ? 'A' + (key.scancode - SDL_SCANCODE_A) : 0;
 }
 
-// The letter that a key types is told behind it, also with Alt, which names a button by it. The key alone does not know
-// which of several keyboards is in use.
+// Returns the text that the last key types. SDL sends it as a separate event after the key, also with Alt, where it is
+// needed for mnemonics. The event of the key does not say which of several keyboard layouts is in use.
 std::u16string letterBehind() {
     SDL_Event next;
     const bool isThere = SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_KEYDOWN, SDL_TEXTINPUT) == 1;
@@ -76,7 +77,7 @@ int keyOf(const SDL_Keysym& pressed) {
                 {SDLK_RSHIFT, keyShift},
                 {SDLK_LCTRL, keyControl},
                 {SDLK_RCTRL, keyControl},
-                {SDLK_LALT, keyAlt}};  // the right one types characters on many keyboards
+                {SDLK_LALT, keyAlt}};  // not the right Alt key, which types characters on many keyboards
     const SDL_Keycode code = pressed.sym;
     for (const auto& row : keys)
         if (row.code == code) return row.key;
@@ -86,7 +87,8 @@ int keyOf(const SDL_Keysym& pressed) {
     return latinLetterAt(pressed);
 }
 
-// Without Num Lock the keypad moves the caret.
+// Returns what a key of the keypad does while Num Lock is off, such as moving the caret. Returns all other keys
+// unchanged.
 SDL_Keysym withoutNumLock(SDL_Keysym key) {
     static constexpr struct {
         SDL_Keycode code, instead;

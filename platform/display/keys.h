@@ -1,4 +1,4 @@
-// What keys mean and type, and texts as the display library has them.
+// Converts the keys and texts of SDL to those of our windows.
 #pragma once
 
 #include <SDL.h>
@@ -11,5 +11,7 @@ std::u16string utf16(const char* text);
 
 int keyOf(const SDL_Keysym& pressed);  // a VirtualKey, 0 for none
 SDL_Keysym withoutNumLock(SDL_Keysym key);
-std::u16string controlCharacter(const SDL_Keysym& key);  // what is typed with a key that sends no text of its own
-void dropLetterBehind();  // that the key would type whose event was taken from the queue last
+// Returns the characters of a key for which SDL sends no text, such as Enter or Ctrl+C, and those of a letter with Alt.
+std::u16string controlCharacter(const SDL_Keysym& key);
+// Removes the text that the last key types from the queue. SDL sends it as a separate event after the key.
+void dropLetterBehind();

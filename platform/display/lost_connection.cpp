@@ -14,7 +14,7 @@ void surviveLostConnection(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
-    // A request about a window that is gone by now is no reason to end the program either.
+    // Xlib also ends the program after an error, such as a request for a window that no longer exists. Ignore errors.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
     XSetIOErrorHandler([](Display*) { return 0; });
     XSetIOErrorExitHandler(

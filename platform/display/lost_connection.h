@@ -1,5 +1,5 @@
-// A lost connection to the X server would end the program in the middle of anything. With this it gets to know instead,
-// and may still save what it has. Nothing of the display library can be called any more then.
+// Keeps the program running if the connection to the X server is lost, so that it can still save its data. Otherwise
+// Xlib would end the program at once. When isConnectionLost() returns true, the program must not call SDL any more.
 #pragma once
 
 struct SDL_Window;

@@ -26,7 +26,7 @@ xcb_atom_t atomOf(xcb_connection_t* connection, std::string_view name) {
     return reply ? reply->atom : xcb_atom_t{XCB_ATOM_NONE};
 }
 
-// One that nobody sees, which hears what becomes of its properties
+// Makes an invisible window that gets an event when its properties change.
 xcb_window_t makeWindow(xcb_connection_t* connection) {
     const xcb_window_t window = xcb_generate_id(connection);
     const xcb_screen_t* const screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
@@ -49,7 +49,7 @@ OfferedText::OfferedText(std::string plain, std::string rtf)
     window_ = makeWindow(connection_);
     const xcb_atom_t clipboard = atomOf(connection_, "CLIPBOARD");
     xcb_set_selection_owner(connection_, window_, clipboard, XCB_CURRENT_TIME);
-    // Whoever asks from now on gets this text.
+    // Wait until the server has answered. From then on, every program that pastes gets this text.
     answer(xcb_get_selection_owner_reply(connection_, xcb_get_selection_owner(connection_, clipboard), nullptr));
     server_ = std::thread([this] { serve(); });
 }
@@ -105,7 +105,7 @@ void OfferedText::serve() {
     }
 }
 
-// Taking
+// Reading
 
 namespace {
 
@@ -150,7 +150,7 @@ public:
 private:
     using Event = Answer<xcb_generic_event_t>;
 
-    // What comes within a moment. A program that does not answer must not keep the person waiting.
+    // Waits for an event of this kind, for one second at most: a program that does not respond must not block this one.
     Event next(int kind) {
         constexpr auto longest = std::chrono::milliseconds(1000);
         xcb_flush(connection_);
@@ -172,7 +172,7 @@ private:
         return false;
     }
 
-    // Taking it away asks for the next part.
+    // Reads the property of our window and deletes it. The other program then sends the next part of a long text.
     std::pair<std::string, xcb_atom_t> read() {
         constexpr std::uint32_t most = 0x1FFFFFFF;
         const auto request = xcb_get_property(connection_, 1, window_, property_, XCB_GET_PROPERTY_TYPE_ANY, 0, most);
@@ -191,7 +191,8 @@ private:
 }  // namespace
 
 std::string offeredText(TextKind kind) {
-    // Whoever pastes asks several times. A program that hangs is waited for once, and then left alone for a while.
+    // Each paste reads the clipboard several times. If the program that offers the text does not respond, don't ask it
+    // again for a second.
     static struct {
         xcb_window_t owner = XCB_NONE;
         Clock::time_point until;

@@ -1,5 +1,5 @@
-// Texts with their formats on the clipboard of X. The display library passes on plain texts only, and answers other
-// programs only while this one has nothing else to do.
+// Formatted texts on the clipboard of X. SDL supports only plain texts, and sends them to other programs only while
+// this program is idle.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,8 @@
 
 struct xcb_connection_t;
 
-// Offers a text to all programs, plain and as RTF unless that is empty, until another one takes the clipboard.
+// Offers a text to other programs, until one of them sets the clipboard. The text is offered as plain text, and as RTF
+// if `rtf` is not empty.
 class OfferedText {
 public:
     OfferedText(std::string plain, std::string rtf);
@@ -25,6 +26,6 @@ private:
     std::thread server_;
 };
 
-// By whichever program has the clipboard; empty when it has none.
+// Reads the text on the clipboard, whichever program offers it. Returns an empty text if there is none of this kind.
 enum class TextKind : std::uint8_t { plain, rtf };
 std::string offeredText(TextKind kind);

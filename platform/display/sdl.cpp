@@ -1,4 +1,4 @@
-// Shows windows through SDL: their pixels go out; keys, mouse, composed text and the clipboard come in.
+// Shows windows with SDL. Passes on keys, mouse events, texts of input methods and the clipboard.
 #include "platform/display/desktop.h"
 #include "platform/display/enlarged.h"
 #include "platform/display/keys.h"
@@ -53,13 +53,14 @@ public:
         }
         if (const auto owner = windows_.find(wanted.owner); wanted.isDialog && owner != windows_.end())
             SDL_SetWindowModalFor(window, owner->second);
-        // Who writes a letter elsewhere must not answer a question with it.
+        // While the user is typing in another program, a dialog must not take the keyboard focus. Otherwise the typed
+        // text would answer its question.
         const bool isUnasked = isNew && wanted.isDialog && hadKeys_ && isOtherProgramActive(window);
         if (isUnasked) showsUnasked(window);
         if (isNew && wanted.leavesKeys) leavesKeys(window);
         SDL_ShowWindow(window);
-        // Where no window manager runs, each window that opens gets them. What is typed on the way to one that closes
-        // again would be lost.
+        // Without a window manager, each new window gets the keyboard focus. If this one should not have it, give it
+        // back: keys on their way to a window that closes again would be lost.
         SDL_Window* const before = isNew && (wanted.leavesKeys || wanted.isPopup) ? lastUsed() : nullptr;
         if (before && takesKeys(window)) SDL_SetWindowInputFocus(before);
         if (isNew && !wanted.isPopup && !wanted.isDialog) fitOnScreen(window);
@@ -72,8 +73,8 @@ public:
     void hide(std::uintptr_t handle) override {
         const auto window = windows_.find(handle);
         if (window == windows_.end()) return;
-        // Where no window manager runs, a list that opens takes the keys and nobody gets them back. One that closes at
-        // once may have them before anybody heard of it.
+        // Without a window manager, a list takes the keyboard focus when it opens, and no window gets it back when it
+        // closes. If the list closes at once, SDL may not know yet that it has the focus. So ask the server.
         const bool hadKeys = isServerGivingKeys();
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
@@ -106,7 +107,8 @@ public:
         const auto window = windows_.find(handle);
         SDL_Surface* const surface = window == windows_.end() ? nullptr : SDL_GetWindowSurface(window->second);
         if (!surface) return;
-        const int around = scale_ == std::floor(scale_) ? 0 : 1;  // pixels that blend with what has changed
+        // How many neighbouring pixels are mixed with the changed ones, and so change, too.
+        const int around = scale_ == std::floor(scale_) ? 0 : 1;
         const Rect wanted = changed.grownBy(around), all = {0, 0, dots(picture.width), dots(picture.height)};
         const Rect area = intersection({dots(wanted.left), dots(wanted.top), dots(wanted.right), dots(wanted.bottom)},
                                        {0, 0, std::min(surface->w, all.right), std::min(surface->h, all.bottom)});
@@ -143,10 +145,13 @@ public:
         SDL_SetTextInputRect(&area);
     }
 
-    // Input methods send what they give up a moment later, when another field may have the keys.
+    // Ends the unfinished text of an input method, which the window has already entered by itself. The input method
+    // sends the text, too, a moment later, when another field may have the focus. Remember it, so that typed() ignores
+    // it then.
     void endComposing() override {
         typedAlready_ = std::exchange(composed_, {});
-        // Only the end of all typing tells them, and that drops what has been typed since.
+        // Only SDL_StopTextInput() makes the input method give up its text. But it also discards the waiting text
+        // events, so keep them meanwhile.
         std::vector<SDL_Event> waiting(maxWaiting);
         const int count = SDL_PeepEvents(waiting.data(), maxWaiting, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
         SDL_StopTextInput();
@@ -193,15 +198,17 @@ private:
         return found == windows_.end() ? 0 : found->first;
     }
 
-    // Behind a click keys are meant for that window, also those that come before the server has heard of it.
+    // The window that gets a key. After a click this is the clicked window, even if the server does not know yet that
+    // it has the focus.
     std::uintptr_t withKeys(Uint32 id) const { return givenTo_ ? givenTo_ : handleOf(id); }
 
-    // Windows count in pixels; the screen may show each of them as several dots.
+    // Windows are measured in pixels. On the screen, a pixel can be several dots wide.
     int dots(int count) const { return static_cast<int>(std::lround(count * scale_)); }
     int pixels(int count) const { return static_cast<int>(std::lround(count / scale_)); }
     int pixelAt(int dot) const { return static_cast<int>(std::floor(dot / scale_)); }
 
-    // Programs know neither the screen nor the frame around their window, whose title has to be reached.
+    // Makes a window smaller if it does not fit on the screen with its frame. Otherwise its title bar could be out of
+    // reach. Programs know neither the size of the screen nor that of the frame.
     static void fitOnScreen(SDL_Window* window) {
         SDL_Rect screen;
         int width = 0, height = 0, top = 0, left = 0;
@@ -211,7 +218,8 @@ private:
         const int widest = screen.w - frame.left - frame.right, highest = screen.h - frame.top - frame.bottom;
         if (width <= widest && height <= highest) return;
         SDL_SetWindowSize(window, std::min(width, widest), std::min(height, highest));
-        SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);  // the library takes away what it knows of it
+        // SDL subtracts these borders from the position, so add them.
+        SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
         SDL_SetWindowPosition(window, screen.x + left, screen.y + top);
     }
 
@@ -220,7 +228,8 @@ private:
         used_.push_back(window);
     }
     SDL_Window* lastUsed() const { return used_.empty() ? nullptr : windows_.at(used_.back()); }
-    // The library hears late of lists that opened and closed on a busy machine, and believes then that nobody has them.
+    // Whether one of our windows has the keyboard focus. On a busy machine, SDL notices late that a list has opened and
+    // closed, and says that none of them has it. So the server is asked, too.
     bool hasKeys() const { return SDL_GetKeyboardFocus() || isServerGivingKeys(); }
     bool isServerGivingKeys() const {
         return std::ranges::any_of(windows_, [](const auto& each) { return takesKeys(each.second); });
@@ -232,12 +241,14 @@ private:
             input_.mouse(window, {pixelAt(x), pixelAt(y)}, message, wheel, pressedAt);
     }
 
-    // Programs answer clicks with messages that they post, which come before the next click and before what is typed.
+    // Whether an event is about a mouse button. Programs often react to a click by posting messages to themselves,
+    // which must be handled before the next click or key. So wait() stops after such an event if messages are waiting.
     static bool isOfButton(const SDL_Event& event) {
         return event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
     }
 
-    // What is finished comes behind an empty text, and may come while Alt is held.
+    // Handles the unfinished text of an input method. When the text is finished, SDL first sends an empty one here, and
+    // then the characters to typed(), which accepts them even while Alt is down.
     void compose(Uint32 id, const char* text) {
         const std::u16string characters = utf16(text);
         if (!characters.empty()) {
@@ -253,7 +264,8 @@ private:
         if (wasComposed || !(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(withKeys(id), 0, true, characters);
     }
 
-    // A screen reader may keep a key for itself, with what it would type. Who has got a key is told when it is let go.
+    // Whether a screen reader keeps the key for itself. The text that the key types is dropped, too. The release of a
+    // key is taken if its press was taken.
     bool isTaken(const SDL_KeyboardEvent& key) {
         const bool isPress = key.type == SDL_KEYDOWN;
         const std::optional<RawKeyEvent> told = std::exchange(toldKey_, {});
@@ -266,7 +278,8 @@ private:
         return true;
     }
 
-    // The keys are lost for a moment whenever they go from one of our windows to another.
+    // Checks whether another program has the keyboard focus. When the focus moves between two of our windows, neither
+    // has it for a moment, so this waits a little.
     void noticeOtherProgram() {
         if (!lostKeysAt_ || SDL_GetTicks() - lostKeysAt_ < untilAway) return;
         lostKeysAt_ = 0;
@@ -313,13 +326,14 @@ private:
                 break;
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
-                typedAlready_.clear();  // what was given up came before the next key, if at all
+                typedAlready_.clear();  // a text to be ignored would have come before this key
                 if (isTaken(event.key)) break;
                 input_.key(withKeys(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), true,
                            controlCharacter(event.key.keysym));
                 break;
             case SDL_KEYUP:
-                modifiers_ = event.key.keysym.mod;  // what an input method or another program types comes without keys
+                // Texts that come without a key, from an input method or another program, need the newest modifiers.
+                modifiers_ = event.key.keysym.mod;
                 if (isTaken(event.key)) break;
                 input_.key(withKeys(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), false, {});
                 break;
@@ -329,7 +343,7 @@ private:
             case SDL_TEXTEDITING:
                 compose(event.edit.windowID, event.edit.text);
                 break;
-            case SDL_TEXTEDITING_EXT:  // a long one
+            case SDL_TEXTEDITING_EXT:  // the same for a long text
                 compose(event.editExt.windowID, event.editExt.text);
                 SDL_free(event.editExt.text);
                 break;
@@ -370,15 +384,20 @@ private:
     const double scale_ = scaleOfDesktop();
     Stylus pen_;
     Uint32 lostKeysAt_ = 0;
-    bool isAway_ = false;                         // another program has the keys
-    bool hadKeys_ = false;                        // once: a program that starts comes to the front
-    std::uintptr_t clickedIn_ = 0, givenTo_ = 0;  // in this moment; where no window manager has seen it
+    bool isAway_ = false;  // another program has the keyboard focus
+    // Whether one of our windows has ever had the keyboard focus. Until then, dialogs open in front of other programs.
+    bool hadKeys_ = false;
+    // The window of the click that is being handled, and the window that got the focus by a click. The second one is
+    // only needed without a window manager, until the server confirms the focus.
+    std::uintptr_t clickedIn_ = 0, givenTo_ = 0;
     std::map<std::uintptr_t, SDL_Window*> windows_;
-    std::vector<std::uintptr_t> used_;    // those that are no lists, the last one that had the keys behind the others
-    std::optional<RawKeyEvent> toldKey_;  // that the next event is about
-    std::uint32_t pressedAt_ = 0;         // the button that it is about
+    // All windows except lists. The one that had the keyboard focus last is at the end.
+    std::vector<std::uintptr_t> used_;
+    // The next key press or release, as the display server reports it. SDL's own event for the key comes after that.
+    std::optional<RawKeyEvent> toldKey_;
+    std::uint32_t pressedAt_ = 0;  // server time of the next button event; 0 if unknown
     std::set<SDL_Scancode> takenKeys_;
-    Uint16 modifiers_ = 0;  // of the last key: those of this moment may be newer than the event
+    Uint16 modifiers_ = 0;  // modifiers at the last key event; the current ones may be newer
     std::u16string composed_, typedAlready_;
 
     SDL_Cursor* cursorOf(CursorShape shape) {
@@ -414,14 +433,15 @@ private:
 
 extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(const DisplayInput& input) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    // Lists stand beside their fields, and only here can the library put them there. Desktops of the other kind have
-    // such a server as well, whatever people have set for their games.
+    // Use X11, because only there can SDL put a list beside its field. Wayland desktops have an X server, too. This
+    // overrides the user's own choice, which may be meant for games.
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings a window to the front counts
+    // The click that brings a window to the front also reaches its control.
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the window decides whether it closes
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // they belong to the program
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // SDL must not end the program with its last window
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // signal handlers are up to the program
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
     listenToServer();
     return new SdlDisplay(input);

@@ -20,13 +20,14 @@ struct Stylus::Connection {
     Connection& operator=(const Connection&) = delete;
 
     Display* const server;
-    Atom axis = None;  // none: nobody can be asked
+    Atom axis = None;  // the axis for pressure; None if the server can't be asked
 };
 
 Stylus::Stylus() = default;
 Stylus::~Stylus() = default;
 
-// The pointer has the axes of what moved it last: a mouse beside a tablet has none for pressure.
+// Returns 1 if the pointer was last moved by a mouse: the pointer has the axes of the device that moved it last, and a
+// mouse has none for pressure.
 double Stylus::pressure() {
     if (!connection_) connection_ = std::make_unique<Connection>();
     if (connection_->axis == None) return 1;

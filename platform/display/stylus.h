@@ -1,7 +1,6 @@
-// How hard somebody presses a pen.
+// The pressure of a pen on a tablet.
 //
-// The display library tells only where a pointer is. The X server knows what else a tablet tells of its pen; it is
-// asked while somebody draws.
+// SDL only reports the position of the pen. So the X server is asked for its pressure while the user draws.
 #pragma once
 
 #include <memory>

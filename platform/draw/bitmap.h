@@ -6,14 +6,14 @@
 
 #include <vector>
 
-// Row by row, 0xAARRGGBB with the colours multiplied by the alpha.
+// Pixels are stored row by row as 0xAARRGGBB. Their colours are premultiplied by alpha.
 struct Bitmap {
     int width = 0, height = 0;
-    bool opaque = false;  // every alpha is 255: copying is quick
+    bool opaque = false;  // every alpha is 255, so pixels can be copied without blending
     std::vector<std::uint32_t> pixels;
 
     Bitmap() = default;
-    Bitmap(int width, int height, std::uint32_t pixel = 0);  // a size below 1 gives none
+    Bitmap(int width, int height, std::uint32_t pixel = 0);  // empty if a side is below 1
     std::uint32_t* row(int y) { return pixels.data() + std::size_t(y) * width; }
     const std::uint32_t* row(int y) const { return pixels.data() + std::size_t(y) * width; }
     Rect area() const { return {0, 0, width, height}; }
@@ -24,7 +24,7 @@ constexpr std::uint32_t pixelOf(Color color) {
 }
 
 Bitmap scaled(const Bitmap& bitmap, Size size);
-Bitmap rotated(const Bitmap& bitmap, int degrees);  // clockwise, in quarter turns
+Bitmap rotated(const Bitmap& bitmap, int degrees);  // clockwise; a multiple of 90
 void makeTransparent(Bitmap& bitmap, Color color);
 void makeGray(Bitmap& bitmap);
 void invert(Bitmap& bitmap);

@@ -1,4 +1,4 @@
-// Shapes, pictures and letters as cairo draws them on pixels. Paper takes the paths of shapes from here.
+// Draws shapes, pictures and text with cairo. Bitmaps and PDF pages use the same functions.
 #pragma once
 
 #include "platform/draw/primitives.h"
@@ -7,11 +7,12 @@
 
 using cairo_t = struct _cairo;
 
-// Calls draw(context) for the pixels of a bitmap, inside the clip.
+// Calls draw(context) with a context that draws on the bitmap. `bounds` contains everything that may be drawn. If it is
+// not inside the clip, drawing is limited to the clip.
 void drawOnPixels(Bitmap& bitmap, const Region& clip, const Rect& bounds, const std::function<void(cairo_t*)>& draw);
 
-// What a shape is painted with. The context holds path, colour and pen; this brings them onto what is drawn on. Each
-// function uses the path up.
+// Fills and strokes the path of `context`, with the colour and pen that are set there. This class draws on pixels; a
+// derived class writes PDF. fill(), stroke() and beginClip() clear the path.
 class PathPainter {
 public:
     explicit PathPainter(cairo_t* context) : context(context) {}
@@ -21,9 +22,10 @@ public:
 
     virtual void fill();
     virtual void stroke();
-    virtual void beginClip();  // what lies outside the path stays as it is until endClip
+    virtual void beginClip();  // until endClip(), drawing is limited to the inside of the path
     virtual void endClip();
-    virtual void beginLayer();  // what follows comes onto the rest at once, and lets it shine through
+    // Everything that is drawn between these two calls becomes one layer. endLayer() draws the layer with this opacity.
+    virtual void beginLayer();
     virtual void endLayer(double opacity);
 
     cairo_t* const context;
@@ -34,15 +36,17 @@ void paintShape(PathPainter& painter, const PaintedShape& shape);
 void paintCurve(PathPainter& painter, const PaintedShape& curve);
 void paintBitmap(cairo_t* context, const Bitmap& bitmap, const Rect& from, const Rect& to);
 
-void moveToBaseline(cairo_t* context, const TextLine& line);  // 0, 0 is where its letters stand
-void paintLine(PathPainter& painter, const TextLine& line);   // as outlines, which have finer places than glyphs
+// Moves the origin of the context to the start of the line's baseline, and turns the context as the text is turned.
+void moveToBaseline(cairo_t* context, const TextLine& line);
+// Draws the letters of a line as outlines, which can be positioned more finely than pictures of glyphs.
+void paintLine(PathPainter& painter, const TextLine& line);
 
-// A sign as outlines of straight lines, for surfaces that know no curves. Together they are filled by the even-odd
-// rule.
+// Returns the outlines of an icon as polygons, for surfaces that can't draw curves. Fill them together, by the even-odd
+// rule. But if the icon has a stroke width, fill them one by one: each is a segment of the line.
 std::vector<std::vector<Point>> outlinesOf(const PaintedShape& sign);
 
-// A curve as a line of whole pixels, for the same surfaces.
+// Returns the points of a curve, rounded to whole pixels, for surfaces that can't draw curves.
 std::vector<Point> pixelsOf(const PaintedShape& curve);
 
-// All pixels that a shape can touch.
+// Returns a rectangle that contains all pixels that a shape can touch.
 Rect boundsOf(const PaintedShape& shape);

@@ -1,4 +1,4 @@
-// Colours, and those that belong to the system's look.
+// Colours, including those of windows and controls.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ constexpr Color grayOf(Color color) {
 constexpr Color black = rgb(0, 0, 0);
 constexpr Color white = rgb(255, 255, 255);
 
-// Definitions store these numbers.
+// Definitions of reports contain these numbers, so never change them.
 enum SystemColor {
     colorScrollBar = 0,
     colorActiveCaption = 2,
@@ -45,5 +45,5 @@ enum SystemColor {
     colorLink = 26,
 };
 
-// A number without a colour of its own gives the button face.
+// Returns the colour with this number, or that of the button face if the number is unknown.
 Color systemColor(int index);

@@ -8,14 +8,14 @@ constexpr Icon arrows[] = {
     {"M2 12 L8 5 L14 12 Z"}, {"M2 5 L14 5 L8 12 Z"}, {"M12 2 L5 8 L12 14 Z"}, {"M5 2 L12 8 L5 14 Z"}};
 constexpr Icon chevronDown = {"M3.5 6 L8 10.5 L12.5 6", 1.8};
 
-// Lines and corners that are one pixel on a usual screen.
+// The width of thin lines: one pixel at 96 dots per inch, in pixels of the device.
 int thin(const DeviceContext& device) { return std::max(1, (device.traits().dotsPerInchDown + 48) / 96); }
 
 Color between(Color a, Color b) {
     return rgb((redOf(a) + redOf(b)) / 2, (greenOf(a) + greenOf(b)) / 2, (blueOf(a) + blueOf(b)) / 2);
 }
 
-// In the middle of the box, as large as it can be.
+// The largest square that fits into the middle of the box, but no larger than `most`.
 Rect squareIn(const Rect& box, int most = 1 << 15) {
     const int size = std::min({box.width(), box.height(), most});
     return rectAt({box.left + (box.width() - size) / 2, box.top + (box.height() - size) / 2}, {size, size});
@@ -42,7 +42,8 @@ Look fieldLook(const ControlState& state) {
     return {frame, off ? between(window, systemColor(colorButtonFace)) : window};
 }
 
-// A check box or radio button: filled with the accent colour once it is set.
+// The colours of a check box or radio button. If it is set, it is filled with the accent colour, or with grey if
+// disabled.
 Look markLook(const ControlState& state) {
     Look look = fieldLook(state);
     if (state.check == CheckState::off) return look;

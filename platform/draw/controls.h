@@ -1,4 +1,4 @@
-// How controls look: one drawing for the controls of windows and for those that a report paints into its rows.
+// Draws buttons, check boxes and other controls: for windows, and for reports, which paint them into their rows.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -12,21 +12,23 @@ struct ControlState {
     bool hot = false;  // the mouse is over it
     bool pressed = false;
     bool disabled = false;
-    bool focused = false;  // has the keyboard; a push button: is pressed by Enter
+    bool focused = false;  // has the keyboard focus; or a push button that the Enter key presses
     bool readOnly = false;
 };
 
 void drawControl(DeviceContext& device, ControlPart part, const ControlState& state, const Rect& area);
-// Check boxes and radio buttons have a size of their own, 13 pixels on a screen of 96 dots per inch. Others have none.
+// Returns the size of a check box or radio button, which is 13 pixels at 96 dots per inch. Returns 0, 0 for other
+// controls, because they can have any size.
 Size controlSize(ControlPart part, int dotsPerInch = 96);
-// What the frame leaves for text.
+// Returns the area inside the frame, for the text.
 Rect controlContent(ControlPart part, const Rect& area);
 Color controlTextColor(ControlPart part, const ControlState& state);
 
-// Two buttons, one above the other, that count a value up and down. `pressed` is 1 for the upper one, -1 for the other.
+// Draws two buttons, one above the other, that increase and decrease a value. `pressed` is 1 if the upper one is
+// pressed, and -1 if the lower one is.
 void drawSpinButtons(DeviceContext& device, const Rect& area, int pressed = 0, bool enabled = true);
 
-// Signs, as large as the box allows.
+// These functions draw icons as large as fits into the box.
 void drawCheckMark(DeviceContext& device, const Rect& box, Color color);
 enum class ArrowDirection : std::uint8_t { up, down, left, right };
 void drawArrow(DeviceContext& device, const Rect& box, ArrowDirection direction, Color color);

@@ -9,7 +9,7 @@
 
 namespace {
 
-// A curve through four points, between the two in the middle
+// One coordinate of a smooth curve through four points. `part` is 0 at `from` and 1 at `to`.
 double between(double before, double from, double to, double after, double part) {
     return 0.5 * (2 * from + (to - before) * part + (2 * before - 5 * from + 4 * to - after) * part * part +
                   (3 * from - before - 3 * to + after) * part * part * part);
@@ -35,7 +35,7 @@ std::vector<CurvePoint> smoothed(const std::vector<CurvePoint>& points) {
     return line;
 }
 
-// The area that a rectangular tip covers on its way between two points
+// Adds the area that a rectangular tip covers on its way between two points.
 void addNib(cairo_t* context, CurvePoint from, CurvePoint to, double flattening) {
     if (to.x < from.x) std::swap(from, to);
     const double across = to.width / 2, down = to.width * flattening / 2;
@@ -59,7 +59,7 @@ void drawRound(PathPainter& painter, const std::vector<CurvePoint>& line, double
     const auto isAsWide = [&](const CurvePoint& point) { return point.width == line.front().width; };
     const bool isEven = std::ranges::all_of(line, isAsWide);
     cairo_move_to(context, line.front().x, line.front().y / flattening);
-    cairo_line_to(context, line.front().x, line.front().y / flattening);  // one point alone is a dot
+    cairo_line_to(context, line.front().x, line.front().y / flattening);  // so that a single point is drawn, as a dot
     for (std::size_t i = 1; i < line.size(); ++i) {
         cairo_line_to(context, line[i].x, line[i].y / flattening);
         if (isEven) continue;
@@ -80,7 +80,7 @@ void paintCurve(PathPainter& painter, const PaintedShape& shape) {
     if (line.empty()) return;
     cairo_save(context);
     cairo_new_path(context);
-    if (look.opacity < 1) painter.beginLayer();  // where the line crosses itself it is no darker
+    if (look.opacity < 1) painter.beginLayer();  // otherwise the line would be darker where it crosses itself
     setCairoColor(context, look.color);
     if (!look.hasSmoothEdges) cairo_set_antialias(context, CAIRO_ANTIALIAS_NONE);
     if (look.hasSquareTip) {
@@ -114,14 +114,15 @@ void drawCurve(DeviceContext& device, const std::vector<CurvePoint>& points, con
     const auto [left, right] = std::ranges::minmax(points, {}, &CurvePoint::x);
     const auto [top, bottom] = std::ranges::minmax(points, {}, &CurvePoint::y);
     const double widest = std::ranges::max(points, {}, &CurvePoint::width).width * std::max(1.0, look.flattening);
-    constexpr double farthest = 1 << 28;  // nobody sees what is so far away
+    constexpr double farthest = 1 << 28;  // in pixels; curves that reach further are not drawn
     if (!(left.x > -farthest && right.x < farthest && top.y > -farthest && bottom.y < farthest && widest < farthest))
         return;
-    // A curve swings out where it turns, by less than its longest straight part.
+    // Between its points, a smooth curve can leave the rectangle around them. So the rectangle gets a margin.
     const double swing = widest + std::min(right.x - left.x, bottom.y - top.y) / 4 + 2;
     shape.box = {static_cast<int>(left.x - swing), static_cast<int>(top.y - swing),
                  static_cast<int>(right.x + swing) + 1, static_cast<int>(bottom.y + swing) + 1};
     shape.curve = points;
-    shape = shape.movedBy({clip.left - reach.left, clip.top - reach.top});  // into pixels of the surface
+    // Convert the coordinates of the device to those of the surface.
+    shape = shape.movedBy({clip.left - reach.left, clip.top - reach.top});
     if (device.state().clip.meets(shape.box)) device.surface().paint(device.state().clip, shape);
 }

@@ -1,17 +1,17 @@
-// Smooth lines of a changing width, as a pen leaves them.
+// Smooth lines of varying width, such as the strokes of a pen.
 #pragma once
 
 #include "platform/draw/surface.h"
 
 struct CurvePoint {
-    double x = 0, y = 0, width = 1;  // pixels of the device and parts of them
+    double x = 0, y = 0, width = 1;  // in pixels of the device, with fractions
 };
 
 struct CurveLook {
     Color color = black;
     double opacity = 1;
-    double flattening = 1;      // how high the tip is for its width
-    bool hasSquareTip = false;  // else it is round
+    double flattening = 1;      // height of the pen's tip, as a fraction of its width
+    bool hasSquareTip = false;  // otherwise the tip is round
     bool hasSmoothEdges = true;
 };
 

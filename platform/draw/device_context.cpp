@@ -6,14 +6,15 @@
 
 namespace {
 
-// On a device this fine, patterns and thin lines of one pixel would hardly be seen.
+// The resolution of a usual screen. On finer devices, patterns are drawn with larger dots and patterned lines are
+// wider, because single pixels would hardly be visible.
 constexpr int usualDotsPerInch = 96;
 
 FontHandle systemFont(const DeviceTraits& traits) {
     const auto prepare = [](int dotsPerInch) {
         return prepareFont({.face = u"Tahoma", .height = heightOfPoints(8, dotsPerInch)}, dotsPerInch);
     };
-    static const FontHandle usual = prepare(usualDotsPerInch);  // contexts are made for every paint
+    static const FontHandle usual = prepare(usualDotsPerInch);  // kept, because a device context is made for each paint
     return traits.dotsPerInchDown == usualDotsPerInch ? usual : prepare(traits.dotsPerInchDown);
 }
 
@@ -102,7 +103,7 @@ int DeviceContext::penWidth() const {
 }
 
 void DeviceContext::paint(PaintedShape shape) {
-    // Nobody sees what is so far away, but sums with it would overflow.
+    // Points further away than this are never visible, but sums with their coordinates could overflow.
     constexpr int farthest = 1 << 28;
     for (Point& point : shape.points)
         point = {std::clamp(point.x, -farthest, farthest), std::clamp(point.y, -farthest, farthest)};
@@ -116,7 +117,7 @@ void DeviceContext::paint(PaintedShape shape) {
     if (state_.clip.meets(boundsOf(shape))) surface_->paint(state_.clip, shape);
 }
 
-// A straight line along an axis: whole pixels, with the pattern of the pen.
+// Fills a straight line with the colour and pattern of the pen. `across` is true if the line is horizontal.
 void DeviceContext::drawStrip(const Rect& strip, bool across) {
     const Pen& pen = state_.pen;
     const std::span<const int> dashes = dashesOf(pen.style);

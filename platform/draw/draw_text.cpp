@@ -8,14 +8,14 @@
 
 namespace {
 
-// Places that differ by less are the same: sums of fractions are never exact.
+// Widths that differ by less count as equal, because sums of fractions are not exact.
 constexpr double hairsbreadth = 1e-3;
 constexpr int columnsPerTab = 8;
 
 struct LineOfText {
     TextParagraph paragraph;
-    std::size_t start;       // of it in the text
-    std::size_t first, end;  // in the paragraph
+    std::size_t start;       // index in the text at which the paragraph begins
+    std::size_t first, end;  // the characters of the paragraph that are on the line
     double width;
     bool endsParagraph, endsInHyphen = false;
 
@@ -26,7 +26,7 @@ double blanksIn(std::u16string_view text) { return static_cast<double>(std::rang
 
 int roundedUp(double pixels) { return static_cast<int>(std::ceil(std::min(pixels, 1e9) - hairsbreadth)); }
 
-// How a text lies in a rectangle: where its lines begin and end, and how high it is.
+// A text that has been broken into lines, to measure and draw it.
 class TextBlock {
 public:
     TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format);
@@ -41,7 +41,7 @@ public:
 
     void draw(DeviceContext& device, const Rect& area, std::size_t underlined) const;
 
-    // What of a format says where lines break and stand. The rest is only for drawing.
+    // The flags that affect how a text is broken into lines. The others only matter for drawing.
     static constexpr unsigned layout =
         textWordBreak | textSingleLine | textExpandTabs | textShortTabs | textExternalLeading | textRightToLeft;
     void drawAs(unsigned format, const LaidOutText& laidOut) {
@@ -73,7 +73,7 @@ private:
     const PreparedFont& font_;
     unsigned format_;
     double lineHeight_, onFirstPage_ = 0, page_ = 0;
-    const double tabWidth_;  // 0: tabs make no columns
+    const double tabWidth_;  // 0 if tabs don't lead to columns
     std::vector<LineOfText> lines_;
     double widest_ = 0;
 };
@@ -125,7 +125,7 @@ void TextBlock::addParagraph(std::u16string_view text, std::size_t start, int ro
             {paragraph, start, line.first, line.end, line.width, line.next == text.size(), line.endsInHyphen});
 }
 
-// Calls use(first, end, left, width) for the parts between tabs; without tabs for the whole line.
+// Calls use(first, end, left, width) for each part of the line between tabs. Without tabs, the whole line is one part.
 template <class Use>
 void TextBlock::forEachColumn(const TextParagraph& paragraph, std::size_t first, std::size_t end, Use use) const {
     double x = 0;
@@ -195,7 +195,7 @@ void TextBlock::drawLine(DeviceContext& device, const LineOfText& line, const Re
     write(hyphen, line.width + spacing * blanksIn(line.text()) - hyphen.width, hyphen.width);
 }
 
-// The box around the turned text takes the place that straight text has.
+// Draws lines that are turned. The box around them is aligned in `area` like a text that is not turned.
 void TextBlock::drawTurned(DeviceContext& device, const Rect& area) const {
     const int escapement = font_.description().escapement;
     const TurnedBox box = turnedBox(width(), height(), escapement);
@@ -271,7 +271,8 @@ bool areSame(const FontHandle& one, const FontHandle& other) {
     return &first.face == &second.face && first.size == second.size && first.description() == second.description();
 }
 
-// A text that goes over many pages is measured and drawn for each of them. So the last long ones stay laid out.
+// A long text that has been broken into lines. If it continues over many pages, it is measured and drawn for each of
+// them, so the last few long texts are kept.
 class LongText {
 public:
     LongText(const FontHandle& font, std::u16string_view text, int room, unsigned format, const LaidOutText& laidOut)
@@ -292,7 +293,7 @@ public:
                std::equal(text_.begin(), text_.end(), text.begin(), text.end());
     }
 
-    static constexpr std::size_t least = 4000;  // characters; a page has about as many
+    static constexpr std::size_t least = 4000;  // in characters, about one page; shorter texts are not kept
     static TextBlock& find(const FontHandle& font, std::u16string_view text, int room, unsigned format,
                            const LaidOutText& laidOut) {
         constexpr std::size_t most = 4;

@@ -1,4 +1,4 @@
-// The fonts that prepareFont makes: a face in a size.
+// The fonts that prepareFont() makes: a face in a certain size.
 #pragma once
 
 #include "platform/draw/faces.h"
@@ -10,7 +10,7 @@
 struct PlacedGlyph {
     const Face& face;
     unsigned number;
-    double x;  // from the start of the line
+    double x;  // in pixels, from the start of the line
     char16_t character;
 };
 
@@ -19,34 +19,36 @@ public:
     FaceFont(const FontDescription& description, int dotsPerInch);
 
     const Face& face;
-    double size;         // height of the letters in pixels,
-    double stretch = 1;  // and how much wider than usual they are
+    double size;         // font size (em), in pixels
+    double stretch = 1;  // width of the letters, as a factor of their usual width
 
     double widthOf(std::u16string_view line) const override;
 
-    // How far each character moves the next one, for a plain text.
+    // In a plain text, characters are drawn side by side in the order of the text. Their positions come from the tables
+    // of the face. All other texts need the shaper (shaper.h).
+    //
+    // The advance of each character of a plain text, in pixels.
     std::vector<double> advancesOf(std::u16string_view line) const;
 
-    // Texts of plain characters are placed from the tables of the face. All others go through the shaper, and have no
-    // width here.
+    // The width of a plain text. Returns std::nullopt if the text is not plain.
     std::optional<double> plainWidth(std::u16string_view line) const;
 
-    // Calls place(PlacedGlyph) for a plain text.
+    // Calls place(PlacedGlyph) for each glyph of a plain text.
     template <class Place>
     void placeGlyphs(const TextLine& line, Place place) const;
 
-    double perUnit() const { return size * stretch / face.unitsPerEm; }  // pixels across
+    double perUnit() const { return size * stretch / face.unitsPerEm; }  // width of a font unit, in pixels
 };
 
 inline const FaceFont& faceFont(const TextLine& line) { return static_cast<const FaceFont&>(*line.font); }
 
-inline bool isControl(char16_t character) { return character < 0x20; }  // takes no room
+inline bool isControl(char16_t character) { return character < 0x20; }  // such characters have no width
 
 template <class Place>
 void FaceFont::placeGlyphs(const TextLine& line, Place place) const {
     const double scale = perUnit();
     int units = 0;
-    double others = 0;  // the room of blanks that were widened, and of signs from other faces
+    double others = 0;  // pixels that widened spaces add, and the widths of glyphs from other faces
     char16_t before = 0;
     Face::Glyph glyphBefore;
     for (const char16_t character : line.text) {
@@ -66,10 +68,10 @@ void FaceFont::placeGlyphs(const TextLine& line, Place place) const {
     }
 }
 
-// Texts run in a direction given in tenths of a degree, counter-clockwise.
+// Converts the direction of a text to radians. An escapement is in tenths of a degree, counter-clockwise.
 constexpr double radians(int escapement) { return escapement * std::numbers::pi / 1800; }
 
-// The box around a text of this size that is turned around its first corner, which lies at 0, 0.
+// The box around a text of this size that is turned around its top left corner. This corner is at 0, 0.
 struct TurnedBox {
     double left, top, right, bottom;
 };

@@ -19,18 +19,18 @@
 
 namespace {
 
-// What stands in for a face that isn't there. Never the system's own search for a similar font: the same definition
-// must break its lines at the same places everywhere. The replacements have the widths of the faces that definitions
-// ask for.
+// Replacements for faces that are not installed. They have the same widths as the faces that definitions ask for. The
+// system's own search for a similar font is not used, because the lines of a report must break at the same words on
+// every machine.
 struct Replacement {
     std::string_view name;  // in lower case
     const char* family;
 };
 constexpr Replacement replacements[] = {
     {"arial", "Liberation Sans"}, {"times new roman", "Liberation Serif"}, {"courier new", "Liberation Mono"}};
-constexpr const char* narrowFamily = "DejaVu Sans";  // for Tahoma and all others
+constexpr const char* narrowFamily = "DejaVu Sans";  // its narrow style replaces Tahoma and all other names
 
-// The families that are installed, or the one of this name
+// The names of all installed families, or only those that match `name`.
 std::vector<std::string> familiesCalled(const char* name = nullptr) {
     FcPattern* const wanted = FcPatternCreate();
     if (name) FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(name));
@@ -78,8 +78,8 @@ FontFile findFile(const FaceStyle& style, bool bold, bool italic) {
     return file;
 }
 
-// Characters that stand side by side in the order they are written. Marks, letters that join and whole scripts that
-// reorder are left to the shaper.
+// Characters that are drawn side by side, in the order of the text. The shaper draws the others: combining marks,
+// letters that join, and scripts that change the order.
 struct CharacterRange {
     char16_t first, last;
 };
@@ -95,8 +95,8 @@ bool isPlain(char16_t character) {
     });
 }
 
-// How many of a thousand letters in a text are this one. The average width of a letter is that of a text, as
-// definitions and dialogs expect it; font files count every character they have instead.
+// How often each letter occurs in a text of 1000 letters. Definitions and dialogs expect the average width of a letter
+// in a text. The average in a font file is another one: it counts all characters equally.
 struct LetterShare {
     char16_t letter;
     int share;
@@ -107,7 +107,7 @@ constexpr LetterShare letterShares[] = {
     {u's', 56}, {u't', 71}, {u'u', 31}, {u'v', 10}, {u'w', 18},  {u'x', 3},  {u'y', 18}, {u'z', 2},  {u' ', 166},
 };
 
-// The library that reads font files; several threads may want it.
+// The library that reads font files. Threads share it, so they must hold the lock.
 struct FontReader {
     std::mutex mutex;
     FT_Library library = nullptr;
@@ -174,7 +174,7 @@ void Face::readMetrics() {
     ascent = os2->usWinAscent;
     descent = os2->usWinDescent;
     strikeOutPosition = os2->yStrikeoutPosition;
-    // The room between lines that the height of the letters has not taken already.
+    // Leave out the part of the gap that ascent and descent already include.
     if (header) lineGap = std::max(0, header->Line_Gap - (ascent + descent - header->Ascender + header->Descender));
 }
 
@@ -220,7 +220,7 @@ _cairo_font_face* Face::forCairo() const {
     static std::mutex mutex;
     const std::lock_guard lock(mutex);
     if (forCairo_.load()) return forCairo_.load();
-    // A file of its own: cairo changes the size of a face whenever it likes.
+    // Open the file once more for cairo, which may change the size of its face at any time.
     const FT_Face file = openFontFile(origin_);
     if (file) forCairo_ = cairo_ft_font_face_create_for_ft_face(file, FT_LOAD_NO_HINTING);
     return forCairo_.load();
@@ -228,7 +228,7 @@ _cairo_font_face* Face::forCairo() const {
 
 namespace {
 
-// One style as it is, bold, italic and both
+// The four faces of a family: regular, bold, italic and bold italic.
 struct Family {
     const Face& face(const FaceStyle& style, bool bold, bool italic) {
         auto& [once, face] = faces[bold * 2 + italic];
@@ -262,7 +262,8 @@ const Face& findFace(std::u16string_view name, bool bold, bool italic) {
     return family->second.face(family->first, bold, italic);
 }
 
-// Whatever is installed, the faces that definitions name most have replacements of the same widths.
+// Returns the fonts that the user can choose. They always include the four that most definitions use: one that is not
+// installed is drawn with its replacement.
 std::vector<Text> faceNames() {
     std::vector<Text> names = {u"Arial", u"Courier New", u"Tahoma", u"Times New Roman"};
     for (const std::string& family : familiesCalled()) names.push_back(fromUtf8(family));

@@ -1,4 +1,4 @@
-// The faces that text is drawn with, and what is read from their files: widths, pairs, glyphs.
+// The faces of fonts, and what is read from their files: glyphs, widths and kerning.
 #pragma once
 
 #include "platform/text/text.h"
@@ -18,45 +18,47 @@ struct _cairo_font_face;
 
 struct FaceStyle {
     std::string family;
-    bool condensed = false;  // the family is a narrow style of another one
+    bool condensed = false;  // the narrow style of the family is used
     friend auto operator<=>(const FaceStyle&, const FaceStyle&) = default;
 };
 
 struct FontFile {
     std::string path;
-    int index = 0;  // of the face in it
+    int index = 0;  // index of the face in the file, which can have several
     friend auto operator<=>(const FontFile&, const FontFile&) = default;
 };
 
-FT_FaceRec_* openFontFile(const FontFile& origin);  // null when it cannot be read
+FT_FaceRec_* openFontFile(const FontFile& origin);  // returns null if the file can't be read
 void closeFontFile(FT_FaceRec_* file);
 
-// One font file. Everything but the cache of pairs is filled when the file is read, so threads may share a face.
+// One face of a font file. Threads may share it: after the file has been read, only caches change, which are safe to
+// share.
 class Face {
 public:
     Face(const FaceStyle& style, bool bold, bool italic);
-    Face(const Face& replaced, const FontFile& origin);  // that has characters which the other one lacks
+    Face(const Face& replaced, const FontFile& origin);  // for characters that `replaced` does not have
 
-    // In units of the font; unitsPerEm of them are the height of the letters.
+    // Lengths are in units of the font. `unitsPerEm` of them are the font size.
     struct Glyph {
-        std::uint16_t number = 0;  // 0: not in the face, or a character that changes with its neighbours
+        std::uint16_t number = 0;  // 0 if the face lacks the character, or if its form depends on its neighbours
         std::uint16_t advance = 0;
     };
     Glyph glyphOf(char16_t character) const {
         const GlyphPage* page = pages_[character >> 8].get();
         return page ? (*page)[character & 0xFF] : Glyph();
     }
-    // Chinese, Japanese and Korean signs stand side by side too, but few faces have them. Here is the one that takes
-    // over, and the glyph in it; null: the character is left to the shaper.
+    // The glyph of another face for a character that this one lacks. Only Chinese, Japanese and Korean characters have
+    // one, because they need no shaping. If `face` is null, the text needs the shaper.
     struct FallbackGlyph {
         const Face* face = nullptr;
         Glyph glyph;
 
-        double width() const { return double(glyph.advance) / face->unitsPerEm; }  // of letters that are 1 high
+        double width() const { return double(glyph.advance) / face->unitsPerEm; }  // at a font size of 1
     };
     FallbackGlyph fallbackGlyphFor(char16_t character) const;
 
-    // How much closer than their widths say two neighbours stand.
+    // The kerning: the distance to add between two neighbouring characters. It is negative if they are drawn closer
+    // together.
     int kerning(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {
         const std::uint32_t pair = std::uint32_t(firstGlyph.number) << 16 | secondGlyph.number;
         std::atomic<std::uint64_t>& place = pairs_[pair * 2654435769u >> (32 - pairBits)];
@@ -75,8 +77,9 @@ public:
     const FaceStyle style;
     const bool bold, italic;
 
-    FT_FaceRec_* file() const { return file_; }  // for pictures of glyphs; its size is set under their lock
-    _cairo_font_face* forCairo() const;          // null when there is no file
+    // The open font file, or null. Only glyph_pictures.cpp may set its size, because it has a lock for that.
+    FT_FaceRec_* file() const { return file_; }
+    _cairo_font_face* forCairo() const;  // null when there is no file
     const FontFile& origin() const { return origin_; }
     hb_font_t* shaper() const { return shaper_; }  // null when there is no file
 
@@ -89,11 +92,12 @@ private:
     using GlyphPage = std::array<Glyph, 256>;
     std::array<std::unique_ptr<GlyphPage>, 256> pages_;
 
-    // Pairs that were met: two glyphs above, the distance below. A newer pair takes the place of an older one.
+    // The kerning of pairs that were measured. The upper half of a number has the two glyphs, the lower half their
+    // distance. A new pair replaces an older one at the same index.
     static constexpr int pairBits = 13;
     mutable std::array<std::atomic<std::uint64_t>, 1 << pairBits> pairs_ = {};
 
-    // Those that were asked for, by character
+    // The fallback glyphs that were needed so far, by character.
     struct StandInPage;
     mutable std::array<std::atomic<StandInPage*>, 256> standIns_ = {};
 
@@ -103,8 +107,8 @@ private:
     mutable std::atomic<_cairo_font_face*> forCairo_ = nullptr;
 };
 
-// The face for a name as callers write it; an unknown name has a face too. Faces stay until the program ends.
+// Finds the face for the name of a font. An unknown name gets a replacement. Faces are kept until the process ends.
 const Face& findFace(std::u16string_view name, bool bold, bool italic);
 
-std::vector<Text> faceNames();  // that people can choose, in their order
+std::vector<Text> faceNames();  // the fonts that the user can choose, sorted by name
 bool canDrawLetters();          // false on a machine without any font

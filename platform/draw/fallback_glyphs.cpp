@@ -1,4 +1,4 @@
-// Faces for signs that the face of a text lacks.
+// Finds glyphs in other faces for characters that the face of a text lacks.
 #include "platform/draw/shaper.h"
 
 #include <hb.h>
@@ -9,7 +9,7 @@
 
 namespace {
 
-// Those that look alike among all others, whatever they stand beside
+// Whether a character looks the same whatever its neighbours are. These are Chinese, Japanese and Korean characters.
 constexpr bool standsAlone(char16_t sign) {
     return (sign >= 0x3000 && sign <= 0x3029) || (sign >= 0x3041 && sign <= 0x3096) ||
            (sign >= 0x309B && sign <= 0x30FF) || (sign >= 0x3105 && sign <= 0x312F) ||
@@ -38,7 +38,8 @@ const Face* faceFrom(const Face& replaced, const FontFile& origin) {
 }
 
 Face::FallbackGlyph find(const Face& replaced, char16_t sign) {
-    constexpr char16_t one = 0x4E00;  // punctuation comes from the face of what stands before it
+    // Put an ideograph before the character, because punctuation gets the font of the character before it.
+    constexpr char16_t one = 0x4E00;
     const char16_t text[] = {one, sign};
     Face::FallbackGlyph found;
     ShapedText(replaced, {text, std::size(text)}, {}).forEachRun(1, 2, 0, [&](const ShapedText::Run& run) {
@@ -61,7 +62,7 @@ struct Face::StandInPage {
 
 Face::FallbackGlyph Face::fallbackGlyphFor(char16_t character) const {
     if (!standsAlone(character)) return {};
-    // Whoever comes second takes what the first one found. Nothing of it goes before the program ends.
+    // If two threads look for the same glyph, both use the result that was stored first. Results are never freed.
     const auto kept = [](auto& place, auto make) {
         auto* known = place.load(std::memory_order_acquire);
         if (known) return known;

@@ -71,7 +71,7 @@ double FaceFont::widthOf(std::u16string_view line) const {
 
 std::optional<double> FaceFont::plainWidth(std::u16string_view line) const {
     long long units = 0;
-    double others = 0;  // of signs from other faces, for letters that are 1 high
+    double others = 0;  // widths of glyphs from other faces, at a font size of 1
     char16_t before = 0;
     Face::Glyph glyphBefore;
     for (const char16_t character : line) {

@@ -1,9 +1,9 @@
-// Fonts, and text that is measured once and looks the same everywhere.
+// Fonts, and functions to measure and draw text.
 //
-// A text has the same width on the screen, in the preview and on paper: faces come from one table, positions are
-// fractions of a pixel that grow exactly with the height of the font, and only the total is rounded, up to whole
-// pixels. So that the heights agree too, give them as they are: ten points on a screen of 96 dots per inch are -13.33
-// pixels.
+// A text has the same width on the screen, in the preview and on paper, relative to its font. This is because the same
+// faces are used everywhere, and positions are fractions of a pixel that grow exactly with the height of the font. Only
+// the total width is rounded, up to whole pixels. So don't round the height of a font either: ten points at 96 dots per
+// inch are -13.33 pixels.
 #pragma once
 
 #include "platform/draw/colors.h"
@@ -18,9 +18,11 @@ class DeviceContext;
 
 struct FontDescription {
     Text face;
-    double height = 0;   // in pixels: below 0 of the letters (em), above 0 of the whole line; 0 is nine points
-    double width = 0;    // average width of a letter; 0 is the natural one
-    int weight = 400;    // 0 is 400, bold from 600 on
+    // In pixels. A negative height is that of the letters (em), a positive one that of the whole line. 0 means nine
+    // points.
+    double height = 0;
+    double width = 0;    // average width of a letter in pixels; 0 for the usual width
+    int weight = 400;    // 0 and 400 are regular; bold from 600 on
     int escapement = 0;  // direction of the text in tenths of a degree, counter-clockwise
     bool italic = false, underline = false, strikeOut = false;
 
@@ -32,16 +34,16 @@ struct std::hash<FontDescription> {
     std::size_t operator()(const FontDescription& font) const;
 };
 
-// The height in pixels that letters of so many points have, as FontDescription takes it.
+// Converts points to the height of a FontDescription, and back.
 constexpr double heightOfPoints(double points, int dotsPerInch) { return -points * dotsPerInch / 72; }
 constexpr double pointsOfHeight(double height, int dotsPerInch) { return -height * 72 / dotsPerInch; }
 
 struct FontMetrics {
-    int height = 0;           // ascent and descent
-    int ascent = 0;           // from the top of the line to the foot of the letters
-    int descent = 0;          //
-    int internalLeading = 0;  // part of the height above the letters
-    int externalLeading = 0;  // between two lines
+    int height = 0;           // ascent plus descent
+    int ascent = 0;           // from the top of the line to the baseline
+    int descent = 0;          // from the baseline to the bottom of the line
+    int internalLeading = 0;  // the part of the height above the letters
+    int externalLeading = 0;  // the space between two lines
     int averageWidth = 0;
 
     int lineHeight() const { return height + externalLeading; }
@@ -55,7 +57,7 @@ public:
     const FontDescription& description() const { return description_; }
     const FontMetrics& metrics() const { return metrics_; }
 
-    // The width of one line without rounding.
+    // The width of one line in pixels, not rounded.
     virtual double widthOf(std::u16string_view line) const = 0;
 
 protected:
@@ -65,52 +67,55 @@ protected:
 
 using FontHandle = std::shared_ptr<const PreparedFont>;
 
-// Never fails: a face that is not known is replaced. Preparing costs little, there is no need to keep fonts for speed.
+// Makes a font ready for use. Never fails: an unknown face is replaced. This is fast, so there is no need to keep the
+// font.
 FontHandle prepareFont(const FontDescription& description, int dotsPerInch = 96);
 
-// Text in a rectangle. What else is asked about texts, the places of characters above all: platform/draw/paragraph.h.
-// The numbers are those that callers store and pass on.
+// How drawText() draws a text in a rectangle. The flags can be combined. If you need more than the size of a text, such
+// as the positions of characters, use platform/draw/paragraph.h.
 enum TextFormat : unsigned {
     textLeft = 0,
     textCenter = 1,
     textRight = 2,
-    textMiddle = 4,               // half-way down; only with textSingleLine
+    textMiddle = 4,               // vertically centred; only with textSingleLine
     textBottom = 8,               // only with textSingleLine
-    textWordBreak = 0x10,         // lines break between words, a word never
-    textSingleLine = 0x20,        // a blank for each line end in the text
-    textExpandTabs = 0x40,        // to columns of eight average letters,
-    textShortTabs = 0x80,         // or, with this one too, of a single letter
-    textNoClip = 0x100,           // may leave the rectangle
-    textExternalLeading = 0x200,  // room between lines counts
-    textMeasureOnly = 0x400,      // nothing is drawn; the rectangle takes the size of the text
-    textNoMnemonics = 0x800,      // "&" is a character like others; else it underlines the next one
-    textJustified = 0x1000,       // blanks are stretched until broken lines fill the width
-    textRightToLeft = 0x20000,    // reading direction
+    textWordBreak = 0x10,         // breaks lines between words, but never within a word
+    textSingleLine = 0x20,        // draws everything on one line, with a space for each line end
+    textExpandTabs = 0x40,        // tabs lead to columns, each as wide as eight average letters
+    textShortTabs = 0x80,         // with textExpandTabs: columns are as wide as one letter
+    textNoClip = 0x100,           // the text may extend beyond the rectangle
+    textExternalLeading = 0x200,  // adds the space between lines to their height
+    textMeasureOnly = 0x400,      // draws nothing, and gives the rectangle the size of the text
+    textNoMnemonics = 0x800,      // "&" is an ordinary character; otherwise it underlines the next one
+    textJustified = 0x1000,       // widens spaces so that each line fills the width, except the last one of a paragraph
+    textRightToLeft = 0x20000,    // the paragraph runs from right to left
 };
 
-// These use the font and colours of the device.
+// The following functions use the font and colours of the device.
 
-// One line whose top left corner is given.
+// Draws one line, with its top left corner at `corner`.
 void drawLine(DeviceContext& device, Point corner, std::u16string_view line);
-// The height of the text. Measuring and drawing break lines at the same places.
+// Draws or measures a text, and returns its height. Lines break at the same positions in both cases.
 int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format);
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format);
 
-// A text that was laid out for another device and is drawn smaller or larger here. Whole pixels are too coarse for it:
-// lines would break elsewhere, and stand further apart.
+// Describes how a text is laid out on another device, when it is drawn smaller or larger here. In the preview, for
+// example, the other device is the printer. With measures in whole pixels of this device, lines would break at other
+// words and be further apart.
 struct LaidOutText {
-    FontHandle font;        // of that device; null: the text is laid out here
-    int room = 0;           // for a line, in its pixels
-    double lineHeight = 0;  // here
+    FontHandle font;        // font on the other device; null if the text is laid out for this one
+    int room = 0;           // width of a line, in pixels of the other device
+    double lineHeight = 0;  // height of a line, in pixels of this device
 
-    // Of a text that goes over pages: what the first one leaves for it, and the height of the others. Each line stands
-    // whole on one of them.
+    // For a text that continues over pages: the height that is free on the first page, and the height of the others. A
+    // line is never divided between two pages.
     double onFirstPage = 0, page = 0;
 };
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format,
              const LaidOutText& laidOut);
 
-// The text without mnemonics, and which character the last of them underlines: "&File" is "File", "A&&B" is "A&B".
+// A text without its mnemonics, and the index of the character that the last one underlines. "&File" becomes "File",
+// and "A&&B" becomes "A&B".
 struct MnemonicText {
     std::u16string text;
     std::size_t underlined = std::u16string::npos;

@@ -7,11 +7,11 @@ namespace {
 
 struct Numbers {
     std::mutex mutex;
-    std::unordered_map<const std::uint32_t*, std::uint64_t> all;  // by where the pixels lie
+    std::unordered_map<const std::uint32_t*, std::uint64_t> all;  // number of each bitmap, by the address of its pixels
     std::uint64_t last = 0;
 };
 Numbers& numbers() {
-    static Numbers& numbers = *new Numbers;  // pictures may outlive what is static
+    static Numbers& numbers = *new Numbers;  // never deleted, because pictures may be destroyed after static variables
     return numbers;
 }
 

@@ -1,5 +1,6 @@
-// Pixels that stay as they are for as long as this lives. Whoever made something from them once, such as the picture of
-// a logo that comes again with each page, knows them by their number and need not read them again.
+// While an object of this class exists, the pixels of its bitmap must not change. They have a number, by which code
+// recognises them without reading them again. A PDF, for example, needs the picture of a logo only once, although it is
+// drawn on each page.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -13,7 +14,8 @@ public:
     FrozenPixels(const FrozenPixels&) = delete;
     FrozenPixels& operator=(const FrozenPixels&) = delete;
 
-    static std::uint64_t numberOf(const Bitmap& bitmap);  // that no others have, nor had; 0: they may change
+    // A number that no other pixels have or ever had. 0 if the pixels may change.
+    static std::uint64_t numberOf(const Bitmap& bitmap);
 
 private:
     const std::uint32_t* const pixels_;

@@ -13,7 +13,7 @@ struct Size {
     friend bool operator==(const Size&, const Size&) = default;
 };
 
-// The right column and the bottom row lie outside. A rectangle without width or height is empty, wherever it stands.
+// `right` and `bottom` are excluded. A rectangle without width or height is empty, whatever its position.
 struct Rect {
     int left = 0, top = 0, right = 0, bottom = 0;
 
@@ -40,7 +40,7 @@ inline Rect rectAt(Point corner, Size size) {
     return {corner.x, corner.y, corner.x + size.width, corner.y + size.height};
 }
 
-// What both have in common; empty when they don't meet.
+// The area that both rectangles have in common. Empty if they don't overlap.
 inline Rect intersection(const Rect& a, const Rect& b) {
     const Rect common = {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
                          std::min(a.bottom, b.bottom)};
@@ -49,7 +49,7 @@ inline Rect intersection(const Rect& a, const Rect& b) {
 
 inline bool meet(const Rect& a, const Rect& b) { return !intersection(a, b).empty(); }
 
-// The smallest rectangle around both; an empty one doesn't count.
+// The smallest rectangle that contains both. Empty ones are ignored.
 inline Rect boundsOf(const Rect& a, const Rect& b) {
     if (a.empty()) return b.empty() ? Rect() : b;
     if (b.empty()) return a;

@@ -16,16 +16,16 @@ constexpr std::size_t keptBytes = 24 << 20;
 constexpr int placesPerPixel = 4;
 
 struct GlyphPicture {
-    int left = 0, top = 0;  // from the foot of the letter to the corner of the picture; up is positive
+    int left = 0, top = 0;  // from the start of the baseline to the top left corner of the picture; up is positive
     int width = 0, height = 0;
     std::vector<std::uint8_t> coverage;
 };
 
-// The pictures of one face in one size, by glyph and place.
+// The pictures of one face in one size. Each glyph has several, one for each fraction of a pixel at which it can begin.
 using GlyphSheet = std::vector<std::unique_ptr<const GlyphPicture>>;
 
 struct GlyphPictures {
-    std::mutex mutex;  // also keeps the size of the files
+    std::mutex mutex;  // also protects the size that is set in the font files
     std::map<std::tuple<const Face*, long, long>, GlyphSheet> sheets;
     std::size_t bytes = 0;
 };
@@ -40,12 +40,13 @@ long sixtyFourths(double pixels) { return std::lround(pixels * 64); }
 GlyphPicture drawGlyph(const FaceFont& font, const PlacedGlyph& glyph, int place) {
     const FT_Face file = glyph.face.file();
     GlyphPicture picture;
-    // Letters are fitted to whole pixels downwards only, so their widths stay as they were measured.
+    // Hinting fits letters to whole pixels only vertically, so they keep the widths that were measured.
     if (FT_Set_Char_Size(file, sixtyFourths(font.size * font.stretch), sixtyFourths(font.size), 72, 72) != 0 ||
         FT_Load_Glyph(file, glyph.number, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
         file->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return picture;
-    // Fitted accents of capitals may leave the line above, where whoever shows only the line cuts them off.
+    // Hinting can move the accents of capitals above the top of the line, where they would be cut off. So load such
+    // glyphs without it.
     FT_BBox box;
     FT_Outline_Get_CBox(&file->glyph->outline, &box);
     if (box.yMax > font.metrics().ascent * 64 && FT_Load_Glyph(file, glyph.number, FT_LOAD_NO_HINTING) != 0)
@@ -65,10 +66,10 @@ GlyphPicture drawGlyph(const FaceFont& font, const PlacedGlyph& glyph, int place
     return picture;
 }
 
-// Moves a pixel towards a colour by `cover` parts of 255. Two of the four bytes are worked on at once.
+// Mixes a colour into a pixel. `cover` is its opacity, from 0 to 255. Two of the four bytes are computed at once.
 std::uint32_t mixed(std::uint32_t under, std::uint32_t color, std::uint32_t cover) {
     constexpr std::uint32_t evenBytes = 0x00FF00FF;
-    const std::uint32_t parts = cover + (cover >> 7);  // of 256, so that nothing has to be divided
+    const std::uint32_t parts = cover + (cover >> 7);  // from 0 to 256, so that a shift can replace a division
     const auto mix = [=](std::uint32_t from, std::uint32_t to) {
         return ((((to & evenBytes) - (from & evenBytes)) * parts >> 8) + from) & evenBytes;
     };
@@ -113,8 +114,8 @@ bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line) {
     font.placeGlyphs(line, [&](const PlacedGlyph& glyph) {
         const double x = line.left + glyph.x;
         if (x > bounds.right + font.size || x < bounds.left - 3 * font.size) return;
-        // Halves go up on both sides of 0, also those that were summed up to a little less: scrolled letters look as
-        // those that are drawn there.
+        // Halves are rounded up, also below 0, and also if a sum of fractions is slightly too small. So a letter looks
+        // the same if it is drawn in another position after scrolling.
         constexpr double hairsbreadth = 1e-6;
         const long place = static_cast<long>(std::floor(x * placesPerPixel + 0.5 + hairsbreadth));
         const int column = static_cast<int>(std::floor(double(place) / placesPerPixel));

@@ -9,7 +9,7 @@
 
 namespace {
 
-// The path of a context, which is used up
+// Returns the path of the context as polygons, and clears it.
 std::vector<std::vector<Point>> takeOutlines(cairo_t* context) {
     std::vector<std::vector<Point>> outlines;
     cairo_save(context);
@@ -80,7 +80,7 @@ void addPlain(std::vector<LetterShape>& to, cairo_t* context, const TextLine& li
 
 std::vector<LetterShape> letterShapes(const TextLine& line, int partsPerPixel) {
     std::vector<LetterShape> shapes;
-    // Without edges: cairo makes no paths for letters that would be outside.
+    // The surface has no edges, because cairo makes no paths for letters outside of them.
     cairo_surface_t* const surface = cairo_recording_surface_create(CAIRO_CONTENT_COLOR, nullptr);
     cairo_t* const context = cairo_create(surface);
     cairo_scale(context, partsPerPixel, partsPerPixel);

@@ -1,13 +1,14 @@
-// Letters as shapes, for files that know neither their font nor how a script joins them.
+// Converts text to outlines. Files need them if the programs that open them may not have the font, or can't join the
+// letters of a script.
 #pragma once
 
 #include "platform/draw/primitives.h"
 
 struct LetterShape {
-    std::vector<std::vector<Point>> outlines;  // straight lines; together they are filled by the even-odd rule
-    Bitmap picture;                            // in place of outlines, where a letter has colours of its own,
-    Rect box;                                  // and where it lies, in pixels
+    std::vector<std::vector<Point>> outlines;  // polygons, to be filled together by the even-odd rule
+    Bitmap picture;                            // instead of outlines, for letters that have colours of their own
+    Rect box;                                  // position of the picture, in pixels
 };
 
-// Places of outlines are parts of a pixel, of which one has so many.
+// Converts the letters of a line. Outlines are in fractions of a pixel: `partsPerPixel` of them are one pixel.
 std::vector<LetterShape> letterShapes(const TextLine& line, int partsPerPixel);

@@ -36,7 +36,7 @@ int hundredthsOfMillimetre(int pixels, int dotsPerInch) {
     return static_cast<int>(std::lround(pixels * 2540.0 / dotsPerInch));
 }
 
-// A picture as pixels of three bytes, from the bottom up. What is transparent becomes white.
+// A bitmap with three bytes for each pixel, beginning with the bottom row. Transparent pixels become white.
 ByteWriter deviceIndependent(const Bitmap& bitmap, const Rect& part) {
     ByteWriter to;
     to.put(std::uint32_t{40});
@@ -61,7 +61,9 @@ ByteWriter deviceIndependent(const Bitmap& bitmap, const Rect& part) {
 
 MetafileSurface::MetafileSurface(Size size, int dotsPerInch, MetafileKind kind)
     : Surface({.size = size, .dotsPerInchAcross = dotsPerInch, .dotsPerInchDown = dotsPerInch}), kind_(kind) {
-    if (kind == MetafileKind::old) {  // the enhanced form counts pixels and tells in its header how large they are
+    // The enhanced format measures in pixels, and its header says how large they are. The old format needs these
+    // commands.
+    if (kind == MetafileKind::old) {
         add(setMapMode, {anisotropic});
         add(setWindowOrigin, {0, 0});
         add(setWindowExtent, {size.width, size.height});
@@ -88,7 +90,7 @@ void MetafileSurface::add(const MetafileCommand& command, const ByteWriter& cont
     ++count_;
 }
 
-// The old form has numbers of 16 bits, the last one first.
+// Adds a command with numbers. In the old format they have 16 bits and are in reverse order.
 void MetafileSurface::add(const MetafileCommand& command, std::initializer_list<int> numbers) {
     ByteWriter content;
     if (kind_ == MetafileKind::enhanced)
@@ -100,7 +102,7 @@ void MetafileSurface::add(const MetafileCommand& command, std::initializer_list<
 }
 
 void MetafileSurface::addBox(const MetafileCommand& command, const Rect& box, std::initializer_list<int> corner) {
-    const int beyond = kind_ == MetafileKind::enhanced ? 1 : 0;  // that form names the last pixels
+    const int beyond = kind_ == MetafileKind::enhanced ? 1 : 0;  // the enhanced format includes the last column and row
     std::vector<int> numbers = {box.left, box.top, box.right - beyond, box.bottom - beyond};
     numbers.insert(numbers.end(), corner);
     if (numbers.size() == 4)
@@ -131,7 +133,8 @@ void MetafileSurface::addPoints(const MetafileCommand& command, std::span<const 
     add(command, content);
 }
 
-// Clips lie in each other and end with the state that they were set in.
+// Sets another clip, or none if `area` is empty. Within a saved state a clip can only become smaller, so the old state
+// is restored first.
 void MetafileSurface::clipTo(const Rect& area) {
     if (area == clip_) return;
     if (!clip_.empty()) add(restoreState, {-1});
@@ -172,7 +175,8 @@ void MetafileSurface::select(const MetafileCommand& maker, const ByteWriter& obj
 
 void MetafileSurface::selectPen(const Pen& pen) {
     ByteWriter object;
-    const int width = pen.style == PenStyle::none ? 0 : pen.width;  // the styles have the numbers of the format
+    // The numbers of PenStyle are those of the format.
+    const int width = pen.style == PenStyle::none ? 0 : pen.width;
     if (kind_ == MetafileKind::enhanced) {
         for (const int number : {static_cast<int>(pen.style), width, 0}) object.put(number);
     } else {
@@ -184,7 +188,7 @@ void MetafileSurface::selectPen(const Pen& pen) {
 
 void MetafileSurface::selectBrush(const Brush& brush) {
     enum { solid, none, hatched };
-    // The styles from `horizontal` on are in the order of the format, but for the two diagonals.
+    // From `horizontal` on, the styles have the same order as in the format, except for the two diagonals.
     int hatch = static_cast<int>(brush.style) - static_cast<int>(BrushStyle::horizontal);
     if (brush.style == BrushStyle::risingDiagonal) hatch = 3;
     if (brush.style == BrushStyle::fallingDiagonal) hatch = 2;
@@ -210,7 +214,7 @@ void MetafileSurface::selectFont(const FontDescription& font) {
                                 double(font.escapement), double(font.weight)})
         put(object, number);
     object.put(static_cast<std::uint8_t>(font.italic));
-    object.fillTo(object.bytes.size() + 2);  // lines below and through texts are drawn apart
+    object.fillTo(object.bytes.size() + 2);  // no underline and strikeout, which are drawn as separate lines
     object.put(std::uint8_t{1});             // any character set
     object.fillTo(object.bytes.size() + 4);
     const std::size_t name = object.bytes.size();
@@ -276,8 +280,8 @@ void MetafileSurface::paint(const Region& clip, const PaintedShape& shape) {
     });
 }
 
-// Programs that open the file have other fonts, or none for this script. Only characters that stand side by side find
-// their places there.
+// Writes a line as text, or draws its letters as outlines. Programs that open the file may have other fonts, or none
+// for this script. So only characters that are drawn side by side, in the order of the text, are written as text.
 void MetafileSurface::write(const Region& clip, const TextLine& line) {
     if (line.text.empty()) return;
     const bool isText = !line.shaped && (kind_ == MetafileKind::enhanced || encodeText(line.text).complete);
@@ -306,7 +310,7 @@ void MetafileSurface::writeCharacters(const TextLine& line) {
         constexpr std::uint32_t textAt = 76;
         const auto length = static_cast<std::uint32_t>(line.text.size());
         putBox(content, {box.left, box.top, box.right - 1, box.bottom - 1});
-        content.put(std::uint32_t{1});  // coordinates as they are
+        content.put(std::uint32_t{1});  // graphics mode: coordinates are not transformed
         content.put(1.0f);
         content.put(1.0f);
         content.put(left);
@@ -331,7 +335,7 @@ void MetafileSurface::writeCharacters(const TextLine& line) {
     add(drawCharacters, content);
 }
 
-// Whole pixels are too coarse for letters, so these have a finer grid.
+// Draws letters as outlines, on a finer grid, because whole pixels are too coarse for them.
 void MetafileSurface::drawLetters(const Region& clip, const TextLine& line) {
     constexpr int finest = 16;
     const auto [width, height] = traits_.size;
@@ -339,7 +343,7 @@ void MetafileSurface::drawLetters(const Region& clip, const TextLine& line) {
     const std::vector<LetterShape> letters = letterShapes(line, parts);
     for (const LetterShape& letter : letters)
         if (!letter.picture.area().empty()) place(clip, letter.picture, letter.picture.area(), letter.box);
-    // Letters may lean out of their box.
+    // Letters can extend beyond the box of their line.
     within(clip, boxOf(line).grownBy(line.font->metrics().height), [&] {
         add(saveState);
         add(setMapMode, {anisotropic});
@@ -368,7 +372,7 @@ void MetafileSurface::place(const Region& clip, const Bitmap& bitmap, const Rect
             content.put(static_cast<std::uint32_t>(header));
             content.put(static_cast<std::uint32_t>(headerAt + header));
             content.put(static_cast<std::uint32_t>(picture.bytes.size() - header));
-            content.put(std::uint32_t{0});  // colours, not places in a table
+            content.put(std::uint32_t{0});  // pixels are colours, not indexes into a palette
             content.put(copyPixels);
             content.put(to.width());
             content.put(to.height());
@@ -387,13 +391,13 @@ void MetafileSurface::place(const Region& clip, const Bitmap& bitmap, const Rect
 
 std::vector<std::byte> MetafileSurface::finish(std::u16string_view title) {
     clipTo({});
-    constexpr std::size_t largestFile = 0xFFFFFFFF, besideRecords = 1000;  // its size is a number of 32 bits
+    constexpr std::size_t largestFile = 0xFFFFFFFF, besideRecords = 1000;  // the size of a file has 32 bits
     if (records_.bytes.size() + 2 * title.size() > largestFile - besideRecords) return {};
     const int across = traits_.dotsPerInchAcross, width = traits_.size.width, height = traits_.size.height;
     ByteWriter file;
     if (kind_ == MetafileKind::old) {
         add(endOfFile);
-        constexpr std::uint16_t headerSize = 9;  // in words
+        constexpr std::uint16_t headerSize = 9;  // in words of two bytes
         file.put(std::uint16_t{1});
         file.put(headerSize);
         file.put(std::uint16_t{0x0300});
@@ -424,7 +428,7 @@ std::vector<std::byte> MetafileSurface::finish(std::u16string_view title) {
     file.put(static_cast<std::uint32_t>(title.size()));
     file.put(static_cast<std::uint32_t>(fixedSize));
     file.put(std::uint32_t{0});
-    // The device that the pixels belong to
+    // The size of a reference screen in pixels and millimetres, which says how large a pixel is
     constexpr int deviceWide = 1920, deviceHigh = 1080;
     file.put(deviceWide);
     file.put(deviceHigh);

@@ -1,6 +1,6 @@
-// A picture as a list of drawing commands, which other programs scale, take apart and change: the metafiles of office
-// programs. Texts stay texts, in the old form those of the code page; letters that join or change their order are
-// shapes.
+// Draws a metafile: a picture made of drawing commands, which office programs can scale and take apart. Texts are
+// stored as text. But if letters join or change their order, their outlines are stored, and in the old format also if a
+// text has characters outside the code page.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -11,7 +11,7 @@
 #include <span>
 #include <vector>
 
-struct MetafileCommand;  // its numbers in both forms
+struct MetafileCommand;  // the number of a command in both formats
 
 enum class MetafileKind : std::uint8_t { enhanced, old };
 
@@ -21,8 +21,8 @@ public:
 
     MetafileSurface(Size size, int dotsPerInch, MetafileKind kind);
 
-    // The whole file. The title says what made it; the old form has none. Nothing when it is larger than such files can
-    // be.
+    // Returns the whole file, or nothing if it would be too large for the format. The title says what made the file;
+    // the old format has none.
     std::vector<std::byte> finish(std::u16string_view title);
 
     void fill(const Region& clip, const Rect& area, Color color) override;
@@ -41,7 +41,7 @@ private:
     template <class Draw>
     void within(const Region& clip, const Rect& bounds, Draw draw);
 
-    // Pens, brushes and fonts are made once and named by number.
+    // Pens, brushes and fonts are defined once in the file, and then selected by number.
     void select(const MetafileCommand& maker, const ByteWriter& object);
     void selectPen(const Pen& pen);
     void selectBrush(const Brush& brush);
@@ -52,5 +52,5 @@ private:
     std::uint32_t count_ = 0;
     std::size_t largestRecord_ = 0;
     std::map<std::vector<std::byte>, int> objects_;
-    Rect clip_;  // in force; empty for none
+    Rect clip_;  // the current clip; empty if there is none
 };

@@ -10,14 +10,14 @@
 
 namespace {
 
-// Places that differ by less are the same: sums of fractions are never exact.
+// Widths that differ by less count as equal, because sums of fractions are not exact.
 constexpr double hairsbreadth = 1e-3;
 
 constexpr bool isBlank(char16_t character) { return character == u' ' || character == u'\t'; }
 
 }  // namespace
 
-// Places on a line
+// Positions on a line
 
 PlacesOnLine::PlacesOnLine(std::u16string_view paragraph, std::size_t first, std::vector<double> advances,
                            std::vector<PlacedPart> parts, bool isRightToLeft)
@@ -49,7 +49,8 @@ double PlacesOnLine::caretAt(std::size_t character) const {
 }
 
 std::size_t PlacesOnLine::nearestIn(const PlacedPart& part, double x) const {
-    double left = part.isRightToLeft ? part.left + part.width - x : x - part.left;  // what is still to be passed
+    // The distance from the start of character `i` to x.
+    double left = part.isRightToLeft ? part.left + part.width - x : x - part.left;
     for (std::size_t i = part.first; i < part.end;) {
         const auto next = std::min(part.end, static_cast<std::size_t>(endOfCharacter(paragraph_, static_cast<int>(i))));
         double width = 0;
@@ -143,7 +144,7 @@ std::vector<TextParagraph::Line> TextParagraph::linesIn(double room, double tabW
     auto nextBreak = breaks.begin();
     std::vector<Line> lines;
     lines.reserve(static_cast<std::size_t>(std::min(width_ / std::max(room, 1.0), 1000.0)) + 2);
-    Line line = {0, 0, 0, 0};  // as it is when it ends at the last place where it may
+    Line line = {0, 0, 0, 0};  // the current line, up to the last break that fits
     double x = 0, xOfNext = 0;
     for (std::size_t i = 0; i < text_.size();) {
         const std::size_t stop = nextBreak == breaks.end() ? text_.size() : *nextBreak;
@@ -156,7 +157,7 @@ std::vector<TextParagraph::Line> TextParagraph::linesIn(double room, double tabW
             x -= std::exchange(xOfNext, 0);
         }
         line = {line.first, i, i, x + hyphenWidth, endsInHyphen};
-        // Blanks at the end of a line take no room.
+        // Spaces at the end of a line don't count for its width.
         for (; i < text_.size() && isBlank(text_[i]); ++i)
             x = text_[i] == u'\t' && tabWidth > 0 ? nextTab(x, tabWidth) : x + advances[i];
         line.next = i;

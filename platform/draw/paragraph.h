@@ -1,7 +1,8 @@
-// A paragraph in one font: where its lines break, and where its characters stand on them.
+// A paragraph in one font: where its lines break, and where its characters are on them.
 //
-// Whatever shows texts asks here: drawing and measuring, edits and documents. So lines break at the same places for all
-// of them, and carets, clicks and selections agree with what is seen, whichever way a script runs.
+// All code that measures or shows text uses this, such as drawText(), text fields and documents. So lines break at the
+// same words everywhere, and carets, clicks and selections match the drawn text, also in scripts that run from right to
+// left.
 #pragma once
 
 #include "platform/draw/font.h"
@@ -19,25 +20,28 @@ struct PlacedPart {
     double blankSpacing = 0;
 };
 
-// Where the characters of a line stand
+// The positions of the characters on a line, in pixels
 class PlacesOnLine {
 public:
-    // The parts from left to right. A part of a single character has its own width, others those of their characters,
-    // which are given from the first one of the line on.
+    // `advances` has the width of each character, from the first one of the line on. `parts` are sorted from left to
+    // right. If a part has only one character, the width of the part counts.
     PlacesOnLine(std::u16string_view paragraph, std::size_t first, std::vector<double> advances,
                  std::vector<PlacedPart> parts, bool isRightToLeft);
 
     double left() const { return parts_.empty() ? 0 : parts_.front().left; }
     double right() const { return parts_.empty() ? 0 : parts_.back().left + parts_.back().width; }
 
-    // The caret before a character stands behind the last one, where the next letter of a word is typed.
+    // The x coordinate of the caret before a character. Where the direction of the text changes, the caret is beside
+    // the previous character, because that is where typed letters are added.
     double caretAt(std::size_t character) const;
-    std::size_t characterAt(double x) const;  // which place is next to x; never within a character
+    // The index of the character whose caret is nearest to x. Never between a letter and its marks.
+    std::size_t characterAt(double x) const;
 
     struct Area {
         double left, right;
     };
-    std::vector<Area> areasOf(std::size_t first, std::size_t end) const;  // several where directions are mixed
+    // The areas that these characters cover: several, if the text has mixed directions.
+    std::vector<Area> areasOf(std::size_t first, std::size_t end) const;
 
 private:
     double advanceOf(const PlacedPart& part, std::size_t character) const;
@@ -54,35 +58,39 @@ private:
 // The font and the text must live as long as the paragraph.
 class TextParagraph {
 public:
-    // Runs as its first letter does, or from right to left.
+    // The paragraph has the direction of its first letter, unless `rightToLeft` is set.
     TextParagraph(const PreparedFont& font, std::u16string_view text, bool rightToLeft = false);
-    // A part of a paragraph, which runs as it does there.
+    // For a part of a longer paragraph. Its characters keep the direction that they have there.
     TextParagraph(const PreparedFont& font, std::u16string_view text, const TextDirection& direction);
 
-    TextParagraph in(const PreparedFont& font) const;  // the same in another size
+    // The same text in another font, which is fast if only the size differs.
+    TextParagraph in(const PreparedFont& font) const;
 
     std::u16string_view text() const { return text_; }
     bool isRightToLeft() const { return isRightToLeft_; }
 
     struct Line {
-        std::size_t first, end;     // without the blanks behind it, which take no room,
-        std::size_t next;           // up to which they reach
-        double width;               //
-        bool endsInHyphen = false;  // which is drawn where a word is broken
+        std::size_t first, end;  // the characters of the line, without the spaces at its end
+        std::size_t next;        // index of the first character on the next line
+        double width;
+        bool endsInHyphen = false;  // a word is broken here, so a hyphen has to be drawn
     };
-    // Lines break between words; one that is wider than the room does not. A width of tabs makes columns.
+    // Breaks the paragraph into lines, between words. A word that is wider than `room` is not broken. If `tabWidth` is
+    // not 0, tabs lead to columns of this width.
     std::vector<Line> linesIn(double room, double tabWidth = 0) const;
     static double nextTab(double x, double tabWidth);
     static constexpr std::u16string_view hyphenSign = u"-";
-    TextLine hyphen() const;  // to be drawn behind such a line
+    TextLine hyphen() const;  // to be drawn after a line with `endsInHyphen`
 
     double widthOf(std::size_t first, std::size_t end) const;
     double width() const { return width_; }
-    std::size_t lengthIn(double room, std::size_t first = 0) const;  // how many characters from there on have room
+    // How many characters from `first` on fit into this width.
+    std::size_t lengthIn(double room, std::size_t first = 0) const;
 
-    std::vector<double> advances() const { return advancesFrom(0, text_.size()); }  // how far each moves the next one
+    std::vector<double> advances() const { return advancesFrom(0, text_.size()); }  // width of each character
     PlacesOnLine placesOn(std::size_t first, std::size_t end) const;
-    TextLine lineOf(std::size_t first, std::size_t end) const;  // to be drawn, without its place
+    // A part of the paragraph, to be drawn. The caller sets its position, width and colour.
+    TextLine lineOf(std::size_t first, std::size_t end) const;
 
 private:
     void shape(const TextDirection& direction, bool isPlain);
@@ -90,17 +98,17 @@ private:
 
     const FaceFont* font_;
     std::u16string_view text_;
-    std::shared_ptr<const ShapedText> shaped_;  // null: its characters stand side by side
+    std::shared_ptr<const ShapedText> shaped_;  // null if the text needs no shaping
     bool isRightToLeft_ = false;
     double width_ = 0;
 };
 
-// A text as one line shows it: with a blank for each line end. Only one that has any needs the memory.
+// Returns the text with a space in place of each line end. `memory` holds the new text if there are any line ends.
 std::u16string_view inOneLine(std::u16string_view text, std::u16string& memory);
 
-// What the letters of a text are drawn with: the family of the font, and those that have what it lacks.
+// The families that a text is drawn with: that of the font, and those that have the characters it lacks.
 std::vector<Text> familiesOf(const PreparedFont& font, std::u16string_view text);
 
-// A line with its top left corner, the selected part in the colours of a selection.
+// Draws a line of text with its top left corner at `corner`. The marked characters have the colours of a selection.
 void drawMarkedLine(DeviceContext& device, const TextParagraph& paragraph, std::size_t first, std::size_t end,
                     Point corner, std::size_t markedFirst, std::size_t markedEnd);

@@ -93,7 +93,7 @@ void PdfSurface::place(const Region& clip, const Bitmap& bitmap, const Rect& fro
     const bool isWhole = from == bitmap.area();
     const bool isTooFine = from.width() > to.width() && from.height() > to.height();
     if (traits_.colors > 256 && !(isWhole && isTooFine)) return document_->pictures.draw(*page_, bitmap, from, to);
-    // More pixels than the paper has would only make the file larger.
+    // Scale a picture down if it has more pixels than the paper. They would only make the file larger.
     const auto print = [&] {
         Bitmap printed = isWhole && isTooFine ? scaled(bitmap, to.size()) : bitmap;
         if (traits_.colors <= 256) makeGray(printed);

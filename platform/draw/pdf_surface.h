@@ -1,4 +1,4 @@
-// Pages of a PDF file. Texts stay texts: they can be selected, copied and found.
+// Draws the pages of a PDF file. Texts stay text, so they can be selected, copied and searched.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -11,22 +11,22 @@ class PdfContent;
 
 class PdfSurface final : public Surface {
 public:
-    // Takes the next bytes of the file; false when they could not be written.
+    // Receives the next bytes of the file. Returns false if they could not be written.
     using Writer = std::function<bool(std::span<const std::byte>)>;
 
-    // The traits say how many pixels a page has. They may be more or fewer than the sheet has: then the page is printed
-    // smaller or larger.
+    // The traits have the size of a page in pixels, and that of the sheet of paper. If they differ, the page is scaled
+    // to the sheet.
     explicit PdfSurface(const DeviceTraits& traits);
     ~PdfSurface() override;
 
-    // Drawing outside a page goes nowhere.
+    // Drawing has no effect before startPage() and after endPage().
     void startFile(Writer writer, std::u16string_view title);
     void startPage();
-    void endPage();   // what it shows goes to the file
-    bool endFile();   // whether all of it was written
-    void dropFile();  // nobody wants what is missing; so it is for one that wasn't ended
+    void endPage();   // writes the page to the file
+    bool endFile();   // returns whether the whole file was written
+    void dropFile();  // leaves the file incomplete, as the destructor does
 
-    void setTraits(const DeviceTraits& traits) { traits_ = traits; }  // for the next page
+    void setTraits(const DeviceTraits& traits) { traits_ = traits; }  // takes effect on the next page
 
     void fill(const Region& clip, const Rect& area, Color color) override;
     void paint(const Region& clip, const PaintedShape& shape) override;
@@ -39,5 +39,5 @@ private:
     std::u16string title_;
     std::unique_ptr<PdfDocument> document_;
     std::unique_ptr<PdfContent> page_;
-    std::string sheet_;  // of the page, in points
+    std::string sheet_;  // size of the current page in points, as text for the file
 };

@@ -4,7 +4,7 @@
 namespace {
 
 bool fits(int width, int height) {
-    constexpr int longestSide = 32767;  // of what cairo draws on
+    constexpr int longestSide = 32767;  // the most that cairo can draw on
     return width > 0 && height > 0 && width <= longestSide && height <= longestSide;
 }
 
@@ -67,7 +67,7 @@ void PixelSurface::paint(const Region& clip, const PaintedShape& shape) {
 }
 
 void PixelSurface::write(const Region& clip, const TextLine& line) {
-    // Letters may lean out of their box, and signs of other faces rise above it.
+    // Letters can extend beyond the box of their line, and glyphs of other faces can be higher.
     const Rect bounds = boxOf(line).grownBy(line.font->metrics().height);
     const Region touched = touch(clip, bounds);
     if (touched.empty()) return;
@@ -95,7 +95,7 @@ bool PixelSurface::move(const Region& to, Point by) {
     const Rect bounds = touched.bounds();
     std::vector<std::uint32_t> row(bounds.width());
     for (int i = 0; i < bounds.height(); ++i) {
-        // Rows that are still to be read must not be written first.
+        // Copy the rows in an order in which none is overwritten before it has been read.
         const int y = by.y > 0 ? bounds.bottom - 1 - i : bounds.top + i;
         const std::uint32_t* from = bitmap_.row(y - by.y);
         for (const Rect& part : touched.rects())

@@ -1,16 +1,18 @@
-// What the device context asks of surfaces, in pixels of the surface. Only surfaces need this header.
+// What a device context passes to surfaces: shapes and lines of text, in pixels of the surface. Only code that
+// implements drawing needs this header.
 #pragma once
 
 #include "platform/draw/curve.h"
 
-// An outline with smooth edges and what is inside. Coordinates are those of pixels; their centres lie half a pixel on.
+// A shape with smooth edges. Coordinates are those of pixels; the centre of a pixel is half a pixel further right and
+// down.
 struct PaintedShape {
     enum class Kind : std::uint8_t { rectangle, roundRectangle, ellipse, polygon, lines, sign, curve };
     Kind kind = Kind::rectangle;
     Rect box;
     Size cornerEllipse;
     std::vector<Point> points;
-    Icon sign = {};  // in the colour of the brush
+    Icon sign = {};  // drawn in the colour of the brush
     std::vector<CurvePoint> curve;
     CurveLook curveLook = {};
 
@@ -18,29 +20,31 @@ struct PaintedShape {
     Brush brush = noBrush;
     bool opaque = false;  // gaps of patterns show the background colour
     Color backgroundColor = white;
-    Point patternOrigin;   // of the shape, so that a scrolled one goes on where it was
-    int patternPixel = 1;  // a printer's pixels are too fine for patterns: this many make one
+    // Where the pattern begins. This moves with the shape, so that the pattern has no gap after scrolling.
+    Point patternOrigin;
+    // How many pixels a dot of the pattern is wide; more than 1 on printers, whose pixels are too fine.
+    int patternPixel = 1;
 
     PaintedShape movedBy(Point by) const;
 };
 
-// Dashes and gaps in turn, in pixels of patterns; empty for a solid pen.
+// The lengths of dashes and gaps in turn, in dots of the pattern. Empty for a solid pen.
 std::span<const int> dashesOf(PenStyle style);
 
 class ShapedText;
 
-// One line of text, without underlines. Whoever shows texts gets it from their paragraph (platform/draw/paragraph.h).
+// One line of text, without underlines. TextParagraph::lineOf() makes it (platform/draw/paragraph.h).
 struct TextLine {
     const PreparedFont* font = nullptr;
     std::u16string_view text;
-    double left = 0;  // where the first character begins; of a turned font the corner it turns around
+    double left = 0;  // where the first character begins; if the text is turned, the corner that it is turned around
     int top = 0;
-    double width = 0;  // as measured, with all spacing
+    double width = 0;  // of the text, including all spacing
     Color color = black;
-    double blankSpacing = 0;             // added after each blank
-    const ShapedText* shaped = nullptr;  // the paragraph of the line, where its characters don't stand side by side,
-    std::size_t first = 0;               // and where the line begins in it
+    double blankSpacing = 0;             // pixels to add after each space
+    const ShapedText* shaped = nullptr;  // the paragraph that the line is from; null if it needs no shaping
+    std::size_t first = 0;               // index of the line's first character in `shaped`
 };
 
-// The whole pixels around a line, whatever its direction. Letters may lean out a little.
+// The box around a line of text, in whole pixels. Letters can extend a little beyond it.
 Rect boxOf(const TextLine& line);

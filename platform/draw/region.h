@@ -1,4 +1,4 @@
-// Areas of any outline made of whole pixels: what has to be painted, and what drawing may touch.
+// An area of any shape, made of whole pixels. Regions say what has to be painted, and limit what drawing may change.
 #pragma once
 
 #include "platform/draw/geometry.h"
@@ -13,7 +13,7 @@ public:
 
     bool empty() const { return bounds_.empty(); }
     const Rect& bounds() const { return bounds_; }
-    // Rectangles that don't overlap, from top to bottom and from left to right.
+    // The region as rectangles that don't overlap, sorted from top to bottom and from left to right.
     std::span<const Rect> rects() const;
 
     bool contains(Point point) const;
@@ -35,5 +35,5 @@ private:
     void combine(const Region& other, Combine operation);
 
     Rect bounds_;
-    std::vector<Rect> parts_;  // only when the region is not its bounds
+    std::vector<Rect> parts_;  // empty if the region is a single rectangle
 };

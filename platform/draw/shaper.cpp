@@ -15,7 +15,7 @@
 
 namespace {
 
-// Pango's time and memory grow fast with the length of a text: a longer one is shaped in pieces.
+// Longer texts are shaped in pieces, because Pango's time and memory grow fast with the length of a text.
 constexpr std::size_t longestPiece = 4096;
 
 template <class Object>
@@ -23,7 +23,7 @@ struct Unref {
     void operator()(Object* object) const { g_object_unref(object); }
 };
 
-// Control characters take no room: a blank without width stands for them.
+// Replaces control characters by spaces without width.
 std::u16string withoutControls(std::u16string_view text) {
     std::u16string visible(text);
     std::ranges::replace_if(visible, isControl, u'\u200B');
@@ -73,7 +73,7 @@ void describeFace(PangoContext* context, const Face& face) {
     pango_font_description_free(description);
 }
 
-// What stands between letters that would be joined in books stays apart, as in plain texts.
+// Returns attributes that turn ligatures off, because plain texts, which are not shaped, have none either.
 PangoAttrList* attributes() {
     static thread_local PangoAttrList* const list = [] {
         PangoAttrList* const made = pango_attr_list_new();
@@ -85,7 +85,7 @@ PangoAttrList* attributes() {
 
 }  // namespace
 
-// Neighbours in one font and one direction
+// Adjacent characters that have the same font and direction
 struct ShapedText::Item {
     std::size_t first, end;
     std::uint8_t level;
@@ -110,7 +110,7 @@ ShapedText::ShapedText(const Face& face, std::u16string_view text, const TextDir
     for (std::size_t first = 0, end = 0; first < text.size(); first = end) {
         const std::uint8_t level = levelAt(first);
         while (end < text.size() && levelAt(end) == level) ++end;
-        for (std::size_t start = first; start < end;) {  // pieces are cut at blanks where there are any
+        for (std::size_t start = first; start < end;) {  // pieces end at a space if possible
             std::size_t stop = end;
             if (end - start > longestPiece) {
                 const std::size_t blank = text.rfind(u' ', start + longestPiece);
@@ -152,7 +152,8 @@ void ShapedText::measure(const Item& item) {
     const PangoGlyphString& glyphs = *item.glyphs;
     const int start = places_[item.first], step = item.level % 2 == 1 ? -1 : 1;
     std::size_t character = item.first, last = item.first;
-    std::vector<std::size_t> sharing;  // characters, as people see them
+    // The characters that share the current glyphs. A letter with its marks counts as one.
+    std::vector<std::size_t> sharing;
     for (int i = step > 0 ? 0 : glyphs.num_glyphs - 1; i >= 0 && i < glyphs.num_glyphs;) {
         const int cluster = glyphs.log_clusters[i];
         double width = 0;
@@ -165,7 +166,7 @@ void ShapedText::measure(const Item& item) {
             sharing.push_back(last = character);
             character = static_cast<std::size_t>(endOfCharacter(text_, static_cast<int>(character)));
         }
-        if (sharing.empty()) sharing.push_back(last);  // one that has several glyphs
+        if (sharing.empty()) sharing.push_back(last);  // these glyphs belong to the last character, too
         for (const std::size_t each : sharing) advances_[each] += width / static_cast<double>(sharing.size());
     }
 }
@@ -210,12 +211,12 @@ void ShapedText::forEachRun(std::size_t first, std::size_t end, double blankSpac
     }
 }
 
-// Texts that were shaped
+// The cache of shaped texts
 
 namespace {
 
 struct ShapedTexts {
-    std::unordered_multimap<std::size_t, std::shared_ptr<const ShapedText>> texts;  // by hash
+    std::unordered_multimap<std::size_t, std::shared_ptr<const ShapedText>> texts;  // all shaped texts, by their hash
     std::size_t characters = 0;
 };
 
@@ -223,7 +224,7 @@ struct ShapedTexts {
 
 std::shared_ptr<const ShapedText> shapeText(const Face& face, std::u16string_view text,
                                             const TextDirection& direction) {
-    constexpr std::size_t keptCharacters = 200'000;  // some ten megabytes
+    constexpr std::size_t keptCharacters = 200'000;  // their glyphs need some ten megabytes of memory
     static thread_local ShapedTexts kept;
     const std::size_t hash = std::hash<std::u16string_view>()(text) ^ std::hash<const Face*>()(&face);
     const auto [first, end] = kept.texts.equal_range(hash);

@@ -1,4 +1,4 @@
-// Texts whose letters join, stack or change their order, and characters that a face doesn't have.
+// Finds the glyphs for texts whose letters join, stack or change their order, and for characters that a face lacks.
 #pragma once
 
 #include "platform/draw/face_font.h"
@@ -12,11 +12,12 @@ class PathPainter;
 struct _PangoFont;
 struct _PangoGlyphString;
 
-// A paragraph, or the part of it that one face is used for, shaped once. Its lines are parts of it, so they keep its
-// direction. It serves fonts of all sizes: letters look the same in each, and have the same proportions.
+// The glyphs of a paragraph, or of a part of it that has one face. The paragraph is shaped as a whole, so that its
+// lines keep its direction. The result is used for fonts of all sizes, because the proportions of the letters are the
+// same.
 class ShapedText {
 public:
-    static constexpr double size = 100;  // of the letters, in pixels
+    static constexpr double size = 100;  // font size for shaping, in pixels
 
     ShapedText(const Face& face, std::u16string_view text, const TextDirection& direction);
     ~ShapedText();
@@ -28,18 +29,18 @@ public:
         return &face == &face_ && text == text_ && direction == direction_;
     }
 
-    // How far each character moves what stands behind it. Those that share a glyph share its width.
+    // The width of each character. Characters that share a glyph share its width.
     std::span<const double> advances() const { return advances_; }
 
-    // Neighbours in one font and one direction, as they stand on a line
+    // Adjacent glyphs of a line that have the same font and direction
     struct Run {
         _PangoFont* font;
         _PangoGlyphString* glyphs;
         std::string_view text;  // UTF-8
-        bool isRightToLeft;     // the last letters stand first
-        double x;               // from the start of the line
+        bool isRightToLeft;     // the first glyph is then that of the last letter
+        double x;               // from the start of the line, in pixels
     };
-    // The line from one character to another, from left to right. Each blank is widened.
+    // Calls use(run) for each run of a line, from left to right. `blankSpacing` is added to the width of each space.
     void forEachRun(std::size_t first, std::size_t end, double blankSpacing,
                     const std::function<void(const Run&)>& use) const;
 
@@ -54,26 +55,29 @@ private:
     const std::u16string text_;
     const TextDirection direction_;
     std::string utf8_;
-    std::vector<int> places_;  // of each character in it, and of its end
+    std::vector<int> places_;  // byte index of each character in `utf8_`, and of the end
     std::vector<Item> items_;  // in the order of the text
     std::vector<double> advances_;
 };
 
-// Kept for as long as it is likely to be asked for again: a text is measured, broken into lines and drawn.
+// Returns a text from a cache, or shapes it. The same text is usually needed several times: to measure it, to break it
+// into lines and to draw it.
 std::shared_ptr<const ShapedText> shapeText(const Face& face, std::u16string_view text, const TextDirection& direction);
 
-// The runs of a line of text that was shaped, in the sizes of its font: lengths of a run are to be multiplied by these.
+// Factors that convert lengths of a run to pixels of a font.
 struct ShapedScale {
     explicit ShapedScale(const FaceFont& font) : down(font.size / ShapedText::size), across(down * font.stretch) {}
     double down, across;
 };
+// Calls use(run) for each run of a line that needed shaping.
 void forEachRun(const TextLine& line, const std::function<void(const ShapedText::Run&)>& use);
 
-// Letters that are pictures in colours of their own
+// Whether the glyphs of a font are pictures with colours of their own
 bool isColored(_PangoFont* font);
-// The file whose outlines a font shows as they are. Nothing when it makes them bolder, or has pictures.
+// The file with the outlines of a font. std::nullopt if the glyphs are pictures, or if the outlines are changed, for
+// example to make them bolder.
 std::optional<FontFile> fileOf(_PangoFont* font);
-double slantOf(_PangoFont* font);  // how far letters lean where a face has no such style, in parts of their height
+double slantOf(_PangoFont* font);  // how far letters lean if the font has no italic face, as a fraction of their height
 
-// The line with its foot at 0, 0 of the context, in the context's colour.
+// Draws a shaped line in the current colour of the context. Its baseline begins at 0, 0.
 void drawShaped(PathPainter& painter, const TextLine& line);

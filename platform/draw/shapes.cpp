@@ -46,7 +46,7 @@ void addRoundRectangle(cairo_t* context, double left, double top, double width, 
     cairo_close_path(context);
 }
 
-// `inset` moves the outline inside the box: to the middle of the pen.
+// Adds the outline of a shape to the path. `inset` is the distance from the edge of the box to the middle of the pen.
 void addOutline(cairo_t* context, const PaintedShape& shape, double inset) {
     const double left = shape.box.left + inset, top = shape.box.top + inset;
     const double width = shape.box.width() - 2 * inset, height = shape.box.height() - 2 * inset;
@@ -66,7 +66,7 @@ void addOutline(cairo_t* context, const PaintedShape& shape, double inset) {
     }
 }
 
-// Draws the path of a sign; stops at the first thing that isn't one.
+// Adds the path of an icon. Stops at the first character that it doesn't understand.
 void addPath(cairo_t* context, const char* path) {
     double numbers[6];
     while (true) {
@@ -138,7 +138,7 @@ Hatch hatchOf(BrushStyle style) {
             diagonalCross || style == BrushStyle::fallingDiagonal};
 }
 
-// The first multiple of `step` from `origin` that is not above `from`.
+// The last position up to `from` that is a multiple of `step` away from `origin`.
 double firstOf(double from, double origin, double step) { return origin + std::floor((from - origin) / step) * step; }
 
 void hatchBox(PathPainter& painter, const PaintedShape& shape, const Rect& box) {
@@ -154,8 +154,8 @@ void hatchBox(PathPainter& painter, const PaintedShape& shape, const Rect& box) 
             cairo_rectangle(context, x, box.top, pixel, box.height());
     painter.fill();
 
-    // Slanted lines cross the whole box and end outside, where nobody sees how; where they cross its top depends on the
-    // origin alone.
+    // Slanted lines cross the whole box, and end outside of it, where their ends are not visible. Their positions
+    // depend only on the origin of the pattern.
     const double height = box.height(), down = box.top - shape.patternOrigin.y;
     const double falling = firstOf(box.left - height, shape.patternOrigin.x + down, step);
     for (double x = falling; hatch.falling && x < box.right + step; x += step) {
@@ -188,7 +188,7 @@ void dotBox(PathPainter& painter, const PaintedShape& shape, const Rect& box) {
     painter.fill();
 }
 
-// Patterns are drawn for the part that can be seen, whatever the size of the shape.
+// Draws a pattern. Only the visible part is drawn, because the shape can be much larger.
 void fillWithPattern(PathPainter& painter, const PaintedShape& shape) {
     cairo_t* const context = painter.context;
     painter.beginClip();
@@ -240,7 +240,7 @@ void drawOutline(PathPainter& painter, const PaintedShape& shape, double inset) 
     painter.stroke();
 }
 
-// Of a line as wide as the pen of a sign: there and back beside it.
+// Converts a line of this width to polygons, one for each of its segments.
 void addStroke(std::vector<std::vector<Point>>& to, const std::vector<std::pair<double, double>>& line, double width) {
     const auto whole = [](double x, double y) {
         return Point{static_cast<int>(std::lround(x)), static_cast<int>(std::lround(y))};
@@ -255,7 +255,8 @@ void addStroke(std::vector<std::vector<Point>>& to, const std::vector<std::pair<
     }
 }
 
-// Half of a wide pen lies outside the box, unless it is to stay inside.
+// The distance from the edge of the box to the middle of the pen. Half of a wide pen is outside the box, unless its
+// style is `insideFrame`.
 double insetOf(const PaintedShape& shape) {
     if (shape.pen.style == PenStyle::none) return 0;
     return shape.pen.style == PenStyle::insideFrame ? shape.pen.width / 2.0 : 0.5;
@@ -311,6 +312,6 @@ Rect boundsOf(const PaintedShape& shape) {
     Rect bounds = shape.box;
     for (const Point& point : shape.points) bounds = boundsOf(bounds, {point.x, point.y, point.x + 1, point.y + 1});
     const int outside = shape.pen.style == PenStyle::none ? 0 : shape.pen.width;
-    // Corners of slanted lines reach further than half the pen.
+    // At the corners of slanted lines, the pen extends further than half its width.
     return bounds.grownBy(shape.points.empty() ? outside : outside * 6);
 }

@@ -6,10 +6,12 @@
 //     device.fill({0, 0, 200, 100}, white);
 //     drawText(device, u"Hello", {10, 10, 190, 90}, textCenter);
 //
-// All numbers are whole pixels of the device, y downwards from the upper left corner; units, zoom and the scale of a
-// printer are the caller's. Rectangles, frames and straight lines along the axes fill whole pixels, right and bottom
-// excluded; slanted lines, ellipses, round corners, pictures and letters have smooth edges. Nothing inverts pixels:
-// marks that come and go lie over a window (see platform/windows), they are not drawn into it.
+// All coordinates are whole pixels of the device. They begin in the upper left corner, and y grows downwards.
+// Converting units, zooming and scaling for a printer are up to the caller.
+//
+// Rectangles, frames, and horizontal and vertical lines fill whole pixels, without those at the right and bottom edge.
+// Slanted lines, ellipses, round corners, pictures and letters have smooth edges. No function inverts pixels. Temporary
+// marks are not drawn into a window, but shown in front of it: see setOverlay() in platform/windows/window.h.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -26,18 +28,18 @@
 struct PaintedShape;
 struct TextLine;
 
-// What callers ask of a device before they lay out for it.
+// The properties of a device, which callers need before they lay something out for it.
 struct DeviceTraits {
-    Size size;  // what can be drawn on
+    Size size;  // the area that can be drawn on, in pixels
     int dotsPerInchAcross = 96, dotsPerInchDown = 96;
     bool printer = false;
-    int colors = 1 << 24;   // 2: black and white, 256: grey
-    Size sheet;             // of a printer: the whole paper,
-    Point printableCorner;  // and where on it the surface begins
+    int colors = 1 << 24;   // number of colours: 2 for black and white, 256 for grey
+    Size sheet;             // size of the whole sheet of paper; only for printers
+    Point printableCorner;  // position of the surface on the sheet
 };
 
-// What can be drawn on. Its few virtual functions are all that a kind of surface must know; they take pixels of the
-// surface, and `clip` is the part that may change.
+// Something that can be drawn on. Each kind of surface implements the virtual functions. They use pixels of the
+// surface, and only pixels in `clip` may change.
 class Surface {
 public:
     explicit Surface(const DeviceTraits& traits) : traits_(traits) {}
@@ -52,28 +54,30 @@ public:
     virtual void paint(const Region& clip, const PaintedShape& shape) = 0;
     virtual void write(const Region& clip, const TextLine& line) = 0;
     virtual void place(const Region& clip, const Bitmap& bitmap, const Rect& from, const Rect& to) = 0;
-    // Fills the region with the pixels that lie so far beside it. False where there are none to move.
+    // Moves pixels by this distance, so that they fill the region. Returns false if the surface has no pixels that can
+    // be moved.
     virtual bool move(const Region& /*to*/, Point /*by*/) { return false; }
 
-    // A surface like this one to prepare a picture on before it is shown. Null when drawing must go straight to this
-    // one: a printer and a recording want the texts, not the pixels.
+    // Makes a surface like this one, to prepare a picture before it is shown. Returns null if the caller has to draw
+    // directly on this one: printers and recordings need texts, not pixels.
     virtual std::unique_ptr<class PixelSurface> compatible(Size size) const;
 
 protected:
     DeviceTraits traits_;
 };
 
-// Pixels: of a window, or in memory.
+// The pixels of a window, or of a picture in memory.
 class PixelSurface final : public Surface {
 public:
     explicit PixelSurface(Size size, int dotsPerInch = 96);  // white
     ~PixelSurface() override;
 
     const Bitmap& bitmap() const { return bitmap_; }
-    std::uint32_t* pixels() { return bitmap_.pixels.data(); }  // for the display: rows without gaps, alpha 255
-    void makeTransparent();                                    // all of it, to draw a picture with holes
-    void resize(Size size);                                    // keeps what fits, the rest is white
-    // What was drawn on since the last call, as one rectangle.
+    // For the display: no gaps between rows, and each alpha is 255.
+    std::uint32_t* pixels() { return bitmap_.pixels.data(); }
+    void makeTransparent();  // all pixels, to draw a picture with transparent parts
+    void resize(Size size);  // keeps the pixels that fit; new ones are white
+    // The rectangle around everything that has changed since the last call.
     Rect takeChanged();
 
     void fill(const Region& clip, const Rect& area, Color color) override;
@@ -84,20 +88,21 @@ public:
     std::unique_ptr<PixelSurface> compatible(Size size) const override;
 
 private:
-    Region touch(const Region& clip, const Rect& bounds);  // what of it lies here; remembers it as changed
+    // Returns the visible part of `bounds`, and marks it as changed.
+    Region touch(const Region& clip, const Rect& bounds);
 
     Bitmap bitmap_;
     Rect changed_;
 };
 
-// Remembers everything that is drawn, in order. It can be played again on any surface, and tells the texts with their
-// places, for tests and for those who look for a text on a page.
+// Records the texts, shapes and pictures that are drawn, with their positions. Tests use it to read what a window or a
+// page shows.
 class Recording final : public Surface {
 public:
     explicit Recording(const DeviceTraits& traits) : Surface(traits) {}
 
     struct DrawnText {
-        Rect box;  // of the line, in pixels of the surface; where it was clipped only what can be seen
+        Rect box;  // box of the line, in pixels of the surface; only the part that was not clipped
         Text text;
     };
     std::vector<DrawnText> texts() const;  // in the order of drawing
@@ -105,12 +110,12 @@ public:
     enum class Kind : std::uint8_t { fill, shape, text, picture };
     struct Drawn {
         Kind kind;
-        Rect box;  // what can be seen of it
+        Rect box;  // the visible part of what was drawn
         Color color;
         Text text;
     };
     const std::vector<Drawn>& everything() const { return everything_; }
-    std::shared_ptr<Recording> take();  // all of it as a recording of its own; this one starts afresh
+    std::shared_ptr<Recording> take();  // moves everything to a new recording; this one is empty afterwards
 
     void fill(const Region& clip, const Rect& area, Color color) override;
     void paint(const Region& clip, const PaintedShape& shape) override;
@@ -155,19 +160,19 @@ struct Brush {
 constexpr Brush noBrush = {BrushStyle::none};
 
 // A small drawing in one colour, on a grid of 16 by 16 squares that is stretched to any size. The path is a text: M x y
-// moves, L x y draws a line, C x y x y x y a curve, O x y radius a circle, Z closes. It must live as long as the
-// program.
+// moves, L x y draws a line, C x y x y x y a curve, O x y radius a circle, and Z closes the outline. The text is not
+// copied, so use a literal.
 struct Icon {
     const char* path;
     double stroke = 0;  // width of the line; 0 fills the outline instead
 };
 
-// Draws on a surface, or on the part of it that belongs to one window. Everything that a caller sets here is state;
-// KeepState puts it back.
+// Draws on a surface, or on the part of it that belongs to one window. All settings are part of the state, which
+// KeepState restores at the end of a block.
 class DeviceContext {
 public:
     explicit DeviceContext(Surface& surface);
-    // A window: the corner its numbers count from, and what can be seen of it, both in pixels of the surface.
+    // For a window. `corner` is its upper left corner and `visible` its visible part, both in pixels of the surface.
     DeviceContext(Surface& surface, Point corner, Region visible);
 
     Surface& surface() const { return *surface_; }
@@ -178,14 +183,14 @@ public:
         Pen pen;
         Brush brush;
         Color textColor = black, backgroundColor = white;
-        bool opaque = true;  // text and gaps are drawn on the background colour
-        Point origin;        // where 0, 0 lies; moves what is drawn, never the clip
-        Region clip;         // what drawing can reach, in pixels of the surface
+        bool opaque = true;  // texts and the gaps of patterns are filled with the background colour
+        Point origin;        // position of the point 0, 0; doesn't affect the clip
+        Region clip;         // the region that drawing can change, in pixels of the surface
     };
     const State& state() const { return state_; }
 
-    // Each answers what was set before.
-    FontHandle setFont(FontHandle font);  // null is the system font
+    // These functions return the previous value.
+    FontHandle setFont(FontHandle font);  // null selects the system font
     Pen setPen(const Pen& pen);
     Brush setBrush(const Brush& brush);
     Color setTextColor(Color color);
@@ -193,10 +198,12 @@ public:
     bool setOpaque(bool opaque);
     Point setOrigin(Point origin);
 
-    // Limits drawing to a region, in pixels of this device whatever the origin. Without one, everything visible.
+    // Limits drawing to a region, whose coordinates are not affected by the origin. At first, the whole visible part
+    // can be drawn on.
     void setClip(const Region& region);
-    Region clip() const;  // what drawing can reach now
-    // Counted from the origin, as drawing calls do.
+    Region clip() const;  // the region that drawing can change
+    // The rectangle around the region that drawing can change, and whether `area` touches this region. Both count from
+    // the origin, as drawing functions do.
     Rect reach() const { return state_.clip.bounds().movedBy(-offset().x, -offset().y); }
     bool reaches(const Rect& area) const;
 
@@ -205,13 +212,14 @@ public:
     void fill(const Rect& area);  // with the brush
     void fill(const Region& region, Color color);
 
-    // Outlined with the pen and filled with the brush. Without a pen a rectangle is one column and one row smaller.
+    // These shapes are outlined with the pen and filled with the brush. Without a pen, a rectangle is one column and
+    // one row smaller.
     void rectangle(const Rect& box);
     void roundRectangle(const Rect& box, Size cornerEllipse);
     void ellipse(const Rect& box);
     void polygon(std::span<const Point> corners);
 
-    // With the pen; the last point is not drawn.
+    // Lines are drawn with the pen. Their last point is not drawn.
     void line(Point from, Point to);
     void lines(std::span<const Point> points);
 
@@ -222,12 +230,13 @@ public:
 
     // Pictures
     void draw(const Bitmap& bitmap, Point corner);
-    void draw(const Bitmap& bitmap, const Rect& to);  // stretched
+    void draw(const Bitmap& bitmap, const Rect& to);  // stretches the bitmap to this size
     void draw(const Bitmap& bitmap, const Rect& from, const Rect& to);
-    // Moves the pixels of an area within the clip and answers what has to be painted again.
+    // Moves the pixels of an area within the clip, and returns the region that has to be painted again.
     Region scroll(const Rect& area, Point by);
 
-    // One line of text as platform/draw/font.h places it, with background and underlines.
+    // Draws one line of text with its background and underlines. To draw a whole text, call drawText()
+    // (platform/draw/font.h).
     void write(const TextLine& line);
 
 private:

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Underlines and strokes through the text. Straight ones fill whole pixels.
+// Draws an underline or strikeout. It fills whole pixels if the text is not turned.
 void drawStroke(DeviceContext& device, const TextLine& line, int position) {
     const FaceFont& font = faceFont(line);
     const double perUnit = font.size / font.face.unitsPerEm;
@@ -37,7 +37,8 @@ TurnedBox turnedBox(double width, double height, int escapement) {
 
 Rect boxOf(const TextLine& line) {
     const TurnedBox box = turnedBox(line.width, line.font->metrics().height, line.font->description().escapement);
-    constexpr double farAway = 1e8;  // texts may be longer than any device
+    // The largest position, in pixels. In very long texts, larger ones could occur and would overflow.
+    constexpr double farAway = 1e8;
     const auto pixel = [=](double place) { return static_cast<int>(std::clamp(place, -farAway, farAway)); };
     return {pixel(std::floor(line.left + box.left)), pixel(std::floor(line.top + box.top)),
             pixel(std::ceil(line.left + box.right)), pixel(std::ceil(line.top + box.bottom))};
@@ -49,7 +50,7 @@ void DeviceContext::write(const TextLine& line) {
     placed.left += offset().x;
     placed.top += offset().y;
     const Rect box = boxOf(placed);
-    // Letters may lean out of their box, and signs of other faces rise above it.
+    // Letters can extend beyond the box of their line, and glyphs of other faces can be higher.
     if (!meet(box.grownBy(line.font->metrics().height), state_.clip.bounds())) return;
     if (state_.opaque && !font.escapement) surface_->fill(state_.clip, box, state_.backgroundColor);
     surface_->write(state_.clip, placed);

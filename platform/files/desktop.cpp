@@ -10,11 +10,13 @@
 
 namespace {
 
-// Starts shell commands that find the file's name in "$1". The name is an argument, never a command. 0: they could not
-// be started. They have a session of their own: what ends this program from its terminal leaves them alone.
+// Starts shell commands, which get the path of the file as "$1". It is an argument, so it can't become a command.
+// Returns 0 if they can't be started. They run in a session of their own, so that they go on if this program is ended
+// from its terminal.
 pid_t startFor(const std::string& fileName, const char* commands) {
     std::error_code failed;
-    const std::string path = std::filesystem::absolute(fileName, failed);  // begins with "/", so it is no option
+    // Begins with "/", so it can't be taken for an option.
+    const std::string path = std::filesystem::absolute(fileName, failed);
     if (failed || !std::filesystem::is_regular_file(path, failed)) return 0;
     const char* const words[] = {"sh", "-c", commands, "sh", path.c_str(), nullptr};
     posix_spawnattr_t attributes;
@@ -33,8 +35,8 @@ bool hasWorked(pid_t child) {
 
 }  // namespace
 
-// On some desktops the command runs as long as the viewer does, and then its end says nothing. Where there is no viewer
-// it ends soon.
+// Opens a file with xdg-open. On some desktops, this command runs as long as the program that shows the file, and its
+// result then says nothing. If there is no such program, the command ends soon.
 OpeningFile openOnDesktop(const std::string& fileName) {
     std::promise<bool> isShown;
     OpeningFile opening(isShown.get_future());
@@ -59,7 +61,8 @@ bool OpeningFile::hasViewer() const {
     return std::chrono::steady_clock::now() - began_ > longestSearch;
 }
 
-// These programs read the file and stay behind as long as the picture is on the clipboard.
+// Copies a picture with wl-copy or xclip. These programs read the file at once, and then keep running in the background
+// as long as the picture is on the clipboard.
 bool copyPictureOnDesktop(const std::function<bool(const std::string& fileName)>& save) {
     std::string fileName = std::filesystem::temp_directory_path() / "orvexXXXXXX";
     const int file = mkstemp(fileName.data());

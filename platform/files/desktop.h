@@ -1,4 +1,4 @@
-// The programs of the person's desktop.
+// Opens files and copies pictures with programs of the user's desktop.
 #pragma once
 
 #include <chrono>
@@ -7,14 +7,18 @@
 #include <optional>
 #include <string>
 
-// A file that the desktop was asked to open. Nobody has to wait until it turns out whether there is a program for it.
+// A file that the desktop is opening. It takes some time until we know whether there is a program for it. Callers need
+// not wait for that.
 class OpeningFile {
 public:
     explicit OpeningFile(std::shared_future<bool> isShown) : isShown_(std::move(isShown)) {}
 
-    // Nothing as long as it may still fail. It waits for that until so long after the beginning.
+    // Whether a program shows the file. std::nullopt if that is not known yet. Waits for the answer until `longest` has
+    // passed since the beginning.
     std::optional<bool> isShown(std::chrono::milliseconds longest = {}) const;
-    bool hasViewer() const;  // as nobody looks so long for one
+    // Whether we can assume that a program shows the file. This is so after ten seconds: by then, the desktop would
+    // have reported that there is no program.
+    bool hasViewer() const;
 
 private:
     std::shared_future<bool> isShown_;
@@ -22,5 +26,6 @@ private:
 };
 OpeningFile openOnDesktop(const std::string& fileName);
 
-// Puts a picture on the clipboard; `save` writes it as a PNG file. False when that fails or no program here takes it.
+// Copies a picture to the clipboard. `save` writes it to a PNG file. Returns false if that fails, or if no program for
+// the clipboard is installed.
 bool copyPictureOnDesktop(const std::function<bool(const std::string& fileName)>& save);

@@ -44,7 +44,7 @@ std::string readPart(zip_t* package, zip_uint64_t part) {
     return text;
 }
 
-// The texts have to live until the package is written.
+// Replaces the types in a package. `texts` must exist until the package is written.
 bool changeParts(zip_t* package, std::list<std::string>& texts) {
     for (const char* name : partsWithType) {
         const zip_int64_t part = zip_name_locate(package, name, 0);
@@ -56,7 +56,8 @@ bool changeParts(zip_t* package, std::list<std::string>& texts) {
             zip_source_free(source);
             return false;
         }
-        if (name == partsWithType[0])  // others look for it at its place
+        // Other programs look for this part at a fixed position, so it must not be compressed.
+        if (name == partsWithType[0])
             zip_set_file_compression(package, static_cast<zip_uint64_t>(part), ZIP_CM_STORE, 0);
     }
     return !texts.empty();
@@ -82,7 +83,7 @@ std::vector<std::byte> documentFromTemplate(std::vector<std::byte> bytes) {
         zip_source_buffer_create(copy, bytes.size(), 1, nullptr), zip_source_free);
     zip_t* const package = source ? zip_open_from_source(source.get(), 0, nullptr) : nullptr;
     if (!package) return bytes;
-    zip_source_keep(source.get());  // the package lets go of it
+    zip_source_keep(source.get());  // zip_close() releases the source, but it is still needed
     std::list<std::string> texts;
     if (!changeParts(package, texts) || zip_close(package) != 0) {
         zip_discard(package);

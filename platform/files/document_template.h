@@ -1,10 +1,10 @@
-// What a word processor or spreadsheet begins new documents with.
+// Converts templates of word processors and spreadsheets to ordinary documents.
 //
-// It makes another document of such a file, which it saves somewhere else. Whoever wants the file itself to be written
-// into needs an ordinary document with the same content.
+// If a program opens a template, it begins a new document, and saves that somewhere else. If the user is to write into
+// the file itself, it has to be an ordinary document with the same content.
 #pragma once
 
 #include <cstddef>
 #include <vector>
 
-std::vector<std::byte> documentFromTemplate(std::vector<std::byte> bytes);  // every other file stays as it is
+std::vector<std::byte> documentFromTemplate(std::vector<std::byte> bytes);  // returns all other files unchanged

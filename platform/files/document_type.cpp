@@ -12,7 +12,8 @@
 
 namespace {
 
-// Lines "50:application/pdf:*.pdf", the best ending of a type first.
+// Reads the extensions of types from lines such as "50:application/pdf:*.pdf". The most common extension of a type
+// comes first.
 void readEndings(const std::string& dataFolder, std::unordered_map<std::string, std::string>& endings) {
     std::ifstream list(dataFolder + "/mime/globs2");
     for (std::string line; std::getline(list, line);) {
@@ -40,11 +41,11 @@ std::string typeInList(std::span<const std::byte> bytes) {
     return type.get();
 }
 
-// Of many letters and spreadsheets the list knows only what they are packed in. Opened as that they would come up in
-// another program.
+// Looks for the type of a document inside a container, such as ZIP. For many documents of word processors and
+// spreadsheets, the desktop only recognises the container, and would open them in the wrong program.
 std::string typeWithin(const std::string& packed, std::span<const std::byte> bytes) {
     if (packed != "application/zip" && packed != "application/x-ole-storage") return packed;
-    static thread_local const auto signs = [] {  // reading them takes longer than a look at a document
+    static thread_local const auto signs = [] {  // loaded once, because that takes longer than checking a document
         std::unique_ptr<magic_set, decltype(&magic_close)> all(magic_open(MAGIC_MIME_TYPE), magic_close);
         if (all && magic_load(all.get(), nullptr) != 0) all.reset();
         return all;
@@ -57,7 +58,7 @@ std::string typeWithin(const std::string& packed, std::span<const std::byte> byt
 }  // namespace
 
 DocumentType documentTypeOf(std::span<const std::byte> bytes) {
-    constexpr std::size_t telling = 65536;  // what lies further back tells nothing
+    constexpr std::size_t telling = 65536;  // in bytes; the rest of a document doesn't help to recognise it
     const std::span beginning = bytes.first(std::min(bytes.size(), telling));
     const std::string type = typeWithin(typeInList(beginning), beginning);
     const auto ending = endingsOfTypes().find(type);

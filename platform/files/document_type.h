@@ -1,4 +1,4 @@
-// What kind of document some bytes are, by the desktop's list of types.
+// Recognises the type of a document from its bytes. The types are those that the desktop knows.
 #pragma once
 
 #include "platform/text/text.h"
@@ -8,11 +8,11 @@
 #include <string>
 
 struct DocumentType {
-    Text name;           // "application/pdf"; "application/octet-stream" when nobody knows them
-    std::string ending;  // of such files: "pdf"; empty when the list has none
+    Text name;           // such as "application/pdf"; "application/octet-stream" if unknown
+    std::string ending;  // extension of such files, such as "pdf"; empty if there is none
 };
-DocumentType documentTypeOf(std::span<const std::byte> bytes);  // the first ones are enough
+DocumentType documentTypeOf(std::span<const std::byte> bytes);  // the first bytes of a file are enough
 
-// Whether opening such a file may run it: programs, installers, and what starts them. Texts of script languages count,
-// since desktops differ in what they do with them.
+// Whether opening such a file could run it. This is so for programs, installers, and files that start them. It is also
+// so for scripts, because some desktops run them.
 bool canBeRun(const DocumentType& type);

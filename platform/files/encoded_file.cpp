@@ -15,7 +15,8 @@ std::unique_ptr<EncodedFile> EncodedFile::replace(const std::string& path, Encod
 }
 
 bool EncodedFile::write(std::u16string_view text) {
-    constexpr std::size_t enough = 1 << 14;  // the memory for more would come anew from the system for each piece
+    // The size of a piece in characters. For larger pieces, new memory would be requested from the system each time.
+    constexpr std::size_t enough = 1 << 14;
     while (works_ && waiting_.size() + text.size() >= enough) {
         std::size_t size = std::min(text.size(), enough);
         if (isSurrogatePair(text, size - 1)) --size;

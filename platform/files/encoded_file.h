@@ -1,5 +1,5 @@
-// A text file in any encoding, written piece by piece; like OutputFile it is there whole or not at all. UTF-16 begins
-// with a byte-order mark, by which every program knows it.
+// Writes a text file in any encoding, piece by piece. As with OutputFile, the file appears only when it is complete.
+// UTF-16 begins with a byte order mark, so that every program recognises it.
 #pragma once
 
 #include "platform/files/output_file.h"
@@ -13,10 +13,11 @@ class EncodedFile {
 public:
     static std::unique_ptr<EncodedFile> replace(const std::string& path, Encoding encoding);
 
-    // Whole characters: a surrogate pair must not be cut. False when nothing more can be written.
+    // Surrogate pairs must not be divided between two calls. Returns false if the file can't be written.
     bool write(std::u16string_view text);
     bool finish();
-    bool isComplete() const { return isComplete_; }  // once it is finished; false: "?" stands for some characters
+    // After finish(): false if some characters don't exist in the encoding, and were replaced by "?".
+    bool isComplete() const { return isComplete_; }
 
 private:
     EncodedFile(std::unique_ptr<OutputFile> file, Encoding encoding) : file_(std::move(file)), encoding_(encoding) {}
@@ -24,6 +25,6 @@ private:
 
     std::unique_ptr<OutputFile> file_;
     const Encoding encoding_;
-    std::u16string waiting_;  // converted together, which costs less
+    std::u16string waiting_;  // text that is not encoded yet, because larger pieces take less time
     bool works_ = true, isComplete_ = true;
 };

@@ -1,4 +1,4 @@
-// A file that one program at a time may change.
+// Locks a file, so that only one program at a time changes it.
 #pragma once
 
 #include <optional>
@@ -7,8 +7,8 @@
 
 class FileLock {
 public:
-    // Nothing when somebody else changes the file now, or when there is none. Whoever replaces the file while it is
-    // held leaves the lock on the old one; a next program looks at the new one.
+    // Locks a file. Returns std::nullopt if another program has locked it, or if it does not exist. If the file is
+    // replaced while it is locked, the lock stays on the old file. The next program then locks the new one.
     static std::optional<FileLock> take(const std::string& path);
 
     FileLock(FileLock&& other) noexcept : file_(std::exchange(other.file_, -1)) {}

@@ -4,7 +4,8 @@
 #include <utility>
 
 void LongText::add(std::u16string& gathered) {
-    constexpr std::size_t much = 1 << 15;  // malloc gives larger pieces back to the system each time
+    // The size of a piece in characters. For larger pieces, new memory would be requested from the system each time.
+    constexpr std::size_t much = 1 << 15;
     if (gathered.size() < much || isFull_) return;
     if (!file_) file_.emplace();
     const auto bytes = std::as_bytes(std::span(gathered));

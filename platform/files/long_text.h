@@ -1,5 +1,5 @@
-// A text that is written from its beginning to its end, and then read the same way. However long it is, a few megabytes
-// of it are in memory: the others lie in a file without a name.
+// A text of any length that is written from beginning to end, and then read in the same order. Most of it is in a
+// temporary file, so it needs little memory.
 #pragma once
 
 #include "platform/files/temporary_file.h"
@@ -12,17 +12,18 @@
 
 class LongText {
 public:
-    // Takes over what has gathered, once that is much. Whole characters: a surrogate pair must not be cut.
+    // Moves the text in `gathered` to the file if it is long enough. Otherwise leaves it there for the next call. A
+    // surrogate pair must not be divided between two calls.
     void add(std::u16string& gathered);
     void addLast(std::u16string& gathered);
 
-    // Part after part, until one is refused. False then, and when the text cannot be read.
+    // Calls `take` for one part after the other. Returns false if `take` does so, or if the text can't be read.
     bool read(const std::function<bool(std::u16string_view part)>& take) const;
 
 private:
     std::optional<TemporaryFile> file_;
-    bool isFull_ = false;             // what comes stays in memory
-    std::vector<std::size_t> parts_;  // in the file; their sizes
+    bool isFull_ = false;             // the file can't be written, so the rest of the text stays in memory
+    std::vector<std::size_t> parts_;  // sizes of the parts in the file, in characters
     std::uint64_t end_ = 0;
     std::u16string last_;
 };

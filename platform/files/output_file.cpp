@@ -31,16 +31,17 @@ bool noteFailure() {
 
 constexpr mode_t usual = 0666, forItsOwner = 0600;
 
-// Fails when there is a file of this name.
+// Creates a file. Fails if there is already one of this name.
 std::FILE* openNew(const std::string& path, mode_t rights = usual) {
     const int number = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
     return number < 0 ? nullptr : fdopen(number, "wb");
 }
 
-constexpr std::string_view unfinished = ".orvex-";  // and the process that writes it
+// The names of unfinished files begin with this. The number of the process follows.
+constexpr std::string_view unfinished = ".orvex-";
 
-// What processes that were killed while they saved have left, once for each folder. Others may share it from machines
-// whose processes nobody knows here, so a file is left for a while.
+// Removes unfinished files of processes that were killed. This is done once for each folder. Other machines can share
+// the folder, and we don't know their processes, so only files that are older than an hour are removed.
 void removeLeftovers(const std::filesystem::path& folder) {
     static std::mutex lock;
     static std::set<std::filesystem::path> seen;
@@ -61,9 +62,9 @@ void removeLeftovers(const std::filesystem::path& folder) {
     }
 }
 
-// The file that the system would write to under this name: where a link leads, the file there changes and the link
-// stays. Nothing when it may not be written, or when the system does not follow the link, as in folders that are for
-// everybody.
+// Returns the path of the file that the system would write to under this name. For a symbolic link, this is the file to
+// which it leads, so that the link stays. Returns std::nullopt if the file must not be written. That is also so if the
+// system does not follow the link, as in folders to which everybody can write.
 std::optional<std::string> fileBehind(const std::string& path) {
     std::error_code error;
     if (!std::filesystem::exists(std::filesystem::symlink_status(path, error))) return path;
@@ -75,12 +76,12 @@ std::optional<std::string> fileBehind(const std::string& path) {
         std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(number), error);
     close(number);
     if (error) return std::nullopt;
-    if (leadsNowhere) std::filesystem::remove(behind, error);  // it only told the name
+    if (leadsNowhere) std::filesystem::remove(behind, error);  // the file was only made to find its name
     return behind.string();
 }
 
-// Whoever could read and write the old file can do so with the new one, and nobody else. Only some may give a file
-// away; a colleague whose file it was still has it by the rights of the group.
+// Gives the new file the permissions of the old one. So the same people can read and write it, and nobody else. Usually
+// the owner can't be changed. The previous owner then still has access through the group, if that could be kept.
 bool takeRights(std::FILE* file, const struct stat& old) {
     constexpr mode_t all = 07777, ofPeople = 0777, ofOwner = 0700;
     const int number = fileno(file);
@@ -92,7 +93,7 @@ bool takeRights(std::FILE* file, const struct stat& old) {
     return fchmod(number, old.st_mode & kept) == 0;
 }
 
-// A renamed file is there after a power failure once its folder is on the disk.
+// Writes a folder to the disk. Otherwise a file that was renamed in it could be missing after a power failure.
 void flushFolder(const std::string& path) {
     const std::string folder = std::filesystem::path(path).parent_path().string();
     const int number = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -122,7 +123,8 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given, Kept k
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     removeLeftovers(folder);
     for (int i = 1; i < maxTries; ++i) {
-        // Beside the old file, under a short name: that of the file may be as long as names can be.
+        // Write beside the old file, under a short name: the name of the file itself may already be as long as
+        // possible.
         const std::string written =
             (folder / (std::string(unfinished) + std::to_string(getpid()) + "-" + std::to_string(i))).string();
         if (std::FILE* file = openNew(written, isThere ? forItsOwner : usual)) {
@@ -137,7 +139,8 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given, Kept k
 
 std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const std::string& ending) {
     const auto numbered = [&](int number) { return name + (number == 1 ? "" : ' ' + std::to_string(number)) + ending; };
-    // Who prints for years has many thousands. Behind the first ones a search finds where they end.
+    // After years of printing, there can be many thousands of these files. So after the first ones, a binary search
+    // finds the first free number.
     constexpr int maxInTurn = 100;
     for (int number = 1;; ++number) {
         if (number == maxInTurn)
@@ -148,7 +151,8 @@ std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const st
                 });
         const std::string path = numbered(number);
         if (std::FILE* file = openNew(path)) return std::unique_ptr<OutputFile>(new OutputFile(file, path, path));
-        if (errno != EEXIST) return noteFailure(), nullptr;  // another program may have been faster
+        // Another program may have taken this name at the last moment. Then try the next number.
+        if (errno != EEXIST) return noteFailure(), nullptr;
     }
 }
 
@@ -165,7 +169,7 @@ bool OutputFile::write(std::span<const std::byte> bytes) {
 bool OutputFile::finish() {
     const bool isReplaced = written_ != wanted_, waits = isReplaced && kept_ == Kept::onDisk;
     bool isWritten = std::ferror(file_) == 0 && (std::fflush(file_) == 0 || noteFailure());
-    // The old file goes only when the new one is on the disk.
+    // Replace the old file only when the new one is on the disk.
     if (isWritten && waits) isWritten = fsync(fileno(file_)) == 0 || noteFailure();
     isWritten &= std::fclose(std::exchange(file_, nullptr)) == 0 || noteFailure();
     if (isWritten && isReplaced) isWritten = std::rename(written_.c_str(), wanted_.c_str()) == 0 || noteFailure();

@@ -1,4 +1,4 @@
-// A file that is either written whole or not there.
+// Writes a file that appears only when it is complete.
 #pragma once
 
 #include <cstddef>
@@ -9,19 +9,21 @@
 #include <string>
 #include <system_error>
 
-// Why the last file of this thread could not be written, for those who only hear that something failed. Forgets it.
+// Returns why this thread could not write its last file, and forgets the reason. For callers that only know that
+// something has failed.
 std::error_code takeOutputFailure();
 
 class OutputFile {
 public:
-    // Takes the place of a file of this name once it is complete. Null when it cannot be written. What is made again
-    // when it is gone need not wait for the disk.
+    // Replaces the file at this path when the new one is complete. Returns null if it can't be written. With
+    // Kept::whileItRuns, finish() doesn't wait until the file is on the disk. Use that for files that can be made
+    // again.
     enum class Kept : std::uint8_t { onDisk, whileItRuns };
     static std::unique_ptr<OutputFile> replace(const std::string& path, Kept kept = Kept::onDisk);
-    // A new file: "NAME.ending", or "NAME 2.ending" and so on when there is one already.
+    // Creates a new file, called "NAME.ending". If that exists already, the file is called "NAME 2.ending", and so on.
     static std::unique_ptr<OutputFile> create(const std::string& name, const std::string& ending);
 
-    ~OutputFile();  // without finish nothing stays
+    ~OutputFile();  // removes the file if finish() was not called
     bool write(std::span<const std::byte> bytes);
     bool finish();
 
@@ -30,6 +32,6 @@ private:
         : file_(file), written_(std::move(written)), wanted_(std::move(wanted)) {}
 
     std::FILE* file_;
-    std::string written_, wanted_;  // the same for a new file
+    std::string written_, wanted_;  // the name while the file is written, and its final name; the same for a new file
     Kept kept_ = Kept::onDisk;
 };

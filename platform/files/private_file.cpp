@@ -22,10 +22,10 @@ constexpr const char* folderName = "orvex-";
 
 void removeFolder(const std::string& folder) {
     std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);  // with what the other program left beside the file
+    std::filesystem::remove_all(folder, ignored);  // including files that the other program has left there
 }
 
-// Of this process. A copy of the process must not take their folders away.
+// The files of this process, which are removed when it ends. If the process has forked, the copy must not remove them.
 struct OpenFiles {
     ~OpenFiles() {
         if (getpid() != process) return;
@@ -66,7 +66,8 @@ bool writeNew(const std::string& path, std::span<const std::byte> bytes) {
     return close(file) == 0 && bytes.empty();
 }
 
-// Beside the document lies a mark: it tells how the document was when it was made.
+// The name of a file beside the document. This file contains the original state of the document, and is locked until
+// the process ends.
 constexpr const char* markName = ".orvex";
 
 std::vector<std::string> othersIn(const std::string& folder) {
@@ -84,7 +85,7 @@ int makeMark(const std::string& folder, const std::vector<std::int64_t>& state) 
     return mark;
 }
 
-// Nobody holds its mark, and the document is as it was made.
+// Whether the folder can be removed: its process has ended, and the document was not changed.
 bool isLeftBehind(const std::string& folder) {
     struct stat facts;
     if (lstat(folder.c_str(), &facts) != 0 || !S_ISDIR(facts.st_mode) || facts.st_uid != geteuid()) return false;

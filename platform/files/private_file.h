@@ -1,6 +1,6 @@
-// A copy of a document for another program: in a folder into which nobody else can look. It goes with the object, and
-// with the process unless somebody still works with it. What a process that was ended left behind goes when the next
-// one makes such a file; only what was written into stays.
+// A copy of a document for another program, in a folder that only the user can read. It is removed with this object. At
+// the end of the process it is removed, too, unless another program has it open or has changed it. If a process was
+// killed, the next one removes its files, except those that were changed.
 #pragma once
 
 #include <cstddef>
@@ -14,7 +14,8 @@
 
 class PrivateFile {
 public:
-    // Null when it cannot be written. The name may come from anywhere: only letters, digits and blanks of it are used.
+    // Writes the copy. Returns null if that fails. The name may come from any source, because only its letters, digits
+    // and spaces are used.
     static std::unique_ptr<PrivateFile> create(std::u16string_view name, const std::string& ending,
                                                std::span<const std::byte> bytes);
     ~PrivateFile();
@@ -23,22 +24,24 @@ public:
 
     const std::string& path() const { return path_; }
 
-    // Whether somebody wrote into it since it was made or last taken. Not when it is gone, or empty: then it is being
-    // written.
+    // Whether another program has written to the file since it was made, or since takeChanged(). False if the file is
+    // missing or empty, because then it is just being written.
     bool isChanged() const;
-    std::optional<std::vector<std::byte>> takeChanged();  // what it holds now; nothing when it is as before
+    // Returns the new content, or std::nullopt if the file has not changed.
+    std::optional<std::vector<std::byte>> takeChanged();
 
-    // Programs put a file of their own beside one that they have open. Not all do.
+    // Whether another program has the file open. We only notice programs that put a file of their own beside it.
     bool isInUse() const;
 
-    void forbidWriting() const;      // other programs only show it then
-    void keep() { isKept_ = true; }  // it stays when this object goes
+    void forbidWriting() const;      // other programs can then only show it
+    void keep() { isKept_ = true; }  // the file is not removed with this object
 
 private:
     PrivateFile(std::string folder, std::string path);
 
     std::string folder_, path_;
-    std::vector<std::int64_t> written_;  // when, how much, and which file of this name
-    int mark_ = -1;                      // locked as long as the process lives
+    std::vector<std::int64_t> written_;  // time, size and inode of the file when it was made or last taken
+    // The descriptor of a file that is locked until the process ends, which shows that the folder is in use.
+    int mark_ = -1;
     bool isKept_ = false;
 };

@@ -13,13 +13,13 @@ int openIn(const std::string& folder) {
     if (const int opened = ::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC | O_EXCL, 0600); opened >= 0)
         return opened;
 
-    std::string name = folder + "/orvex-XXXXXX";  // not every file system knows files without a name
+    std::string name = folder + "/orvex-XXXXXX";  // for file systems that have no files without a name
     const int opened = ::mkostemp(name.data(), O_CLOEXEC);
     if (opened >= 0) ::unlink(name.c_str());
     return opened;
 }
 
-// Many machines keep /tmp in memory, which long files would fill.
+// Opens a temporary file. Prefers /var/tmp to /tmp, which many machines keep in memory. Long files would fill it.
 int openWithoutName() {
     const char* const folders[] = {std::getenv("TMPDIR"), "/var/tmp", "/tmp"};
     for (const char* const folder : folders)
@@ -27,7 +27,7 @@ int openWithoutName() {
     return -1;
 }
 
-// Calls until everything is transferred; each call may do a part.
+// Calls pread() or pwrite() until all bytes are transferred, because each call may transfer only a part of them.
 template <class Call, class Byte>
 bool transfer(Call call, int descriptor, std::span<Byte> bytes, std::uint64_t place) {
     while (!bytes.empty()) {

@@ -1,4 +1,5 @@
-// A file without a name: read and written at any place, gone when it is closed or the process ends.
+// A temporary file without a name. It can be read and written at any position, and is removed when it is closed or the
+// process ends.
 #pragma once
 
 #include <cstddef>
@@ -7,18 +8,18 @@
 
 class TemporaryFile {
 public:
-    TemporaryFile();  // isOpen() tells whether one could be made
+    TemporaryFile();  // check isOpen() afterwards
     ~TemporaryFile();
     TemporaryFile(const TemporaryFile&) = delete;
     TemporaryFile& operator=(const TemporaryFile&) = delete;
 
     bool isOpen() const { return descriptor_ >= 0; }
 
-    // False when not everything could be written or read.
+    // These functions return false if not all bytes could be written or read.
     [[nodiscard]] bool write(std::uint64_t place, std::span<const std::byte> bytes);
     [[nodiscard]] bool read(std::uint64_t place, std::span<std::byte> bytes) const;
 
-    // What lies there is needed no more. Where the file system can, its room on the disk is free then.
+    // Frees the disk space of a part that is no longer needed, if the file system can do that.
     void release(std::uint64_t place, std::uint64_t size);
 
 private:

@@ -1,4 +1,4 @@
-// All bytes of a file.
+// Reads whole files.
 #pragma once
 
 #include <cstddef>
@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-bool isDeviceOrPipe(const std::string& path);  // which could keep a reader for ever
+bool isDeviceOrPipe(const std::string& path);  // if so, reading could block forever
 
-// Nothing for what is no plain file (a device or pipe could keep us for ever), is larger than this, or cannot be read.
+// Returns the content of a file, or std::nullopt if it is longer than `largest` or can't be read. Devices and pipes are
+// not read, because that could block forever.
 std::optional<std::vector<std::byte>> readWholeFile(const std::string& path, std::size_t largest = 0x7FFFFFFF);

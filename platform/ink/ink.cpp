@@ -57,7 +57,7 @@ bool isMet(const InkStroke& stroke, InkPoint at, float size) {
     return false;
 }
 
-// With points so close that none of its lines passes under an eraser unseen.
+// Returns the points of a stroke, with more of them in between, so that an eraser can't pass between two of them.
 std::vector<InkPoint> finePoints(const InkStroke& stroke, float step) {
     constexpr float maxSteps = 1000;
     std::vector<InkPoint> fine;

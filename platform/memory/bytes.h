@@ -1,5 +1,5 @@
-// Records of bytes with numbers in a known order, built piece by piece and taken apart again. Nothing is read beyond
-// the end: a record that is too short throws BytesMissing.
+// Writes and reads records of bytes, in which numbers have a fixed byte order. Nothing is read beyond the end: if a
+// record is too short, BytesMissing is thrown.
 #pragma once
 
 #include <algorithm>
@@ -31,7 +31,7 @@ concept StoredNumber = std::is_arithmetic_v<Type> || std::is_enum_v<Type>;
 template <class Type>
 concept PlainRecord = std::is_trivially_copyable_v<Type>;
 
-// From the order of this machine to another one, or back
+// Converts a number from the byte order of this machine to another one, or back.
 template <StoredNumber Number>
 Number inOrder(ByteOrder order, Number number) {
     if (order == ByteOrder::little) return number;
@@ -40,7 +40,8 @@ Number inOrder(ByteOrder order, Number number) {
     return std::bit_cast<Number>(raw);
 }
 
-// Numbers, or records of them as they lie in memory, at any place that has room for them
+// These functions read and write numbers, or structs of numbers, at any position. They don't check whether there are
+// enough bytes.
 template <PlainRecord Plain>
 Plain plainAt(std::span<const std::byte> bytes, std::size_t place) {
     Plain value;
@@ -52,7 +53,7 @@ void putPlain(std::span<std::byte> bytes, std::size_t place, const Plain& value)
     std::memcpy(bytes.data() + place, &value, sizeof value);
 }
 
-// The characters up to a zero, or to the end
+// Returns the UTF-16 text in these bytes, up to the first zero or to the end.
 inline std::u16string storedText(std::span<const std::byte> bytes) {
     std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
     std::ranges::copy(bytes.first(text.size() * sizeof(char16_t)), std::as_writable_bytes(std::span(text)).begin());
@@ -64,7 +65,7 @@ class ByteWriter {
 public:
     explicit ByteWriter(ByteOrder order = ByteOrder::little) : order_(order) {}
 
-    // Numbers that follow each other are quickest in one call.
+    // Several numbers are written faster in one call.
     template <StoredNumber... Numbers>
     void put(Numbers... numbers) {
         std::byte raw[(sizeof numbers + ...)];
@@ -73,12 +74,13 @@ public:
         bytes.insert(bytes.end(), raw, raw + sizeof raw);
     }
     void put(std::span<const std::byte> more) { bytes.insert(bytes.end(), more.data(), more.data() + more.size()); }
-    void put(std::string_view text) { put(std::as_bytes(std::span(text))); }  // without an end, like the next one
+    // These two functions write the text without a terminating zero.
+    void put(std::string_view text) { put(std::as_bytes(std::span(text))); }
     void put(std::u16string_view text) {
         if (order_ == ByteOrder::little) return put(std::as_bytes(std::span(text)));
         for (const char16_t unit : text) put(unit);
     }
-    void fillTo(std::size_t size) { bytes.resize(size); }  // with zeros
+    void fillTo(std::size_t size) { bytes.resize(size); }  // fills up with zeros
 
     std::vector<std::byte> bytes;
 

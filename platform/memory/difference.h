@@ -1,4 +1,4 @@
-// Where two states of a list differ.
+// Finds out where two versions of a list differ.
 #pragma once
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 #include <iterator>
 #include <utility>
 
-// How many elements are the same at the beginning, and how many of the others at the end.
+// Returns how many elements are the same at the beginning, and how many of the others are the same at the end.
 template <class Before, class Now>
 std::pair<std::ptrdiff_t, std::ptrdiff_t> difference(const Before& before, const Now& now) {
     const auto first = std::ranges::mismatch(before, now).in1 - before.begin();

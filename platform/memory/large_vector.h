@@ -1,14 +1,14 @@
 // A vector for up to millions of plain values.
 //
-// The system hands out memory in small pages, and for a large array that takes longer than filling it. Large ones are
-// asked for in large pages here.
+// The system provides memory in small pages. For a large array, that takes longer than filling it. So this class
+// requests large pages for it.
 #pragma once
 
 #include <cstddef>
 #include <new>
 #include <vector>
 
-void* takeLargePages(std::size_t bytes);  // at a multiple of their size, 2 megabytes; all zero
+void* takeLargePages(std::size_t bytes);  // aligned to the page size of 2 megabytes, and filled with zeros
 void giveBackLargePages(void* memory, std::size_t bytes) noexcept;
 
 template <class Type>

@@ -4,8 +4,9 @@
 
 #include <atomic>
 
-// The pool holds `mine` uses from the start and gives back at the end those it handed nothing out for, so that take()
-// does not count here.
+// A piece is freed when its counter `uses` reaches 0. The counter begins with the number `mine`. When the pool needs
+// the piece no longer, it subtracts everything except one use for each object that it has returned. So take() doesn't
+// have to change the counter, which threads share.
 struct MemoryPool::Piece {
     static constexpr std::uint32_t mine = 1u << 30;
 

@@ -1,8 +1,8 @@
-// Memory for very many things that come and go together, such as the values of a million rows.
+// Memory for very many objects that are made and freed together, such as the values of a million rows.
 //
-// They lie side by side in large pieces, which saves an allocation for each and, above all, the time the system takes
-// to hand out memory in small pages. A piece is given back when everything in it was, so one that is likely to be
-// replaced on its own is better kept elsewhere.
+// They are stored side by side in large pieces. That saves an allocation for each of them and, above all, the time that
+// the system needs to provide memory in small pages. A piece is freed when everything in it has been freed. So objects
+// that are likely to be replaced one by one should not be stored here.
 #pragma once
 
 #include <cstddef>
@@ -18,8 +18,8 @@ public:
     MemoryPool& operator=(const MemoryPool&) = delete;
     ~MemoryPool() { leavePiece(); }
 
-    // Null as long as little was asked for, and for a large part of a piece: ordinary memory is better then.
-    // All bytes are zero, and the place suits every type that needs no more than 8.
+    // Returns memory for an object. All bytes are zero, and aligned to 8 bytes. Returns null as long as little memory
+    // was requested, and if the object is too large for a piece. Use ordinary memory then.
     void* take(std::size_t bytes) {
         bytes = (bytes + 7) & ~std::size_t{7};
         if (bytes > left_) return takeElsewhere(bytes);
@@ -28,10 +28,10 @@ public:
         return std::exchange(next_, next_ + bytes);
     }
 
-    // From any thread, also when the pool is gone.
+    // Frees an object. Can be called from any thread, even after the pool was destroyed.
     static void giveBack(void* memory) noexcept { Returns().add(memory); }
 
-    // For many that are given back together, which is faster.
+    // Frees many objects together, which is faster.
     class Returns {
     public:
         Returns() = default;
@@ -51,7 +51,7 @@ public:
         std::uint32_t count_ = 0;
     };
 
-    void startAgain() noexcept;  // as if nothing had been asked for
+    void startAgain() noexcept;  // the next take() behaves as in a new pool
 
 private:
     static constexpr std::size_t pieceSize = 2 * 1024 * 1024;
@@ -63,7 +63,7 @@ private:
 
     Piece* piece_ = nullptr;
     std::byte* next_ = nullptr;
-    std::size_t left_ = 0;     // behind `next_`
-    std::uint32_t taken_ = 0;  // of this piece
-    std::size_t asked_ = 0;    // before there was one
+    std::size_t left_ = 0;     // free bytes after `next_`
+    std::uint32_t taken_ = 0;  // number of objects in the current piece
+    std::size_t asked_ = 0;    // bytes that were requested before the first piece was made
 };

@@ -1,10 +1,10 @@
-// How much memory the program has asked the system for.
+// How much memory the program has got from the system.
 #pragma once
 
 #include <cstddef>
 
 struct MemoryUsage {
-    std::size_t total = 0, allocated = 0, free = 0;  // bytes; the free ones wait to be used again
-    std::size_t pieces = 0;                          // that the total consists of
+    std::size_t total = 0, allocated = 0, free = 0;  // in bytes; `free` is the part that can be used again
+    std::size_t pieces = 0;                          // number of free blocks, and of large blocks in use
 };
 MemoryUsage memoryUsage();

@@ -1,4 +1,4 @@
-// A place that holds another value for a time, and then what it held before, whatever happens meanwhile.
+// Changes a variable until the end of a block. Then it gets its previous value back, even after an exception.
 #pragma once
 
 #include <utility>

@@ -12,11 +12,11 @@
 
 namespace {
 
-// More than any picture on a page needs, and less than a machine has.
+// Limits for pictures. No picture on a page needs more, and every machine has enough memory for them.
 constexpr std::size_t largestFile = 128 << 20;
 constexpr long long maxPixels = 64 << 20;
 constexpr int longestSide = 32767;
-constexpr int maxFrames = 2000, maxPages = 10000;  // a damaged file may have no last one
+constexpr int maxFrames = 2000, maxPages = 10000;  // limits for damaged files, in which frames or pages may never end
 
 template <class Object>
 struct Unref {
@@ -29,8 +29,8 @@ std::vector<std::byte> readFile(std::u16string_view name) {
     return readWholeFile(toUtf8(name), largestFile).value_or(std::vector<std::byte>());
 }
 
-// Pages of a TIFF file form a chain. The library reads the one that the header points at, so the header is turned to
-// the page that is wanted.
+// The pages of a TIFF file are a linked list. The library only reads the page to which the header points. So the header
+// is changed to point to the page that is needed.
 class TiffPages {
 public:
     explicit TiffPages(std::span<const std::byte> file) : file_(file) {}
@@ -66,11 +66,11 @@ private:
     std::span<const std::byte> file_;
 };
 
-// Called when the size is known and before there is memory for it.
+// Gives up if a picture is too large. The loader calls this when it knows the size, and before it allocates memory.
 void checkSize(GdkPixbufLoader* loader, int width, int height, gpointer tooLarge) {
     if (width <= longestSide && height <= longestSide && 1LL * width * height <= maxPixels) return;
     *static_cast<bool*>(tooLarge) = true;
-    gdk_pixbuf_loader_set_size(loader, 0, 0);  // nothing of it: the loader gives up
+    gdk_pixbuf_loader_set_size(loader, 0, 0);  // makes the loader give up
 }
 
 Handle<GdkPixbufAnimation> decode(std::span<const std::byte> file) {
@@ -103,7 +103,7 @@ Bitmap bitmapOf(const GdkPixbuf* picture) {
     return bitmap;
 }
 
-// How many pictures a GIF file holds; the library only plays them, for ever.
+// Counts the pictures of a GIF file. The library does not say how many there are: it repeats them forever.
 class GifBlocks {
 public:
     explicit GifBlocks(std::span<const std::byte> file) : file_(file) {}
@@ -150,7 +150,7 @@ std::vector<Picture::Frame> framesOf(GdkPixbufAnimation* picture, int count) {
     for (int i = 0; i < count && (frames.empty() || pixels * (i + 1) <= maxPixels); ++i) {
         const int delay = gdk_pixbuf_animation_iter_get_delay_time(player.get());
         frames.push_back({bitmapOf(gdk_pixbuf_animation_iter_get_pixbuf(player.get())), std::max(0, delay)});
-        if (delay < 0) break;  // the last one stays
+        if (delay < 0) break;  // the last frame stays visible
         g_time_val_add(&time, 1000L * delay);
         gdk_pixbuf_animation_iter_advance(player.get(), &time);
     }

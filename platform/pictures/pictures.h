@@ -16,8 +16,8 @@
 #include <vector>
 
 struct PictureOptions {
-    int page = 1;      // of a file with several pages; a page that is not there is the first
-    int rotation = 0;  // degrees clockwise, in quarter turns
+    int page = 1;      // for files with several pages; if there is no such page, the first one is loaded
+    int rotation = 0;  // in degrees, clockwise; a multiple of 90
     std::optional<Color> transparent;
 };
 
@@ -27,7 +27,7 @@ public:
         Bitmap bitmap;
         int delay = 0;  // milliseconds until the next frame
     };
-    explicit Picture(std::vector<Frame> frames) : frames_(std::move(frames)) {}  // one at least
+    explicit Picture(std::vector<Frame> frames) : frames_(std::move(frames)) {}  // at least one frame
 
     Size size() const { return frames_[0].bitmap.area().size(); }
     int frameCount() const { return static_cast<int>(frames_.size()); }
@@ -40,17 +40,19 @@ private:
     std::size_t current_ = 0;
 };
 
-// Null when there is no such picture.
+// These functions read a picture from a file, or from the content of a file. They return null if the picture can't be
+// read.
 std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options = {});
 std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const PictureOptions& options = {});
 
-// The picture of a mouse pointer; any other small picture points with its upper left corner.
+// Loads a picture for the mouse pointer. If the file names no hot spot, the upper left corner is used. Returns null if
+// the picture can't be read, or if a side is longer than 256 pixels.
 std::shared_ptr<const CursorPicture> loadCursor(std::u16string_view fileName);
 
 bool savePicture(const Bitmap& bitmap, const std::string& fileName);  // as PNG
 
-// When the file changed last; 0 when there is none. For those who keep pictures.
+// When the file was last changed, or 0 if it does not exist. Code that caches pictures compares this.
 std::int64_t pictureFileTime(std::u16string_view fileName);
 
-// Gives what is drawn in the area the look of something that cannot be used now.
+// Makes everything that is drawn in the area look disabled.
 void grayOut(DeviceContext& device, const Rect& area);

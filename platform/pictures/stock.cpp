@@ -13,10 +13,10 @@ struct Layer {
 
 struct StockPicture {
     int number;
-    Layer layers[7];  // from below; a layer without a path ends them
+    Layer layers[7];  // from the bottom to the top; layers without a path are not drawn
 };
 
-// Things that several pictures show.
+// Parts that several pictures have in common.
 constexpr Layer barrelInside = {{"M2 3.6 C2 1 12 1 12 3.6 L12 11.4 C12 14 2 14 2 11.4 Z"}, pale};
 constexpr Layer barrel = {{"M2 3.6 C2 1 12 1 12 3.6 L12 11.4 C12 14 2 14 2 11.4 Z M2 3.6 C2 6.2 12 6.2 12 3.6 "
                            "M2 7.5 C2 10.1 12 10.1 12 7.5",
@@ -90,7 +90,7 @@ constexpr StockPicture pictures[] = {
 struct StockCursor {
     int number;
     Icon sign;
-    double x, y;  // the hot spot on the grid of the sign
+    double x, y;  // the hot spot, on the grid of the icon
     bool filled = false;
 };
 

@@ -1,15 +1,16 @@
-// The pictures that belong to the system. They are drawn as shapes, so they are sharp at any size.
+// The built-in pictures. They are drawn as shapes, so they are sharp at any size.
 #pragma once
 
 #include "platform/draw/surface.h"
 
-// 10 is the mark of the current row, 200 to 218 the pictures of buttons by what they do: 200 retrieve, 201 cancel,
-// 202 next page, 203 prior page, 204 first row, 205 last row, 206 sort, 207 filter, 208 delete row, 209 append row,
-// 210 insert row, 211 update, 212 save rows as, 213 print, 214 preview, 215 rulers, 216 query mode, 217 query sort,
-// 218 clear query. An unknown number gives an empty bitmap.
+// Returns a picture by its number, or an empty bitmap if the number is unknown. 10 is the marker of the current row.
+// The others are for buttons: 200 retrieve, 201 cancel, 202 next page, 203 prior page, 204 first row, 205 last row, 206
+// sort, 207 filter, 208 delete row, 209 append row, 210 insert row, 211 update, 212 save rows as, 213 print, 214
+// preview, 215 rulers, 216 query mode, 217 query sort, 218 clear query.
 Bitmap stockPicture(int number, Size size = {16, 16});
 
-// 3 moves a column's edge, 4 the split of a window, 5 a row's edge, 8 points upwards, 17 drags a sort key.
+// A mouse pointer. The built-in ones have numbers: 3 moves the edge of a column, 4 the divider of a split window, 5 the
+// edge of a row, 8 points upwards, and 17 drags a sort key.
 struct CursorPicture {
     Bitmap bitmap;  // empty for an unknown number
     Point hotSpot;

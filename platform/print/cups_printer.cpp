@@ -16,7 +16,7 @@
 
 namespace {
 
-// The options of a job, by the names that every print service knows
+// The options of a print job, with the standard names for them
 class Options {
 public:
     Options() = default;
@@ -35,26 +35,27 @@ private:
     cups_option_t* options_ = nullptr;
 };
 
-// Where the paper lies, by the codes of definitions
+// The paper trays, by the codes in definitions
 constexpr struct {
     int code;
     const char* name;
 } trays[] = {{1, "top"},      {2, "bottom"}, {3, "middle"},          {4, "manual"},
              {5, "envelope"}, {7, "auto"},   {11, "large-capacity"}, {14, "main"}};
 
-// Sides and colours, by the codes of settings
+// The values for duplex and colour, by the codes of PrinterSettings
 constexpr struct {
     int code;
     std::string_view name;
 } sides[] = {{1, "one-sided"}, {2, "two-sided-long-edge"}, {3, "two-sided-short-edge"}},
   colorModes[] = {{1, "monochrome"}, {2, "color"}};
 
-// A printer of the service, with what its driver knows
+// A printer of the print service, and the properties that its driver reports
 class Destination {
 public:
     explicit Destination(const std::string& name)
         : printer_(cupsGetNamedDest(CUPS_HTTP_DEFAULT, name.c_str(), nullptr)) {
-        // Others would be asked themselves, through the network, and one that is switched off is waited for a minute.
+        // Read the properties only if the print service has them. Otherwise the printer itself is asked, through the
+        // network, and if it is switched off that takes a minute.
         const bool isKnownToService = isThere() && !set("printer-uri-supported").empty();
         if (isKnownToService) driver_ = cupsCopyDestInfo(CUPS_HTTP_DEFAULT, printer_);
     }
@@ -67,7 +68,7 @@ public:
 
     bool isThere() const { return printer_ != nullptr; }
 
-    // What a job gets that doesn't ask
+    // The printer's default for an option. It applies to jobs that don't set the option.
     std::string own(const char* option) const {
         ipp_attribute_t* const found =
             driver_ ? cupsFindDestDefault(CUPS_HTTP_DEFAULT, printer_, driver_, option) : nullptr;
@@ -75,15 +76,16 @@ public:
         return value ? value : "";
     }
 
-    // What people set for themselves holds before that, but their programs have to ask for it.
+    // The user's default for an option, or that of the printer. The print service does not apply the user's defaults by
+    // itself: programs have to set them for each job.
     std::string usual(const char* option) const {
         const std::string ofDriver = option == std::string_view("media") ? set("PageSize") : "";
         const std::string ofPerson = ofDriver.empty() ? set(option) : ofDriver;
         return ofPerson.empty() ? own(option) : ofPerson;
     }
 
-    // The name of its own paper of this size, in hundredths of a millimetre; empty when there is none. What is printed
-    // up to its edges is often a paper by itself, and not meant where there is a common one.
+    // The printer's name for paper of this size, in hundredths of a millimetre. Empty if there is none. Many printers
+    // list borderless paper separately. It is only taken if there is no usual paper of this size.
     std::string paper(int width, int length) const {
         constexpr int tolerance = 50;
         std::string withoutEdges;
@@ -98,7 +100,7 @@ public:
         return withoutEdges;
     }
 
-    // From a roll, say: any size between two ends
+    // Whether the printer supports a paper that it does not list, for example because it cuts it from a roll.
     bool cuts(const std::string& paper) const {
         return driver_ && cupsCheckDestSupported(CUPS_HTTP_DEFAULT, printer_, driver_, "media", paper.c_str()) != 0;
     }
@@ -113,7 +115,8 @@ private:
     cups_dinfo_t* driver_ = nullptr;
 };
 
-// Labels may be wider than high. Other sheets that lie crosswise are in the printer upright, and it turns the pages.
+// Returns the name of a sheet for the print service. Labels can be wider than high. All other sheets are in the printer
+// in portrait orientation, and the printer turns the pages.
 std::string nameOfPaper(const Destination& printer, Size sheet) {
     constexpr int hundredths = 10;
     const int width = sheet.width * hundredths, length = sheet.height * hundredths;
@@ -127,7 +130,7 @@ std::string nameOfPaper(const Destination& printer, Size sheet) {
     return printer.cuts(asWanted) ? asWanted : named(std::min(width, length), std::max(width, length));
 }
 
-// What the report and the printer agree on is left to the printer.
+// Sets the options of a job. Paper, duplex and colour are left out if they are the defaults of the printer.
 void fill(Options& options, const PrinterSettings& settings, const PrinterSettings& own, const Destination& printer) {
     const auto nameOf = [](const auto& names, int code) {
         const auto found = std::ranges::find(names, code, [](const auto& each) { return each.code; });
@@ -149,7 +152,7 @@ void fill(Options& options, const PrinterSettings& settings, const PrinterSettin
         options.add("print-quality", settings.quality <= -3 ? "5" : settings.quality == -2 ? "4" : "3");
 }
 
-// Sheets that have no code keep their size.
+// Sets the paper by its size in tenths of a millimetre: the code for this size, or the size itself if there is no code.
 void takePaper(PrinterSettings& settings, int width, int length) {
     constexpr int ownSize = 256, tolerance = 5;  // tenths of a millimetre
     const auto isSame = [&](const Paper& paper) {
@@ -165,7 +168,7 @@ void takePaper(PrinterSettings& settings, int width, int length) {
     }
 }
 
-// By what the printer answers to the name of an option
+// Reads the settings of a printer. `answer` is the function that returns an option: own() or usual().
 PrinterSettings settingsOf(const Destination& printer, std::string (Destination::*answer)(const char*) const) {
     PrinterSettings settings;
     if (!printer.isThere()) return settings;
@@ -223,7 +226,8 @@ public:
     Text refusal() const override { return refusal_; }
 
 private:
-    // One job has one paper. Reports within the document may have asked for another, which holds when all of them did.
+    // The settings of the whole job, which can only have one paper. The reports in a document can have different
+    // settings. A setting of theirs is used if it is the same for all pages.
     PrinterSettings settingsOfJob() const {
         const PrinterSettings& first = ofPages_.front();
         const auto isCommon = [&](auto fact) {
@@ -247,13 +251,13 @@ private:
     const std::string printer_, file_;
     std::string name_;
     PrinterSettings settings_;
-    std::vector<PrinterSettings> ofPages_;  // each once for pages in a row
+    std::vector<PrinterSettings> ofPages_;  // one entry for consecutive pages with the same settings
     Text refusal_;
     std::unique_ptr<Printer> pages_;
     std::error_code ignored_;
 };
 
-// A file of our own: nobody else can have put something in its place.
+// Creates a new temporary file. It can't be a file that another user has prepared under this name.
 std::string newFile() {
     std::string name = (std::filesystem::temp_directory_path() / "orvex-print-XXXXXX").string();
     const int descriptor = mkstemp(name.data());

@@ -1,13 +1,13 @@
-// The printers of the machine's print service: those that put ink on paper.
+// The printers of the print service (CUPS).
 #pragma once
 
 #include "platform/print/print.h"
 
 std::vector<PrinterDescription> cupsPrinters();
-std::optional<PrinterDescription> defaultCupsPrinter();  // none without a service
+std::optional<PrinterDescription> defaultCupsPrinter();  // std::nullopt if there is none
 
-// As it is set up; what it does not tell is not given
+// The usual settings of a printer. Those that it does not report have no value.
 PrinterSettings cupsPrinterSettings(std::u16string_view printer);
 
-// Pages are collected in a file, which goes to the printer when the document is complete.
+// Opens a printer. Pages are written to a file, which is sent to the printer when the document is complete.
 std::unique_ptr<Printer> openCupsPrinter(std::u16string_view printer, const PrinterSettings& settings);

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int dotsPerInch = 300;
-constexpr int tenthsPerInch = 254;  // of a millimetre
+constexpr int tenthsPerInch = 254;  // tenths of a millimetre
 constexpr int smallestScale = 10, largestScale = 1000;
 constexpr int landscape = 2, blackAndWhite = 1;
 
@@ -26,9 +26,9 @@ DeviceTraits traitsFor(const PrinterSettings& settings) {
             .sheet = sheet};
 }
 
-// The name of a document may hold anything, that of a file in this folder may not.
+// Makes a file name from the name of a document, which can contain any characters.
 std::string fileNameOf(std::u16string_view document) {
-    constexpr std::size_t longestName = 200;  // in bytes, with room for a number and the ending
+    constexpr std::size_t longestName = 200;  // in bytes; leaves space for a number and the extension
     std::u16string name(document.empty() ? u"Orvex" : document);
     for (char16_t& character : name)
         if (character < u' ' || character == u'/' || character == u'\\' || character == 0x7F) character = u'_';
@@ -74,7 +74,7 @@ public:
     }
 
     bool endDocument() override {
-        if (!hasPages_) abort();  // nobody can open such a file
+        if (!hasPages_) abort();  // a PDF without pages can't be opened
         if (!file_) return false;
         const bool written = surface_.endFile() && works_;
         const std::unique_ptr<OutputFile> file = std::move(file_);

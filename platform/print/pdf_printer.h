@@ -7,5 +7,6 @@ inline constexpr const char16_t* pdfPrinterName = u"PDF";
 
 PrinterSettings pdfPrinterSettings();
 
-// Without a file name the file is named after the document, in the current folder, and never replaces another one.
+// Opens the PDF printer. Without a file name, the file is named after the document. It is then written to the current
+// folder, and never replaces another file.
 std::unique_ptr<Printer> openPdfPrinter(std::u16string_view fileName, const PrinterSettings& settings);

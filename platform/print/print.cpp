@@ -12,7 +12,7 @@ public:
         all.insert(all.begin(), pdf());
         return all;
     }
-    // The print service may be far away: it is asked only for its own printers.
+    // Finds a printer. The print service may be on another machine, so it is only asked for its own printers.
     std::optional<PrinterDescription> find(std::u16string_view name) const override {
         if (name == pdfPrinterName) return pdf();
         if (!name.empty()) return PrintSystem::find(name);
@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    // Texts belong to one thread, so each caller gets its own.
+    // Makes new texts for each caller, because a Text belongs to one thread.
     static PrinterDescription pdf() { return {pdfPrinterName, u"pdf", u"file"}; }
 };
 
@@ -48,7 +48,7 @@ void PrinterSettings::takeFrom(const PrinterSettings& other) {
         &PrinterSettings::paperWidth,  &PrinterSettings::scale,   &PrinterSettings::copies,
         &PrinterSettings::source,      &PrinterSettings::quality, &PrinterSettings::color,
         &PrinterSettings::duplex};
-    if (other.paper) paperLength = paperWidth = {};  // of the one before
+    if (other.paper) paperLength = paperWidth = {};  // those of the previous paper no longer apply
     for (const auto number : numbers)
         if (other.*number) this->*number = other.*number;
     if (other.collate) collate = other.collate;

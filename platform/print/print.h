@@ -1,7 +1,7 @@
 // Printers, paper and print jobs.
 //
-// The printer "PDF" is always there and is the default: it writes a file. A page is drawn through the same device
-// context as a window, in the printer's pixels.
+// The printer "PDF" writes a file. It is always there, and is the default if the print service has no default printer.
+// Pages are drawn with a device context, like windows, but in pixels of the printer.
 //
 //     auto printer = openPrinter({});
 //     if (!printer || !printer->startDocument(u"Invoices")) return failed;
@@ -20,61 +20,63 @@
 #include <string_view>
 #include <vector>
 
-// Codes as they are stored in definitions. What is not given stays as the printer has it.
+// The settings of a print job. Definitions of reports contain the same codes. Settings without a value stay as they are
+// on the printer.
 struct PrinterSettings {
     std::optional<int> orientation;  // 1 portrait, 2 landscape
-    std::optional<int> paper;        // see findPaper; 256: the length and width below
-    std::optional<int> paperLength;  // tenths of a millimetre; hold over the paper's
+    std::optional<int> paper;        // see findPaper(); 256 if only length and width are known
+    // In tenths of a millimetre. Length and width are used instead of those of `paper`.
+    std::optional<int> paperLength;
     std::optional<int> paperWidth;
     std::optional<int> scale;  // per cent
     std::optional<int> copies;
     std::optional<int> source;
     std::optional<int> quality;  // -1 draft to -4 high
     std::optional<int> color;    // 1 black and white, 2 colour
-    std::optional<int> duplex;   // 1 one side, 2 and 3 both, turned over the long or the short edge
+    std::optional<int> duplex;   // 1 for one side; 2 and 3 for both sides, turned over the long or the short edge
     std::optional<bool> collate;
 
-    void takeFrom(const PrinterSettings& other);  // everything that the other one gives
+    void takeFrom(const PrinterSettings& other);  // copies all settings that have a value
     friend bool operator==(const PrinterSettings&, const PrinterSettings&) = default;
 };
 
 struct Paper {
     int code;
     const char* name;
-    int width, length;  // tenths of a millimetre, upright
+    int width, length;  // in tenths of a millimetre, in portrait orientation
 };
 const Paper* findPaper(int code);  // null when there is none
-int paperOfDesktop();              // what people have at home: Letter in America, A4 nearly everywhere else
+int paperOfDesktop();              // the usual paper of the region: Letter in America, A4 nearly everywhere else
 std::span<const Paper> allPapers();
-Size sheetOf(const PrinterSettings& settings);  // the same, whatever the orientation of the pages
+Size sheetOf(const PrinterSettings& settings);  // in tenths of a millimetre; doesn't depend on the orientation
 
 struct PrinterDescription {
     Text name, driver, port;
 };
 
-// A printer that is ready to lay out for and to print on. Without a document everything can be measured and nothing is
-// drawn.
+// An open printer. Pages can be measured for it at any time, but are drawn only after startDocument().
 class Printer {
 public:
     virtual ~Printer() = default;
 
     virtual DeviceContext& device() = 0;
-    // Between documents and between pages. Paper and orientation change the traits of the device, and its state is that
-    // of a new one.
+    // Sets the paper, the orientation and so on for the following pages. Call this between documents or between pages.
+    // It changes the traits of the device, and resets its font, pen and all other drawing settings.
     virtual void changeSettings(const PrinterSettings& settings) = 0;
-    // Of the document, when its settings ask for them. 1: whoever prints draws every copy.
+    // How many copies of a document the printer can make. If this is 1, the caller has to draw each copy.
     virtual int maxCopies() const { return 1; }
-    virtual bool hasSheets() const { return true; }  // false: the pages of a file have no backs
+    virtual bool hasSheets() const { return true; }  // false for files, whose pages have no reverse side
 
-    // Each answers whether it worked. After a failure nothing more is drawn, and the document ends with abort.
+    // These functions return whether they succeeded. After a failure nothing more is drawn, and the caller has to end
+    // the document with abort().
     virtual bool startDocument(std::u16string_view name) = 0;
     virtual bool startPage() = 0;
     virtual bool endPage() = 0;
-    virtual bool endDocument() = 0;              // false also for one without pages
-    virtual void abort() = 0;                    // nothing comes out
-    virtual Text refusal() const { return {}; }  // why it didn't take a document, as far as it tells
+    virtual bool endDocument() = 0;              // also returns false if the document has no pages
+    virtual void abort() = 0;                    // ends the document without printing it
+    virtual Text refusal() const { return {}; }  // why the printer refused a document, if known
 
-    // Asked at the end of every page; false makes the page fail.
+    // Called at the end of each page. If it returns false, endPage() fails.
     std::function<bool()> mayGoOn;
 };
 
@@ -83,26 +85,29 @@ class PrintSystem {
 public:
     virtual ~PrintSystem() = default;
 
-    virtual std::vector<PrinterDescription> printers() const = 0;                    // the default one first
-    virtual std::optional<PrinterDescription> find(std::u16string_view name) const;  // an empty name: the default one
+    // All printers. The first one is the default, unless find() returns another one.
+    virtual std::vector<PrinterDescription> printers() const = 0;
+    // Finds a printer by its name. An empty name finds the default printer.
+    virtual std::optional<PrinterDescription> find(std::u16string_view name) const;
     virtual PrinterSettings settingsOf(std::u16string_view printer) const = 0;
-    // A port that is not empty is the file to write. Null when it cannot be opened.
+    // Opens a printer. If `port` is not empty, it is the name of the file to write. Returns null if the printer can't
+    // be opened.
     virtual std::unique_ptr<Printer> open(std::u16string_view printer, std::u16string_view port,
                                           const PrinterSettings& settings) = 0;
 };
 
-// The functions that callers use. An empty printer name is the default printer.
+// These functions use the current print system. An empty name stands for the default printer.
 std::vector<PrinterDescription> printers();
 bool canPrint();
 std::optional<PrinterDescription> findPrinter(std::u16string_view name);
 PrinterSettings printerSettings(std::u16string_view printer);
 
 struct PrinterRequest {
-    Text printer;   // empty: the default printer
-    Text fileName;  // empty: the printer's own port
+    Text printer;   // empty for the default printer
+    Text fileName;  // the file to write; empty for the printer's own port
     PrinterSettings settings;
 };
 std::unique_ptr<Printer> openPrinter(const PrinterRequest& request);
 
-// For tests: other printers, or the machine's again with null. Answers those before.
+// Replaces the printers, for tests. Null restores those of the machine. Returns the previous ones.
 std::shared_ptr<PrintSystem> usePrintSystem(std::shared_ptr<PrintSystem> system);

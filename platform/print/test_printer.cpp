@@ -16,7 +16,7 @@ DeviceTraits turned(DeviceTraits traits, const PrinterSettings& settings) {
 
 }  // namespace
 
-// One job after another; each becomes a document of the test printer.
+// Prints any number of documents, one after another, and adds them to `documents` of the test printer.
 class TestPrinter::Job final : public Printer {
 public:
     Job(TestPrinter& printer, std::u16string_view port, const PrinterSettings& settings)

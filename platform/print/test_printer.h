@@ -1,5 +1,5 @@
-// Printers for tests: none, or one with fixed numbers that keeps the pages instead of printing them. It must live as
-// long as what was opened on it.
+// Printers for tests: no printer at all, or one with fixed properties that records its pages. A TestPrinter must exist
+// as long as the printers that it opens.
 #pragma once
 
 #include "platform/print/print.h"
@@ -15,8 +15,7 @@ public:
 
 class TestPrinter : public PrintSystem {
 public:
-    // Without traits: Letter paper at 100 dots per inch, with a quarter of an inch on each side that cannot be printed
-    // on.
+    // By default: Letter paper at 100 dots per inch, with margins of a quarter of an inch that can't be printed on.
     TestPrinter();
     explicit TestPrinter(const DeviceTraits& traits);
 
@@ -27,7 +26,7 @@ public:
         bool aborted = false;
     };
     std::vector<Document> documents;
-    int copies = 1;  // that the printer makes itself
+    int copies = 1;  // how many copies the printer can make
     bool refusesDocuments = false;
 
     std::vector<PrinterDescription> printers() const override;

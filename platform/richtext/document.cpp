@@ -116,7 +116,7 @@ DocumentPlace Document::nearest(DocumentPlace place) const {
 
 // Reading
 
-// Returns a part of the document. If all of it is in one table cell, the part has no table.
+// Returns a part of the document. If the range is within one table cell, the result has no table.
 Document Document::part(DocumentRange range) const {
     std::vector<ParagraphRef> parts;
     const TableCell& first = paragraph(range.start.paragraph).cell;
@@ -178,8 +178,8 @@ std::vector<Text> Document::fields() const {
 
 // Changing
 
-// Replaces a range. If only a part of a paragraph is replaced, it keeps its style. If all of it is, it gets the style
-// of the new text.
+// Replaces a range. If only a part of a paragraph is replaced, the paragraph keeps its style. If all of it is replaced,
+// it gets the style of the new text.
 DocumentPlace Document::replace(DocumentRange range, const Document& given) {
     if (paragraph(range.start.paragraph).cell != paragraph(range.end.paragraph).cell) {
         clearCells(range);
@@ -218,8 +218,9 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
     return end;
 }
 
-// Returns this document as it can be inserted into a paragraph. If that is in a table cell, all of the text becomes a
-// part of the cell. A table gets an empty paragraph before or after it, if it would share a line with other text.
+// Returns this document as it can be inserted into a paragraph. If the paragraph is in a table cell, all of the text
+// becomes a part of the cell. A table gets an empty paragraph before or after it, if it would share a line with other
+// text.
 Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     Document fitted = *this;
     if (place.cell.row) {

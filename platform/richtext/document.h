@@ -144,7 +144,7 @@ public:
     DocumentPlace nearest(DocumentPlace place) const;  // the nearest place that exists
 
     // Return parts of the document. In plain text, a paragraph ends with CR and LF, and a table cell with a tab.
-    // `fieldText` returns the text of a field. Pictures are left out.
+    // `fieldText` returns the text of a field. Plain text does not contain pictures.
     Document part(DocumentRange range) const;
     std::u16string plainText(DocumentRange range, const std::function<Text(const Text& field)>& fieldText = {}) const;
     // Returns the style of text that is typed at this position.

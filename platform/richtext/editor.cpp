@@ -104,7 +104,7 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
 }
 
 // Restores selection and caret. If the caret was in a field, the user is typing there again. If that is not possible,
-// the text is closed, because the next key was meant for the field.
+// keys do not change the text until the next click, because they were meant for the field.
 void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPlace& newCaret) {
     anchor = newAnchor;
     caret = newCaret;
@@ -130,8 +130,8 @@ void DocumentEditor::State::changeCharacterStyle(const std::function<void(Charac
     });
 }
 
-// Changes formats, and leaves caret and selection as they are. Undo takes back this step next, so the steps within the
-// field are dropped.
+// Changes formats, and leaves caret and selection as they are. The next undo takes back this change, so the earlier
+// undo steps within the field are dropped.
 void DocumentEditor::State::changeLooks(const std::function<void(Document&)>& how) {
     change(ChangeKind::looks, [&](Document& document) {
         how(document);

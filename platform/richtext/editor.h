@@ -83,14 +83,15 @@ public:
     // The current field: the one in which the user types, or one that goToField() has chosen. If there is none, the
     // name is not given().
     Text currentField() const;
-    // Returns false if the field is not in the text, or if the user cannot leave the previous field.
+    // Goes to a field. Returns false if the field is not in the text, or if the user cannot leave the previous one.
     bool goToField(std::u16string_view name);
-    bool goToNextField(bool forwards = true);  // goes to the next field for typing; false after the last field
-    void goToNoField();                        // leaves the field, and discards what was typed
-    bool acceptField();                        // offers the typed text to the owner; false if it was refused
-    bool isTyping() const;                     // whether the user is typing in a field
-    bool hasTyped() const;                     // whether the field has typed text that was not accepted yet
-    Text typedText() const;                    // the text of the field, accepted or not
+    // Goes to the next field in which the user can type. Returns false after the last one.
+    bool goToNextField(bool forwards = true);
+    void goToNoField();      // leaves the field, and discards what was typed
+    bool acceptField();      // offers the typed text to the owner; false if it was refused
+    bool isTyping() const;   // whether the user is typing in a field
+    bool hasTyped() const;   // whether the field has typed text that was not accepted yet
+    Text typedText() const;  // the text of the field, accepted or not
     void setTypedText(std::u16string_view text);
     // Selects characters in the current field. If `end` is below 0, it is the end of the text.
     void selectTyped(int start, int end);

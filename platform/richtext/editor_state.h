@@ -62,8 +62,9 @@ struct DocumentEditor::State final : DocumentFields {
     int looksForCount = 0;  // the number of pages for which `looks` is valid
     std::optional<TypedField> typed;
     bool isOffering = false;  // the owner is deciding about the typed text
-    // Set if the user was typing in a field, and the document that is shown now has none for typing. The keys do not
-    // change its text then, because the text may be used for other documents, too. A click on the text resets this.
+    // While this is set, keys do not change the text of the document. It is set if the user was filling in fields, and
+    // there is no field to type in now: the keys were meant for a field, and the text may be used for other documents,
+    // too. A click on the text resets it.
     bool isClosed = false;
     // The name of a field that was chosen without typing in it, and the current field that the owner was notified of.
     Text chosen, current;
@@ -79,7 +80,7 @@ struct DocumentEditor::State final : DocumentFields {
     char16_t half = 0;                          // the first unit of a surrogate pair, until the second one is typed
 
     std::vector<ChangeStep> undoSteps, redoSteps;
-    bool mergesTyping = false;  // the next typed character is added to the last step
+    bool mergesTyping = false;  // the next typed character is added to the last undo step
 
     Point scrolled;  // how far the view is scrolled, in pixels
     EditorBars bars;

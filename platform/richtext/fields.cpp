@@ -194,8 +194,8 @@ std::optional<DocumentPlace> findField(const Document& document, std::u16string_
     return {};
 }
 
-// Returns the fields for typing, in the order of Tab. If the text shows a field several times, only one of them counts:
-// the one in which the user is typing, or the first.
+// Returns the fields in which the user can type, in the order of Tab. If the text shows a field several times, only one
+// of them counts: the one in which the user is typing, or the first.
 std::vector<DocumentPlace> DocumentEditor::State::typedFields() {
     std::vector<std::pair<int, DocumentPlace>> found;
     std::vector<Text> names;
@@ -220,7 +220,7 @@ std::vector<DocumentPlace> DocumentEditor::State::typedFields() {
 }
 
 // Goes to a field and selects its text. This is done even if the user is typing there already, because the field may
-// have another value now. A field that is not for typing is only chosen.
+// have another value now. A field in which the user cannot type is only chosen.
 bool DocumentEditor::State::goToField(DocumentPlace place) {
     const bool isThere = typed && typed->place == place;
     if (!isThere && (!leaveField() || !owner)) return false;

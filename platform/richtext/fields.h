@@ -20,7 +20,7 @@ struct FieldLook {
     bool canBeTyped = false;   // the user can change the text
     bool isSecret = false;     // a password, which is neither shown nor copied
     TypingRules typing;
-    int tabOrder = 0;  // the order in which Tab reaches fields; equal numbers have the order of the text
+    int tabOrder = 0;  // the order in which Tab reaches fields; fields with equal numbers follow the order of the text
     friend bool operator==(const FieldLook&, const FieldLook&) = default;
 };
 

@@ -409,8 +409,8 @@ bool DocumentEditor::State::mouse(unsigned message, Point point) {
     return true;
 }
 
-// Returns where a click puts the caret. If the click is beside a field with text, that is the text around the field. If
-// the field is empty, it is the field: the user cannot see the text around it, and would change the text of all
+// Returns where a click puts the caret. A click beside a field with text goes to the text around the field. A click
+// beside an empty field goes into the field: the user cannot see the text around it, and would change the text of all
 // documents.
 ShownPlace DocumentEditor::State::placeFor(const PointedPlace& pointed) {
     const ShownPlace& place = pointed.place;

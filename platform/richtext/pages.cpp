@@ -35,7 +35,8 @@ void DocumentPages::layOut(const DocumentTexts& texts, const DocumentFormat& for
                              (format.hasHeaderAndFooter && (!texts[each].empty() || each == format.edited));
         part(each).layout->layOut(texts[each], format_.paper.room().width, format_, fieldsChanged);
     }
-    // Fields may show the number of pages, which depends on what the fields show.
+    // Fields may show the number of pages, which depends on what the fields show. So try again until the number stays
+    // the same, but not forever.
     constexpr int maxAttempts = 3;
     for (int attempt = 0; attempt < maxAttempts; ++attempt) {
         breakPages();
@@ -44,8 +45,8 @@ void DocumentPages::layOut(const DocumentTexts& texts, const DocumentFormat& for
     }
 }
 
-// Returns the layout of a paragraph. The body is laid out together with its pages, header and footer whenever another
-// page needs them.
+// Returns the layout of a paragraph. The body was laid out when it was divided into pages. The header and the footer
+// are laid out again if another page needs them.
 const ParagraphLayout& DocumentPages::paragraph(DocumentPart of, int number, int page) {
     if (of == DocumentPart::body) return part(of).layout->paragraph(number);
     return part(of).layout->laidOut(std::clamp(number, 0, part(of).layout->count() - 1), fields_, {page + 1, count_});

@@ -41,7 +41,7 @@ struct DocumentFormat {
     bool hasHeaderAndFooter = true;
     bool breaksLines = true;  // if false, lines end only with their paragraph, and are cut off at the margin
     bool showsFieldNames = false;
-    // An empty header or footer takes no space, unless the user is editing it.
+    // The part that the user is editing. An empty header or footer takes no space, unless it is this part.
     DocumentPart edited = DocumentPart::body;
     friend bool operator==(const DocumentFormat&, const DocumentFormat&) = default;
 };
@@ -85,7 +85,8 @@ public:
     PaperArea caretAt(DocumentPart part, const ShownPlace& place, int page = 0);
     std::vector<Rect> areasOf(DocumentPart part, const ShownPlace& start, const ShownPlace& end, int page);
     PointedPlace placeAt(int page, Point onPaper);
-    // For selecting with the mouse, which stays within a part.
+    // Returns the nearest place within a part. Used while the user selects with the mouse, because a selection stays
+    // within its part.
     PointedPlace nearestPlace(DocumentPart part, int page, Point onPaper);
     Rect areaOf(DocumentPart part, int page);  // returns the area of the part on the paper
 

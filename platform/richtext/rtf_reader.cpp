@@ -523,8 +523,8 @@ void RtfReader::useProperty() {
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }
 
-// Called at the end of a paragraph. Notes that text cannot be beside a frame or picture, if a word processor would show
-// the paragraph there.
+// Called at the end of a paragraph. If a word processor would show the paragraph beside a frame or picture, adds this
+// to ReadTexts::leftOut, because we cannot.
 void RtfReader::passShape() {
     if (!flow_.shape || !flow_.shape->isFromParagraph) return;
     ShapePlace& shape = *flow_.shape;

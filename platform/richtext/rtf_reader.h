@@ -41,7 +41,7 @@ struct RtfGroup {
 
 struct FontEntry {
     std::u16string name;
-    Text face;  // the name without spaces, set when the font is first used
+    Text face;  // the name without spaces around it, set when the font is first used
     int codePage = 0;
 };
 
@@ -59,7 +59,7 @@ struct PictureData {
     std::u16string_view format = {};  // only set for formats that we may be unable to show
 };
 
-// A table row that is being read. Its format can be before its cells or after them.
+// A table row that is being read. In the file, its format can come before its cells or after them.
 struct OpenRow {
     std::vector<std::vector<ParagraphRef>> cells;  // the paragraphs of each finished cell, and of the current one
     int left = 0;

@@ -99,7 +99,7 @@ void DocumentEditor::State::scrollTo(Point to) {
     invalidate(window);
 }
 
-// Updates the scroll bars for which the window has a style.
+// Updates the scroll bars that the window has according to its style.
 void DocumentEditor::State::updateBars() {
     const auto show = [&](ScrollDirection direction, int most, int page, int position) {
         setScrollBar(window, direction, {0, most - 1, page, position, most > page});

@@ -1,7 +1,7 @@
-// The application server that a program may run in. It hands rows to whoever called the program.
+// The application server in which the program may run. It sends rows to the client that has called the program.
 //
-// It brings two libraries, which are looked for whenever rows are sent: one takes them, the other writes decimal
-// numbers as the server has them.
+// The server has two libraries, which are loaded whenever rows are sent. One receives the rows. The other converts
+// decimal numbers to the format of the server.
 #pragma once
 
 #include <array>
@@ -12,18 +12,19 @@
 
 class ApplicationServer {
 public:
-    enum class State : std::uint8_t { absent, incomplete, ready };  // also absent when the program does not run in it
+    // `absent` is also the state if the program does not run in the server.
+    enum class State : std::uint8_t { absent, incomplete, ready };
 
     struct Column {
         const char16_t* name;
         int type, length, precision = 0, scale = 0;
     };
-    // The server reads it again with each row.
+    // The value of a column. The server reads it from the same memory for each row.
     struct Cell {
         void* data;
         int size;
         std::int32_t length = 0;
-        std::int16_t indicator = 0;  // -1: null
+        std::int16_t indicator = 0;  // -1 for null
     };
     using Numeric = std::array<char, 35>;
 
@@ -32,7 +33,7 @@ public:
 
     State state() const { return state_; }
 
-    // In this order; false when the server does not take it. Columns count from 1.
+    // Call these functions in this order. They return false if the server refuses something. Columns count from 1.
     bool begin(int columnCount);
     bool describe(int number, const Column& column);
     bool bind(int number, int type, Cell& cell);

@@ -22,7 +22,8 @@ std::optional<icu::Locale> localeFor(const char* category) {
 
 char16_t only(const icu::UnicodeString& text, char16_t otherwise) { return text.isEmpty() ? otherwise : text[0]; }
 
-// Patterns there have capitals for months and texts in single quotes; one "y" stands for the whole year.
+// Converts a date pattern of ICU to a display format. In the pattern, months are capital letters, texts are in single
+// quotes, and a single "y" means the whole year.
 std::u16string displayFormat(const icu::UnicodeString& pattern) {
     std::u16string format;
     bool isQuoted = false;
@@ -50,7 +51,7 @@ std::u16string dateFormat(const icu::Locale& locale, icu::DateFormat::EStyle sty
     icu::UnicodeString pattern;
     simple->toPattern(pattern);
     const std::u16string result = displayFormat(pattern);
-    // Eras, week days and the like have no place in a display format.
+    // displayFormat() does not convert eras, weekdays and the like. Use the default instead of such a pattern.
     return result.find_first_of(u"GEQuUrc") == result.npos ? result : otherwise;
 }
 
@@ -76,7 +77,7 @@ void takeMoney(RegionalSettings& region, const icu::Locale& locale) {
     icu::UnicodeString symbol = isBefore ? before : behind;
     const std::int32_t withBlank = symbol.length();
     symbol.findAndReplace(u"\u00A0", u"").findAndReplace(u"\u202F", u"").trim();
-    if (symbol.isEmpty() || symbol == u"¤") return;  // a language alone has no money
+    if (symbol.isEmpty() || symbol == u"¤") return;  // a language without a country has no currency
     region.currency.assign(symbol.getBuffer(), symbol.length());
     region.currencyDigits = money->getMinimumFractionDigits();
     region.positiveCurrency = (isBefore ? 0 : 1) + (withBlank > symbol.length() ? 2 : 0);

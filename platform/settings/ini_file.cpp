@@ -12,13 +12,14 @@ namespace {
 
 constexpr std::int64_t largestFile = 1 << 20;
 
-// Other white space may be a value: some write thousands with a narrow blank.
+// Removes spaces and tabs at both ends. Other white space can be a value: some languages separate thousands with a
+// narrow space.
 std::u16string_view withoutBlanks(std::u16string_view text) {
     const std::size_t first = text.find_first_not_of(u" \t\r");
     return first == text.npos ? std::u16string_view() : text.substr(first, text.find_last_not_of(u" \t\r") + 1 - first);
 }
 
-// A line holds no line feed, so no two pairs make the same name.
+// Joins section and key with a line feed, which can't occur in either of them. So different pairs have different names.
 std::u16string nameOf(std::u16string_view section, std::u16string_view key) {
     std::u16string name(section);
     name += u'\n';
@@ -51,7 +52,7 @@ bool IniFiles::refresh() {
 }
 
 bool IniFiles::refresh(File& file) {
-    // Not every path is a file: a pipe would hold the program up, and a device has no end.
+    // Only read regular files: a pipe would block the program, and a device has no end.
     struct stat status = {};
     const bool isFile =
         ::stat(file.path.c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_size <= largestFile;

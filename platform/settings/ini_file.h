@@ -1,4 +1,4 @@
-// Sections and keys of a few INI files that are read as one: what an earlier file says wins.
+// Reads several INI files as one. If a key is in more than one file, the first file counts.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ class IniFiles {
 public:
     explicit IniFiles(const std::vector<std::string>& paths);
 
-    // Reads again what has changed on disk. True when anything has.
+    // Reads the files again that have changed on the disk. Returns whether there were any.
     bool refresh();
 
     const std::u16string* find(std::u16string_view section, std::u16string_view key) const;
@@ -21,7 +21,8 @@ private:
     struct File {
         std::string path;
         std::u16string contents;
-        std::int64_t id = 0, size = 0, seconds = 0, nanoseconds = 0;  // of what was read
+        // Inode, size and time of the file when it was read.
+        std::int64_t id = 0, size = 0, seconds = 0, nanoseconds = 0;
     };
     static bool refresh(File& file);
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Takes a setting that makes sense; otherwise the default stays.
+// These functions take a value from the settings. If it makes no sense, the default stays.
 void take(std::u16string& value, std::u16string_view key) {
     const Text text = setting(u"intl", key);
     const auto isNoCharacter = [](char16_t c) { return c >= 0xFDD0 && c <= 0xFDEF; };
@@ -68,7 +68,7 @@ RegionalSettings readRegion() {
     return region;
 }
 
-// Pieces of a currency format, by iCurrency and iNegCurr: S is the symbol, D the digits.
+// The currency formats for each value of iCurrency and iNegCurr. S is the symbol, D the digits.
 constexpr std::u16string_view positivePatterns[] = {u"SD", u"DS", u"S D", u"D S"};
 constexpr std::u16string_view negativePatterns[] = {u"(SD)", u"-SD", u"S-D", u"SD-", u"(DS)", u"-DS", u"D-S", u"DS-"};
 
@@ -96,7 +96,7 @@ std::u16string currencyFormat(std::u16string_view pattern, const RegionalSetting
 
 const RegionalSettings& regionalSettings() {
     static std::mutex lock;
-    static std::deque<RegionalSettings> known;  // all there ever were: their number is that of the changes
+    static std::deque<RegionalSettings> known;  // all that were ever used, because callers keep references to them
     static std::atomic<const RegionalSettings*> current = nullptr;
     static std::atomic<std::uint32_t> seen = 0;
 

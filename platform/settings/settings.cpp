@@ -23,7 +23,7 @@ std::string ownSettingsFolder() {
 namespace {
 
 constexpr std::size_t longestProfileText = 255;
-constexpr std::size_t maxProfiles = 16;  // kept in memory
+constexpr std::size_t maxProfiles = 16;  // the most files that are kept in memory
 
 std::string programFolder() {
     char path[4096];
@@ -32,7 +32,7 @@ std::string programFolder() {
     return program.substr(0, program.rfind('/') + 1);
 }
 
-// The user's file, then the one for all.
+// Returns the paths of a settings file: first that of the user, then that for all users.
 std::vector<std::string> settingsFiles(const std::string& name) {
     std::vector<std::string> paths;
     if (const std::string folder = ownSettingsFolder(); !folder.empty()) paths.push_back(folder + "/" + name);
@@ -48,7 +48,7 @@ std::vector<std::string> profileFiles(const std::string& name) {
     return paths;
 }
 
-// Files are looked at once a second, because the regional settings are asked for with every number that is read.
+// Files are checked only once a second, because the regional settings are needed for every number that is read.
 class Watch {
 public:
     bool isDue() {
@@ -126,7 +126,7 @@ Text profileText(std::u16string_view file, std::u16string_view section, std::u16
     return text.size() <= longestProfileText ? text : Text(text.view().substr(0, longestProfileText));
 }
 
-// Blanks, a sign and digits; what follows doesn't count.
+// Reads spaces, a minus sign and digits. Ignores the rest of the text.
 int wholeNumberIn(std::u16string_view text) {
     std::size_t at = std::min(text.find_first_not_of(u' '), text.size());
     const bool isNegative = at < text.size() && text[at] == u'-';

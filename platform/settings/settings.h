@@ -1,11 +1,11 @@
 // Settings: sections and keys in plain INI files, and the environment.
 //
-// The product's own settings stand in orvex/settings.ini below the user's configuration folder ($XDG_CONFIG_HOME or
-// ~/.config), and for all users in /etc/orvex/settings.ini; the user's file wins key by key. A changed file is noticed
-// within a second.
+// The settings of Orvex are in orvex/settings.ini in the user's configuration folder ($XDG_CONFIG_HOME or ~/.config),
+// and for all users in /etc/orvex/settings.ini. If a key is in both files, that of the user counts. A changed file is
+// noticed within a second.
 //
-// Section and key are compared in any letter case, the first of two equal keys counts, and lines that begin with ";" or
-// "#" are comments. A file that cannot be read, or has more than a megabyte, has no settings.
+// Upper and lower case are the same in sections and keys. If a file has the same key twice, the first one counts. Lines
+// that begin with ";" or "#" are comments. A file has no effect if it can't be read, or is larger than a megabyte.
 #pragma once
 
 #include "platform/settings/ini_file.h"
@@ -16,29 +16,32 @@
 #include <string>
 #include <string_view>
 
-// The product's settings. A key without a value is an empty text, not the fallback.
+// The settings of Orvex. If a key has no value, setting() returns an empty text, not the fallback.
 Text setting(std::u16string_view section, std::u16string_view key, std::u16string_view fallback = {});
 int settingNumber(std::u16string_view section, std::u16string_view key, int fallback);
 bool settingIsOn(std::u16string_view section, std::u16string_view key);  // "yes", "true" or "1"
 
-// The same for a settings file of the application that a definition or a row may name. So the name is either a whole
-// path or stands alone, and then the file is looked for in the user's and the system's settings folder and beside the
-// program; never in the working directory. The text has at most 255 characters.
+// The same for a settings file of the program. The name of the file can come from a definition or a row. It is either
+// an absolute path or a name without a folder. In the second case, the file is searched for in the settings folders of
+// the user and the system, and beside the program, but never in the current folder. The text has at most 255
+// characters.
 Text profileText(std::u16string_view file, std::u16string_view section, std::u16string_view key,
                  std::u16string_view fallback);
-int wholeNumberIn(std::u16string_view text);    // what such a file means by one: 0 for other texts
-IniFiles profileNow(std::u16string_view file);  // all of it, as it is at this moment
+// Reads a number from a text of such a file. Returns 0 for other texts.
+int wholeNumberIn(std::u16string_view text);
+IniFiles profileNow(std::u16string_view file);  // reads the whole file as it is now
 int profileNumber(std::u16string_view file, std::u16string_view section, std::u16string_view key, int fallback);
 
-std::string ownSettingsFolder();  // of the person; empty where there is none
+std::string ownSettingsFolder();  // the user's folder for settings of Orvex; empty if there is none
 
-// Nothing when the variable is not set.
+// Returns the value of an environment variable, or std::nullopt if it is not set.
 std::optional<std::string> environmentVariable(const char* name);
 
-// For tests: from here on the product has exactly these settings, written like a settings file. useSettingsFiles() ends
-// that, and reads changed files at once.
+// For tests. useSettings() replaces all settings of Orvex by this text, which is written like a settings file.
+// useSettingsFiles() uses the files again, and reads them at once.
 void useSettings(std::u16string_view contents);
 void useSettingsFiles();
 
-// Goes up with every change, so that what was made of settings knows when to be made again.
+// Grows with each change of the settings. Code that caches something made from settings compares it with the previous
+// value.
 std::uint32_t settingsGeneration();

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Whoever could write the file would know the key.
+// Reads the key. Returns std::nullopt if other users could read or write the file, because they would know the key.
 std::optional<std::u16string> read(const std::string& path) {
     const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
     if (file < 0) return {};
@@ -26,11 +26,11 @@ std::optional<std::u16string> read(const std::string& path) {
     return isRead ? std::optional(key) : std::nullopt;
 }
 
-// Under another name first, so that nobody finds half a key. Of several programs that do this at once one is the first,
-// and the others take its key.
+// Writes a new key under another name first, so that no program reads half of it. If several programs do this at the
+// same time, all use the key of the first one.
 void make(const std::string& path) {
     std::string written = path + "XXXXXX";
-    const int file = mkostemp(written.data(), O_CLOEXEC);  // for its owner alone
+    const int file = mkostemp(written.data(), O_CLOEXEC);  // only its owner can read such a file
     if (file < 0) return;
     const std::u16string key = newKey();
     const auto size = static_cast<ssize_t>(key.size() * sizeof(char16_t));

@@ -1,8 +1,8 @@
-// The compound file: sectors of equal size in chains, like a disk. Streams below 4096 bytes lie in small sectors within
-// a stream of their own. A table names the next sector of each one; a directory names the streams, those of a storage
-// in a search tree.
+// The compound file is divided into sectors of equal size, like a disk. A stream is a chain of sectors. A table has the
+// next sector for each sector. Streams of less than 4096 bytes are in small sectors, and all of these together are one
+// stream. A directory has the names of streams and storages. The elements of a storage are a search tree.
 //
-// libgsf writes these trees as lists, so that a report with ten thousand nested ones takes minutes to open.
+// libgsf writes these trees as lists. With it, a report with ten thousand nested ones would take minutes to open.
 #include "platform/memory/bytes.h"
 #include "platform/storages/formats.h"
 #include "platform/text/unicode.h"
@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::uint64_t signature = 0xE11AB1A1E011CFD0;
 
-// Places in the header
+// Offsets in the header
 enum Header : std::size_t {
     minorVersion = 24,
     majorVersion = 26,
@@ -30,14 +30,14 @@ enum Header : std::size_t {
     smallTableSectors = 64,
     firstIndexSector = 68,
     indexSectors = 72,
-    index = 76,  // of the first sectors of the table
+    index = 76,  // numbers of the first sectors of the table
     headerSize = 512
 };
 constexpr std::size_t indexInHeader = (headerSize - index) / 4;
 
-// Places in an entry of the directory
+// Offsets in an entry of the directory
 enum Entry : std::size_t {
-    nameLength = 64,  // in bytes, with its end
+    nameLength = 64,  // in bytes, including the terminating zero
     kind = 66,
     color = 67,
     left = 68,
@@ -54,7 +54,7 @@ enum Color : std::uint8_t { red, black };
 constexpr std::uint32_t lastSector = 0xFFFFFFFA, indexMark = 0xFFFFFFFC, tableMark = 0xFFFFFFFD, chainEnd = 0xFFFFFFFE,
                         none = 0xFFFFFFFF;
 constexpr std::size_t smallSector = 64, isLarge = 4096;
-constexpr std::uint64_t largestWithSmallSectors = 0x7F000000;  // others read 2 GB at most
+constexpr std::uint64_t largestWithSmallSectors = 0x7F000000;  // other programs read at most 2 GB of such a file
 
 constexpr std::size_t rounded(std::size_t size, std::size_t unit) { return (size + unit - 1) / unit; }
 
@@ -77,7 +77,7 @@ public:
 
     bool run() {
         const std::size_t perSector = sector_ / 4;
-        // What lies where, one chain behind the other
+        // Give everything its sectors, one chain after the other.
         for (std::size_t i = 0; i < large_.size(); ++i) {
             putPlain(entry(largeEntries_[i]), firstSector, place(large_[i]->bytes.size()));
         }
@@ -87,7 +87,7 @@ public:
         const std::uint32_t directory = place(directory_.size());
 
         std::size_t tables = 0, indexes = 0;
-        for (;;) {  // the table has to name its own sectors too
+        for (;;) {  // the table also has entries for its own sectors, so its size depends on itself
             const std::size_t needed = rounded(table_.size() + tables + indexes, perSector);
             const std::size_t beyond = needed > indexInHeader ? needed - indexInHeader : 0;
             if (needed == tables && rounded(beyond, perSector - 1) == indexes) break;
@@ -169,7 +169,8 @@ private:
         for (std::size_t i = 0; i < added.size(); ++i)
             if (const auto& within = storage.elements()[i].storage) addElements(*within, added[i].number);
 
-        // Shorter names come first. Halving gives a tree whose last level alone has gaps: that one is red.
+        // The format requires that shorter names come first. Halving the list again and again makes a tree that has
+        // gaps only in its last level. The entries of this level are red.
         std::ranges::sort(added, [](const Added& a, const Added& b) {
             return a.key.size() != b.key.size() ? a.key.size() < b.key.size() : a.key < b.key;
         });
@@ -202,7 +203,7 @@ private:
         small_.resize(smallTable_.size() * smallSector);
     }
 
-    // Sectors one behind the other
+    // Adds a chain of consecutive sectors to a table, and returns the first one.
     static std::uint32_t chain(std::vector<std::uint32_t>& table, std::size_t sectors) {
         if (sectors == 0) return chainEnd;
         const auto first = static_cast<std::uint32_t>(table.size());
@@ -231,12 +232,12 @@ private:
     std::vector<std::size_t> largeEntries_;
 };
 
-// Reading. Each sector belongs to one chain, so nothing that is read is larger than the file.
+// Reading. Each sector can belong to only one chain. So even a damaged file never yields more bytes than it contains.
 
-// A file, or one that is in memory.
+// A file on the disk or in memory
 struct WholeFile {
     std::span<const std::byte> bytes;
-    std::shared_ptr<const ReadFile> file;  // in place of them
+    std::shared_ptr<const ReadFile> file;  // null if the file is in memory
 
     std::uint64_t size() const { return file ? file->size() : bytes.size(); }
     void read(std::uint64_t from, std::span<std::byte> to) const {
@@ -250,9 +251,9 @@ public:
     Sectors(WholeFile file, std::uint64_t begin, std::size_t size)
         : file_(std::move(file)), begin_(std::min(begin, file_.size())), size_(size) {}
 
-    std::vector<std::uint32_t> next;  // the table
+    std::vector<std::uint32_t> next;  // the table: for each sector the next one in its chain
 
-    struct Run {  // of sectors that follow each other
+    struct Run {  // consecutive sectors
         std::uint32_t first, count;
     };
     std::vector<Run> chainFrom(std::uint32_t first) {
@@ -280,7 +281,7 @@ public:
     }
     std::vector<std::byte> readChain(std::uint32_t first) { return read(chainFrom(first)); }
 
-    // Where a stream of this size lies in one piece in a file; else nothing.
+    // Returns the position of a stream in its file, if it is in one piece there. Otherwise std::nullopt.
     std::optional<BytesInFile> pieceOf(const std::vector<Run>& chain, std::uint64_t size) const {
         if (!file_.file || chain.size() != 1 || size > std::uint64_t{chain[0].count} * size_) return {};
         const std::uint64_t from = placeOf(chain[0].first);
@@ -300,7 +301,7 @@ private:
     void append(const Run& run, std::vector<std::byte>& to) const {
         const std::uint64_t from = placeOf(run.first), size = std::uint64_t{run.count} * size_;
         const std::size_t before = to.size();
-        to.resize(before + size);  // some programs cut the last one short
+        to.resize(before + size);  // some programs don't write all of the last sector
         file_.read(from, std::span(to).subspan(before, std::min(size, file_.size() - from)));
     }
 
@@ -403,7 +404,7 @@ private:
             return fill(*within, plainAt<std::uint32_t>(found, child));
         }
         mustHold(found[kind] == std::byte{streamEntry});
-        // Files with small sectors may have anything in the upper half.
+        // In files with small sectors, the upper half of the size can contain anything.
         const std::uint64_t size =
             sectorSize_ == 512 ? plainAt<std::uint32_t>(found, streamSize) : plainAt<std::uint64_t>(found, streamSize);
         Sectors& from = size < isLarge ? *smallSectors_ : sectors_;

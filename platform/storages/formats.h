@@ -5,20 +5,24 @@
 
 #include <functional>
 
-// Takes the next bytes of the file; false when they could not be written.
+// Receives the next bytes of the file. Returns false if they could not be written.
 using WriteBytes = std::function<bool(std::span<const std::byte>)>;
 
-constexpr std::size_t knownBy = 512;               // bytes at the beginning tell the format
-constexpr std::size_t isWorthWaiting = 64 * 1024;  // for a stream: it is large
+// A format can be recognised by this many bytes at the beginning of a file.
+constexpr std::size_t knownBy = 512;
+// Streams of this size or more stay in the file until they are needed.
+constexpr std::size_t isWorthWaiting = 64 * 1024;
 
 struct StorageFormatRow {
     bool (*isIt)(std::span<const std::byte> bytes);
-    // They throw BytesMissing for a damaged one. Of a file, large streams are left there until somebody asks for them.
+    // These functions throw BytesMissing if the storage is damaged. open() leaves large streams in the file until they
+    // are needed.
     std::shared_ptr<Storage> (*read)(std::span<const std::byte> bytes);
     std::shared_ptr<Storage> (*open)(const std::shared_ptr<const ReadFile>& file);
-    bool (*write)(const Storage& root, const std::string& path, const WriteBytes& write);  // no path: in memory
+    // `path` is empty for a storage in memory.
+    bool (*write)(const Storage& root, const std::string& path, const WriteBytes& write);
 };
 extern const StorageFormatRow compoundFile, portableFile;
 
-// Names longer than this, with one of these characters, or none at all are not possible.
+// The greatest length of a name in a compound file.
 constexpr std::size_t longestCompoundName = 31;

@@ -1,4 +1,5 @@
-// The portable file: a signature, then the tree, each storage with its streams before the storages in it.
+// The portable file begins with a signature. Then comes the tree: each storage with its streams, followed by the
+// storages inside it.
 #include "platform/memory/bytes.h"
 #include "platform/storages/formats.h"
 #include "platform/text/unicode.h"
@@ -65,7 +66,7 @@ private:
     }
 
     const WriteBytes& write_;
-    ByteWriter waiting_;  // what stands before the next stream
+    ByteWriter waiting_;  // everything before the next stream
     bool works_ = true;
 };
 
@@ -75,7 +76,7 @@ void putStream(Storage& storage, const std::u16string& name, std::span<const std
     stream->bytes.assign(content.begin(), content.end());
 }
 
-// Where a tree is read from: bytes in memory, which others own,
+// Reads a tree from memory. The bytes must exist as long as this object.
 class FromMemory {
 public:
     explicit FromMemory(std::span<const std::byte> bytes) : from_(bytes) {}
@@ -88,7 +89,7 @@ private:
     ByteReader from_;
 };
 
-// or a file.
+// Reads a tree from a file.
 class FromFile {
 public:
     explicit FromFile(std::shared_ptr<const ReadFile> file) : file_(std::move(file)) {}
@@ -112,7 +113,7 @@ public:
 private:
     const std::shared_ptr<const ReadFile> file_;
     std::uint64_t place_ = 0, begin_ = 0;
-    std::vector<std::byte> ahead_;  // what follows `begin_`
+    std::vector<std::byte> ahead_;  // bytes that were read in advance; `begin_` is their position in the file
 };
 
 template <class From>
@@ -134,7 +135,8 @@ private:
     std::uint32_t number() { return plainAt<std::uint32_t>(from_.take(sizeof(std::uint32_t)), 0); }
     std::u16string name() { return storedText(from_.take(number())); }
 
-    // Behind the last stream stands the mark of what follows: a storage in this one or beside it, or the end.
+    // Reads the streams of a storage, and then the storages inside it. After the last stream comes the mark of what
+    // follows: a storage inside this one, a storage after it, or the end.
     void fill(Storage& storage, std::uint32_t storages) {
         for (mark_ = number(); mark_ == streamMark; mark_ = number()) {
             const std::u16string called = name();

@@ -26,7 +26,8 @@ std::optional<Status> statusOf(int file) {
 }  // namespace
 
 std::shared_ptr<const ReadFile> ReadFile::open(const std::string& path) {
-    const int opened = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);  // a pipe must not wait for its writer
+    // Without O_NONBLOCK, opening a pipe would wait for its writer.
+    const int opened = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     if (opened < 0) return nullptr;
     const std::shared_ptr<ReadFile> file(new ReadFile(opened));
     const std::optional<Status> status = statusOf(opened);

@@ -1,4 +1,4 @@
-// A file whose parts are read when somebody needs them.
+// An open file. Its parts can be read when they are needed.
 #pragma once
 
 #include <cstddef>
@@ -9,14 +9,14 @@
 
 class ReadFile {
 public:
-    static std::shared_ptr<const ReadFile> open(const std::string& path);  // null when there is none
+    static std::shared_ptr<const ReadFile> open(const std::string& path);  // null if it can't be opened
     ~ReadFile();
     ReadFile(const ReadFile&) = delete;
     ReadFile& operator=(const ReadFile&) = delete;
 
     std::uint64_t size() const { return size_; }
-    // Throws BytesMissing, also when another program has written to the file since it was opened: parts of two files
-    // would be taken for one.
+    // Reads the bytes from this position on. Throws BytesMissing if that fails, or if another program has changed the
+    // file since it was opened. Otherwise parts of two versions could be mixed.
     void read(std::uint64_t from, std::span<std::byte> to) const;
 
 private:

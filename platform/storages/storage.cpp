@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int deepest = 64;  // reading and writing go down recursively
+constexpr int deepest = 64;  // the limit for nested storages, because reading and writing are recursive
 
 std::u16string keyOf(std::u16string_view name) {
     std::u16string key(name);
@@ -32,7 +32,7 @@ const StorageFormatRow& rowOf(const Storage& storage) {
 
 constexpr std::size_t movedAtOnce = 4 * 1024 * 1024;
 
-// The memory of bytes that nobody reads again, to the system: all pages that lie in them whole.
+// Returns the memory of bytes that are no longer needed to the system. This is only possible for whole pages.
 void giveBack(std::span<const std::byte> bytes) {
     static const auto pageSize = static_cast<std::uintptr_t>(::sysconf(_SC_PAGESIZE));
     const auto begin = (reinterpret_cast<std::uintptr_t>(bytes.data()) + pageSize - 1) / pageSize * pageSize;
@@ -115,7 +115,7 @@ std::shared_ptr<Storage> Storage::storage(std::u16string_view name) const {
 
 bool Storage::copyTo(Storage& target) const {
     bool isWhole = true;
-    const std::vector<Element> copied = elements();  // the target may lie in here
+    const std::vector<Element> copied = elements();  // a copy, because the target may be inside this storage
     for (const Element& element : copied) {
         if (element.stream) {
             const auto stream = target.createStream(element.name);
@@ -131,7 +131,8 @@ bool Storage::copyTo(Storage& target) const {
 
 namespace {
 
-// By the row of the format that these bytes begin with.
+// Finds the format by the first bytes, and calls read() with its row. Returns null if there is none, or if the storage
+// is damaged.
 template <class Read>
 std::shared_ptr<Storage> readAs(std::span<const std::byte> beginning, Read read) {
     try {
@@ -182,7 +183,8 @@ std::size_t sizeOfStorage(const Storage& root) {
 }
 
 void moveStorage(Storage&& root, std::byte* room) {
-    const Storage moved = std::move(root);  // nobody reads its streams again
+    // The caller must not read the streams any more, because their memory is freed below.
+    const Storage moved = std::move(root);
     rowOf(moved).write(moved, {}, [&](std::span<const std::byte> bytes) {
         while (!bytes.empty()) {
             const std::span<const std::byte> piece = bytes.first(std::min(bytes.size(), movedAtOnce));

@@ -1,11 +1,12 @@
 // Storages: trees of named streams in one file, or in one block of bytes.
 //
-//     std::shared_ptr<Storage> file = openStorage("orders.vxr");     // its large streams wait until they are asked for
-//     file->createStream(u"source")->bytes = ...;                    // in place of one of this name
-//     saveStorage(*file, "orders.vxr");                              // written anew, beside the old file
+//     std::shared_ptr<Storage> file = openStorage("orders.vxr");     // reads large streams only when they are needed
+//     file->createStream(u"source")->bytes = ...;                    // replaces the stream of this name
+//     saveStorage(*file, "orders.vxr");                              // writes a new file, then replaces the old one
 //
-// There are two formats: the compound file, which many programs know, and the portable file, which is a plain sequence
-// of records. Which one a tree has was decided when it was made or read. Names are equal when they differ only by case.
+// There are two formats: the compound file, which many programs can read, and the portable file, which is a plain
+// sequence of records. The format of a tree is decided when it is made or read. Upper and lower case are the same in
+// names.
 #pragma once
 
 #include "platform/storages/read_file.h"
@@ -24,7 +25,7 @@ enum class StorageFormat : std::uint8_t { compound, portable };
 
 struct Stream {
     std::vector<std::byte> bytes;
-    std::size_t readTo = 0;  // by programs that read it piece by piece
+    std::size_t readTo = 0;  // how far a program has read, if it does so piece by piece
 };
 
 class Storage {
@@ -34,22 +35,25 @@ public:
     struct Element {
         std::u16string name;
         std::shared_ptr<Stream> stream;
-        std::shared_ptr<Storage> storage;  // one of the two
+        std::shared_ptr<Storage> storage;  // an element is either a stream or a storage
     };
     const std::vector<Element>& elements() const;  // in the order in which they were made
 
-    // Null when the format cannot have such a name, or storages lie too deep.
+    // These functions add a stream or a storage, which replaces an element of the same name. They return null if the
+    // format does not allow the name, or if storages are nested too deeply.
     std::shared_ptr<Stream> createStream(std::u16string_view name);
-    bool createStream(std::u16string_view name, BytesInFile bytes);  // that are read when somebody asks for the stream
+    // Adds a stream whose bytes stay in their file until they are needed.
+    bool createStream(std::u16string_view name, BytesInFile bytes);
     std::shared_ptr<Storage> createStorage(std::u16string_view name);
 
-    // Null when there is none. Throws BytesMissing when it cannot be read, as elements() does.
+    // These functions return the stream or storage of this name, or null if there is none. stream() and elements()
+    // throw BytesMissing if a stream can't be read.
     std::shared_ptr<Stream> stream(std::u16string_view name) const;
     std::shared_ptr<Storage> storage(std::u16string_view name) const;
 
-    void remove(std::u16string_view name);  // a stream or a storage, if there is one of this name
+    void remove(std::u16string_view name);  // removes the stream or storage of this name, if there is one
 
-    bool copyTo(Storage& target) const;  // everything in it; false when the target cannot have all of it
+    bool copyTo(Storage& target) const;  // copies all elements; false if the target can't have some of them
 
     StorageFormat format() const { return format_; }
     bool isRoot() const { return depth_ == 0; }
@@ -64,17 +68,21 @@ private:
     const StorageFormat format_;
     const int depth_;
     std::vector<Element> elements_;
-    std::unordered_map<std::u16string, std::size_t> places_;        // by name in capitals
-    mutable std::unordered_map<std::size_t, BytesInFile> waiting_;  // by place: of streams that nobody has asked for
+    std::unordered_map<std::u16string, std::size_t> places_;  // index of each element, by its name in capitals
+    // Streams whose bytes are still in their file, by the index of the element.
+    mutable std::unordered_map<std::size_t, BytesInFile> waiting_;
 };
 
-// Null when the bytes are no storage, or a damaged one.
+// These functions read a storage from memory or from a file. They return null if it is not a storage, or if it is
+// damaged.
 std::shared_ptr<Storage> readStorage(std::span<const std::byte> bytes);
 std::shared_ptr<Storage> openStorage(const std::string& path);
 
-// The old file stays until the new one is complete.
+// Writes a storage to a file. An old file is replaced when the new one is complete.
 bool saveStorage(const Storage& root, const std::string& path);
 std::vector<std::byte> storageBytes(const Storage& root);
-// The same for those who have the room: its size, then the bytes.
-std::size_t sizeOfStorage(const Storage& root);     // 0: it cannot be written
-void moveStorage(Storage&& root, std::byte* room);  // there are never two copies of large streams
+// These two functions do the same as storageBytes(), but the caller provides the memory: first get the size, then the
+// bytes.
+std::size_t sizeOfStorage(const Storage& root);  // 0 if it can't be written
+// Frees the memory of large streams while it copies them, so that there are never two copies of them.
+void moveStorage(Storage&& root, std::byte* room);

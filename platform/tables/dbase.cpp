@@ -1,5 +1,5 @@
-// dBASE II and III: records of fixed length, every value as characters. A text has at most 254 of them; what is longer
-// is cut off.
+// dBASE II and III: records of fixed length, in which every value is a text of at most 254 bytes. Longer texts are cut
+// off.
 #include "platform/db/stored_values.h"
 #include "platform/tables/dbase_languages.h"
 #include "platform/tables/formats.h"
@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int longestText = 254, longestName = 10;
-constexpr int numberLength = 20;  // a number that needs more loses places behind the point, at the end others
+constexpr int numberLength = 20;  // longer numbers are written with fewer digits
 constexpr char endOfHeader = 0x0D, endOfFile = 0x1A;
 constexpr std::size_t longestRecord = 0xFFFF;
 
@@ -54,7 +54,7 @@ Field fieldFor(const TableColumn& column, bool hasDates) {
     }
 }
 
-// Capitals, digits and "_", each name once.
+// Makes a field name from capitals, digits and "_" that no other field has.
 std::string nameFor(const Text& name, const std::vector<Field>& others) {
     std::string plain;
     const Text capitals = upperCase(name);
@@ -85,7 +85,7 @@ std::vector<Field> fieldsFor(const NewTable& table, bool hasDates) {
 }
 
 std::size_t recordLength(const std::vector<Field>& fields) {
-    std::size_t length = 1;  // the mark of deleted records
+    std::size_t length = 1;  // a byte that marks deleted records
     for (const Field& field : fields) length += static_cast<std::size_t>(field.length);
     return length;
 }
@@ -137,7 +137,7 @@ ByteWriter headerOfVersion3(const NewTable& table, const std::vector<Field>& fie
     return header;
 }
 
-// The same of a decimal; empty when it has too many digits before the point.
+// Writes a decimal with as many digits after the point as fit. Returns an empty text if there are too many before it.
 std::string decimalWithin(const VX_DECIMAL& value, int length) {
     for (int scale = scaleOf(value); scale >= 0; --scale)
         if (const auto shorter = rescaled(value, scale))
@@ -145,7 +145,7 @@ std::string decimalWithin(const VX_DECIMAL& value, int length) {
     return {};
 }
 
-// With as many places as there is room for.
+// Writes a number with as many digits as fit.
 std::string numberWithin(double value, int length) {
     std::string text = numberText(value);
     for (int digits = 17; text.size() > static_cast<std::size_t>(length) && digits > 0; --digits) {

@@ -1,4 +1,4 @@
-// Values with a character between them, a line for each row.
+// Writes a line for each row, with a tab or a comma between the values.
 #include "platform/tables/formats.h"
 
 namespace {
@@ -43,7 +43,7 @@ private:
             if (column > 0) line_ += form_.separator;
             append(column);
         }
-        // Readers of CSV skip an empty line, and with it the row.
+        // Programs skip empty lines in CSV files, so no row must become one.
         if (line_.empty() && form_.separator == u',') line_ = u"\"\"";
         line_ += u"\r\n";
         return file_->write(line_);

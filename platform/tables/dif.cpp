@@ -47,7 +47,7 @@ private:
     void appendText(std::u16string_view text) {
         lines_ += u"1,0\r\n\"";
         for (const char16_t character : text) {
-            const bool endsLine = character == u'\r' || character == u'\n';  // of which a text has one
+            const bool endsLine = character == u'\r' || character == u'\n';  // a text must be on one line
             lines_.append(character == u'"' ? 2 : 1, endsLine ? u' ' : character);
         }
         lines_ += u"\"\r\n";

@@ -1,5 +1,5 @@
-// Workbooks of Excel 5 and Excel 8: one sheet in a stream of records, which lies in a compound file. Excel 8 has
-// Unicode and keeps each different text once.
+// Workbooks of Excel 5 and Excel 8: one sheet as a stream of records, in a compound file. Excel 8 has Unicode, and
+// stores each text only once.
 #include "platform/storages/storage.h"
 #include "platform/tables/formats.h"
 #include "platform/text/surrogates.h"
@@ -29,7 +29,7 @@ enum Record : std::uint16_t {
     begin = 0x809,
 };
 
-// Cell formats by their place in the file, behind those that every workbook has
+// Cell formats, by their index in the file. The first ones are required in every workbook.
 enum Look : std::uint16_t {
     usual = 15,
     day,
@@ -38,13 +38,14 @@ enum Look : std::uint16_t {
     header,
     exactTime,
     exactDayAndTime,
-    lines,     // of a text, below each other
-    onePlace,  // behind the point, and so on
+    lines,     // text with several lines
+    onePlace,  // numbers with one digit after the point; the next formats have two, three and so on
 };
 constexpr int maxPlaces = 10;
-constexpr std::uint16_t dayFormat = 14, timeFormat = 21;  // these are there without being written
+constexpr std::uint16_t dayFormat = 14, timeFormat = 21;  // built-in number formats
 
-// With a fraction of a second where there is one: without it the last moment of a day would be the next day.
+// Number formats that have to be written. If a time has a fraction of a second, its format shows the fraction.
+// Otherwise the last moment of a day would be rounded to the next day.
 constexpr std::string_view ownFormats[] = {"yyyy\\-mm\\-dd\\ hh:mm:ss", "hh:mm:ss.000",
                                            "yyyy\\-mm\\-dd\\ hh:mm:ss.000"};
 constexpr std::uint16_t ownFormat = 164, exactTimeFormat = 165, exactMomentFormat = 166, placesFormat = 167;
@@ -61,14 +62,14 @@ Look lookOf(const TableColumn& column, bool hasFraction) {
                                                    : usual;
 }
 
-// As much of a text as there is room for, without half of a character that is two units long.
+// The beginning of a text, with at most `room` characters. A surrogate pair is not divided.
 std::u16string_view beginning(std::u16string_view text, std::size_t room) {
     const bool cutsPair = room > 0 && isSurrogatePair(text, room - 1);
     return text.substr(0, room - std::size_t{cutsPair});
 }
 
-// The texts of a workbook, each once. A record has little room, so they go on in others; a text that is cut begins
-// again with the byte that tells how wide its characters are.
+// The texts of a workbook, each of which is stored once. The size of records is limited, so the texts are divided into
+// several ones. If a text continues in the next record, the byte with the width of its characters is repeated there.
 class SharedTexts {
 public:
     std::uint32_t numberOf(const Text& text) {
@@ -89,9 +90,10 @@ public:
         record.put(uses_, static_cast<std::uint32_t>(texts_.size()));
         constexpr std::uint8_t wide = 1;
         for (const Text& text : texts_) {
-            constexpr std::size_t character = 4;  // the longest one
+            constexpr std::size_t character = 4;  // bytes of the longest character
             std::u16string_view rest = beginning(text, longestText);
-            if (record.bytes.size() + 3 + character > longestRecord) flush();  // one at least stands with its length
+            // The first character must be in the same record as the length.
+            if (record.bytes.size() + 3 + character > longestRecord) flush();
             record.put(static_cast<std::uint16_t>(rest.size()), wide);
             while (!rest.empty()) {
                 if (record.bytes.size() + character > longestRecord) {
@@ -142,7 +144,8 @@ public:
         if (isUnicode_) window.put(std::uint64_t{0});
         addRecord(cells_, sheetWindow, window.bytes);
         addRecord(cells_, end);
-        // The workbook names the place of its sheet, which stands behind it.
+        // The workbook contains the position of its sheet, which comes after it. So make the workbook once to get its
+        // size.
         ByteWriter stream = workbook(static_cast<std::uint32_t>(workbook(0).bytes.size()));
         stream.put(cells_.bytes);
         Storage whole(StorageFormat::compound);
@@ -185,7 +188,8 @@ private:
     void addAt(Record kind, std::size_t column, Look look, const Parts&... parts) {
         addRecord(cells_, kind, static_cast<std::uint16_t>(row_), static_cast<std::uint16_t>(column), look, parts...);
     }
-    // Lines of a cell end with one sign, and are shown below each other only where the cell says so.
+    // Writes a text that may have several lines. In a cell, lines end with a single line feed, and are only shown below
+    // each other with the cell format `lines`.
     void addLines(std::size_t column, const Text& text) {
         if (text.view().find_first_of(u"\r\n") == text.view().npos) return addText(column, usual, text);
         addText(column, lines, Text(withSingleLineEnds(text)));
@@ -196,7 +200,7 @@ private:
         addAt(label, column, look, static_cast<std::uint16_t>(bytes.size()), bytes);
     }
 
-    // A short text of ASCII characters behind its length
+    // Writes a short ASCII text after its length.
     template <class Length>
     void putWord(ByteWriter& to, std::string_view word) const {
         to.put(static_cast<Length>(word.size()));
@@ -254,7 +258,8 @@ private:
         const auto add = [&](std::uint16_t fontNumber, std::uint16_t format, bool isStyle, bool wraps = false) {
             const std::uint16_t kind = isStyle ? 0xFFF5 : 1;
             const std::uint8_t alignment = wraps ? 0x28 : 0x20;
-            const std::uint8_t changed = isStyle ? 0xF4 : 0x1C;  // font, number format and alignment are the cell's own
+            // These flags mean that the cell has its own font, number format and alignment.
+            const std::uint8_t changed = isStyle ? 0xF4 : 0x1C;
             constexpr std::uint16_t colors = 0x20C0, none = 0;
             if (isUnicode_)
                 addRecord(stream, cellFormat, fontNumber, format, kind, alignment, none, changed, std::uint64_t{0},

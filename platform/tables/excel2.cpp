@@ -1,4 +1,4 @@
-// The first worksheet format of Excel: a stream of cells without a workbook around it. Dates are texts.
+// The first worksheet format of Excel: a stream of cells without a workbook around it. Dates are written as texts.
 #include "platform/tables/formats.h"
 
 #include <algorithm>
@@ -14,7 +14,7 @@ enum Record : std::uint16_t {
     number = 3,
     label = 4
 };
-constexpr std::uint8_t dataLook = 0, headerLook = 0x7A;  // centred, with a border
+constexpr std::uint8_t dataLook = 0, headerLook = 0x7A;  // headers are centred and have a border
 constexpr std::size_t longestLabel = 255;
 
 int sizeOf(const TableColumn& column) {
@@ -38,7 +38,7 @@ public:
         : columns_(table.columns), file_(std::move(file)) {
         constexpr std::uint16_t version = 2, worksheet = 0x10;
         file_.add(begin, version, worksheet);
-        constexpr int latin = 1252;  // what readers expect without a word
+        constexpr int latin = 1252;  // other programs expect this code page if none is given
         if (const int codePage = codePageNumber(); codePage != latin)
             file_.add(characterSet, static_cast<std::uint16_t>(codePage));
         constexpr std::uint16_t first = 0;

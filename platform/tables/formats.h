@@ -1,4 +1,4 @@
-// What the formats of this room have in common.
+// What the table formats of this folder have in common.
 #pragma once
 
 #include "platform/files/encoded_file.h"
@@ -9,15 +9,16 @@
 #include <optional>
 #include <string>
 
-// Each opens the file; null when it cannot be written.
+// These functions open the file. They return null if it can't be written.
 using CreateTable = std::unique_ptr<TableFile>(const NewTable& table);
 CreateTable createTextTable, createCsvTable, createDifTable, createSylkTable, createSqlTable;
 CreateTable createDbase2Table, createDbase3Table, createWksTable, createWk1Table;
 CreateTable createExcel2Table, createExcel5Table, createExcel8Table, createXmlTable;
 
-// Values as texts that can be read back. Null is empty.
-void appendNeutral(std::u16string& to, const DatabaseValue& value, DatabaseType type);  // 1234.5, 2003-01-31
-class RegionalValues {  // 1234,5 and 31/1/2003 where people write so
+// Writes a value as a text that can be read again. Null becomes an empty text. The text is the same in all regions:
+// 1234.5, 2003-01-31.
+void appendNeutral(std::u16string& to, const DatabaseValue& value, DatabaseType type);
+class RegionalValues {  // does the same in the formats of the region, such as 1234,5 and 31/1/2003
 public:
     RegionalValues();
     void append(std::u16string& to, const DatabaseValue& value, DatabaseType type) const;
@@ -27,16 +28,18 @@ private:
     char16_t decimal_;
 };
 
-// With a line feed for each line break, as worksheets have them
+// Replaces each line end by a single line feed, as worksheets need it.
 std::u16string withSingleLineEnds(std::u16string_view text);
 
-// Also of a decimal. A real is the number that it is written as, not the nearest one that 32 bits hold.
+// The number of a value; std::nullopt if it is not a number. A real with 32 bits keeps its decimal digits: 0.1 stays
+// 0.1, although its exact value is slightly different.
 std::optional<double> numberIn(const DatabaseValue& value, DatabaseType type);
 
-// Dates as worksheets count them: days from 1900 on, times as parts of a day. Nothing for a date before.
+// Converts a date to the number that worksheets use: days since 1900, and the time as a fraction. Returns std::nullopt
+// for dates before March 1900.
 std::optional<double> worksheetDate(const VX_DATETIME& value);
 
-// Worksheets are records, each behind its kind and its size.
+// Adds a record to a worksheet. Its kind and size come before its content.
 template <class... Parts>
 void addRecord(ByteWriter& to, std::uint16_t kind, const Parts&... parts) {
     to.put(kind, std::uint16_t{0});

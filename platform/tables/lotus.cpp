@@ -1,4 +1,4 @@
-// WKS and WK1: records of a kind, a length and their content.
+// WKS and WK1: files of records, each with a kind, a length and its content.
 #include "platform/tables/formats.h"
 
 #include <algorithm>
@@ -7,7 +7,7 @@ namespace {
 
 enum Record : std::uint16_t { begin = 0, end = 1, range = 6, columnWidth = 8, number = 14, label = 15 };
 
-// How a number is shown, with the bit that protects the cell
+// Number formats of cells. They include the bit that protects the cell.
 enum Look : std::uint8_t { usual = 0xFF, day = 0xF9, timeOfDay = 0xF7 };
 
 constexpr std::size_t longestLabel = 240;
@@ -48,7 +48,7 @@ private:
         const DatabaseType type = columns_[column].type;
         const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
         if (const auto plain = numberIn(value, type)) return writeAt(number, column, usual, *plain);
-        // There is no look for a day with its time, so that is a text.
+        // No number format shows a date together with a time, so these are written as texts.
         const auto counted = moment && type != DatabaseType::datetime ? worksheetDate(*moment) : std::nullopt;
         if (counted) return writeAt(number, column, type == DatabaseType::date ? day : timeOfDay, *counted);
         text_.clear();

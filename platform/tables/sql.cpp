@@ -1,4 +1,5 @@
-// An INSERT for each row. Without a database to ask, names and values are written as standard SQL has them.
+// Writes an INSERT for each row. Names and values are written as the database needs them. Without one, this is standard
+// SQL.
 #include "platform/db/db.h"
 #include "platform/db/sql_text.h"
 #include "platform/tables/formats.h"
@@ -8,7 +9,7 @@
 
 namespace {
 
-// No database takes these for a name unless they stand in quotes.
+// In every database, these words are names only if they are in quotes.
 constexpr std::u16string_view reservedWords[] = {
     u"all",    u"and",    u"any",     u"as",         u"asc",    u"between", u"by",       u"case",
     u"check",  u"column", u"create",  u"default",    u"delete", u"desc",    u"distinct", u"drop",
@@ -23,8 +24,9 @@ std::u16string standardName(const Text& name) {
     const auto isReserved = [](const std::u16string& part) {
         return std::ranges::any_of(reservedWords, [&](std::u16string_view word) { return sameName(part, word); });
     };
-    if (std::ranges::none_of(*parts, isReserved)) return std::u16string(name);  // with the quotes that it has
-    const bool hasQuotes = name.view().find_first_of(u"\"`") != std::u16string_view::npos;  // which some may need
+    if (std::ranges::none_of(*parts, isReserved)) return std::u16string(name);  // including quotes that it already has
+    // If the name already has quotes, put all parts into quotes, because some may need them.
+    const bool hasQuotes = name.view().find_first_of(u"\"`") != std::u16string_view::npos;
     std::u16string quoted;
     for (const std::u16string& part : *parts) {
         if (!quoted.empty()) quoted += u'.';
@@ -62,8 +64,8 @@ private:
         return database_ ? database_->quotedName(name) : standardName(name);
     }
 
-    // A moment is a text here, which databases read where they want one. What their drivers understand in statements
-    // is nothing to the programs that run files.
+    // Writes a value. Dates and times are plain texts, which databases accept for such columns. The notation that
+    // drivers understand can't be used, because other programs run these files.
     void appendLiteral(const DatabaseValue& value, const TableColumn& column) {
         if (database_ && !std::holds_alternative<VX_DATETIME>(value)) {
             const DatabaseParameter parameter = {column.type, value};

@@ -1,16 +1,17 @@
-// Symbolic Link: a line for each cell, with its place, value and format.
+// Symbolic Link: a line for each cell, with its position, value and format.
 #include "platform/tables/formats.h"
 #include "platform/text/unicode.h"
 
 namespace {
 
-// Number formats by the place of their "P;P" line
+// Number formats, by the index of their "P;P" line
 enum Picture { general, date, time, datetime, exactTime, exactDatetime };
 constexpr std::u16string_view pictures =
     u"P;PGeneral\r\nP;Pyyyy\\-mm\\-dd\r\nP;Phh:mm:ss\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss\r\n"
     u"P;Phh:mm:ss.000\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss.000\r\n";
 
-// Rounded to whole seconds the last moment of a day would be the next day.
+// Returns the number format for a value. If a time has a fraction of a second, its format shows the fraction. Otherwise
+// the last moment of a day would be rounded to the next day.
 Picture pictureOf(DatabaseType type, bool hasFraction) {
     return type == DatabaseType::date       ? date
            : type == DatabaseType::time     ? hasFraction ? exactTime : time
@@ -52,7 +53,7 @@ private:
         const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
         const auto day = moment ? worksheetDate(*moment) : std::nullopt;
         line_.clear();
-        if (day) {  // at each cell: not every program knows formats of columns
+        if (day) {  // for each cell, because not every program supports formats of columns
             line_ = u"F;P";
             appendNumber(line_, pictureOf(columns_[column].type, moment->microsecond != 0));
             line_ += u";FG0G";
@@ -73,8 +74,8 @@ private:
         return file_->write(line_);
     }
 
-    // A value ends at the end of its line, so quotes within it are no more than characters. Lines break at one sign:
-    // the escape, then a line feed in two halves.
+    // Writes a text in quotes. A value ends at the end of the line, so quotes inside it are ordinary characters. A line
+    // feed is written as an escape character and two more characters, each with one half of its code.
     void appendText(std::u16string_view text) {
         line_ += u'"';
         for (const char16_t character : withSingleLineEnds(text)) {

@@ -9,14 +9,14 @@ namespace {
 
 constexpr int anyNumber = std::numeric_limits<int>::max();
 
-// What a file can hold. Headers take a row.
+// How a format is written, and the limits of its files. Headers count as a row.
 struct FormatRow {
     CreateTable* create = nullptr;
-    std::optional<Encoding> encoding = {};  // none: the one that was asked for
+    std::optional<Encoding> encoding = {};  // std::nullopt if the caller can choose it
     int maxRows = anyNumber, maxColumns = anyNumber;
 };
 
-// A format without a row does not compile, and the compiler names it.
+// If a format has no row here, the compiler reports an error with its name.
 #pragma GCC diagnostic error "-Wswitch"
 constexpr FormatRow rowOf(TableFormat format) {
     switch (format) {

@@ -1,10 +1,10 @@
-// Tables as files that other programs read: texts, SQL statements, dBASE, worksheets.
+// Writes tables as files for other programs: texts, SQL statements, dBASE, worksheets.
 //
 //     auto file = createTable(TableFormat::csv, {.path = "fruit.csv", .columns = {{u"name"}, {u"stock", number}}});
 //     if (!file || !file->add(row) || !file->finish()) return failed;
 //
-// A file takes the place of an older one once it is complete. Every format is a row of the table in table_file.cpp; a
-// new one is a class that derives from TableFile.
+// An older file is replaced when the new one is complete. Each format has a row in the table in table_file.cpp, and a
+// class that is derived from TableFile.
 #pragma once
 
 #include "platform/db/row_block.h"
@@ -19,8 +19,8 @@
 class Database;
 
 enum class TableFormat : std::uint8_t {
-    text,  // TAB between values; numbers and dates as people write them here
-    csv,   // numbers and dates the same everywhere
+    text,  // tabs between values; numbers and dates in the formats of the region
+    csv,   // commas between values; numbers and dates the same in all regions
     dif,
     sylk,
     sql,  // an INSERT for each row
@@ -37,33 +37,34 @@ enum class TableFormat : std::uint8_t {
 struct TableColumn {
     Text name;
     DatabaseType type = DatabaseType::text;
-    int length = 0;            // of a text, in characters
-    int scale = 0;             // of a decimal
-    bool takesNumbers = true;  // SQL: as they are, and not in quotes like a truth value
+    int length = 0;            // of texts, in characters
+    int scale = 0;             // digits after the point, for decimals
+    bool takesNumbers = true;  // for SQL: the column accepts numbers without quotes; booleans of some databases don't
 };
 
 struct NewTable {
     std::string path;
     std::vector<TableColumn> columns{};
     int rowCount = 0;
-    bool hasHeaders = false;             // a row with the names; some formats always hold them
-    Encoding encoding = Encoding::utf8;  // of text files
-    Text name{};                         // SQL: of the table that the rows go to
-    const Database* database = nullptr;  // SQL: that understands the statements; null: any
+    bool hasHeaders = false;             // whether a row with the names comes first; some formats always have one
+    Encoding encoding = Encoding::utf8;  // for text files
+    Text name{};                         // name of the table, for SQL and XML
+    const Database* database = nullptr;  // for SQL: the database that will read the statements; null for any
 };
 
 class TableFile {
 public:
     virtual ~TableFile() = default;
 
-    // The values of one row, one for each column. False when no more can be written.
+    // Adds a row, with a value for each column. Returns false if the file can't be written.
     virtual bool add(std::span<const DatabaseValue> row) = 0;
     virtual bool finish() = 0;
 };
 
-bool hasRoomFor(TableFormat format, const NewTable& table);  // so many rows and columns
-// Null when it has none, or the file cannot be written.
+// Whether the format allows this number of rows and columns.
+bool hasRoomFor(TableFormat format, const NewTable& table);
+// Begins to write a file. Returns null if the table is too large for the format, or if the file can't be written.
 std::unique_ptr<TableFile> createTable(TableFormat format, const NewTable& table);
 
-// What the file has texts in: some formats know nothing but the code page, and characters that it lacks become "?".
+// The encoding of texts in the file. Some formats only support the code page. Characters that it lacks become "?".
 Encoding encodingIn(TableFormat format, const NewTable& table);

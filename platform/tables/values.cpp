@@ -76,7 +76,7 @@ std::optional<double> worksheetDate(const VX_DATETIME& value) {
     constexpr double secondsOfDay = 86400;
     double day = 0;
     if (hasDate(value)) {
-        // Worksheets have a 29 February 1900, so what is before it would be shown as another day.
+        // Worksheets have a 29 February 1900, which did not exist. So earlier dates would be shown as other days.
         static const VX_DATETIME zero = *makeDate(1899, 12, 30), first = *makeDate(1900, 3, 1);
         if (compareDates(value, first) < 0) return {};
         day = daysBetween(zero, value);

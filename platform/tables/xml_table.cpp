@@ -3,7 +3,8 @@
 
 namespace {
 
-// <fruits><fruits_row><name>Apple</name> … A name that XML does not allow gives way to a plain one.
+// Writes elements such as <fruits><fruits_row><name>Apple</name>. Names that XML does not allow are replaced by others,
+// such as "column1".
 class XmlTable final : public TableFile {
 public:
     explicit XmlTable(const NewTable& table) : table_(table) {

@@ -12,8 +12,8 @@
 int endOfCharacter(std::u16string_view text, int place);
 int startOfCharacter(std::u16string_view text, int place);
 
-// Returns where the text begins that Backspace deletes. That is a whole character, but in scripts whose marks are typed
-// one by one only the last mark.
+// Returns the start of what Backspace deletes before this position. That is a whole character, but only its last mark
+// in scripts whose marks are typed one by one.
 int startOfTyped(std::u16string_view text, int place);
 
 // Returns where lines can begin, apart from positions after spaces: between words of scripts that have no spaces

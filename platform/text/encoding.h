@@ -25,7 +25,7 @@ struct DecodedText {
     std::u16string text;
     bool complete = true;  // false if bytes are invalid in the encoding and became U+FFFD
 };
-// The result has no byte-order mark.
+// Convert a text to bytes, and back. encodeText() writes no byte-order mark.
 EncodedText encodeText(std::u16string_view text, Encoding encoding = Encoding::codePage);
 DecodedText decodeText(std::string_view bytes, Encoding encoding = Encoding::codePage);
 std::string_view withoutCutCharacter(std::string_view utf8);  // drops the last character if its bytes are incomplete

@@ -22,5 +22,5 @@ constexpr std::u16string_view withoutSplitPairs(std::u16string_view piece) {
     if (!piece.empty() && isHighSurrogate(piece.back())) piece.remove_suffix(1);
     return piece;
 }
-// For templates that work with bytes, too. Bytes have no surrogates.
+// Returns bytes unchanged, because they have no surrogates. For templates that work with both texts and bytes.
 constexpr std::string_view withoutSplitPairs(std::string_view bytes) { return bytes; }

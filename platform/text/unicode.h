@@ -62,5 +62,6 @@ std::string toUtf8(std::u16string_view text);
 void appendFromUtf8(std::u16string& to, std::string_view utf8);
 void appendToUtf8(std::string& to, std::u16string_view text);
 
-// Writes into memory of the caller. `to` must have room for utf8.size() units. Returns how many were written.
+// Converts UTF-8, and writes the text into memory of the caller. `to` must have room for utf8.size() units. Returns how
+// many were written.
 std::size_t convertUtf8(std::string_view utf8, char16_t* to);

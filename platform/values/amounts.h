@@ -9,12 +9,12 @@
 #include <cmath>
 #include <optional>
 
-// The smallest difference between two amounts that is more than a rounding error. It is below the 15th digit of the
-// larger amount, but several times the error of a few calculations.
+// Returns the smallest difference between two amounts that is more than a rounding error. It is below the 15th digit of
+// the larger amount, but several times the error of a few calculations.
 inline double leftOverIn(double a, double b) { return std::min(std::max(std::abs(a), std::abs(b)) * 0x1p-50, 0.005); }
 
-// Amounts closer to 0 than 1e-15 are equal to 0 here. But areOtherAmounts() still tells them from 0, so 1e-20 is more
-// than 0.
+// Whether two amounts are equal or different, apart from rounding errors. Near zero, both can be true: 1e-20 is equal
+// to 0, because areEqualAmounts() ignores all differences below 1e-15. But it is also more than 0.
 inline bool areEqualAmounts(double a, double b) {
     return a == b || std::abs(a - b) < std::max(leftOverIn(a, b), 1e-15);
 }

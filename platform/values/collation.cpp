@@ -74,7 +74,7 @@ bool joinsAsciiCharacters(const UCollator* collator) {
     return false;
 }
 
-// Returns std::nullopt if ranks cannot reproduce the order of the collator.
+// Returns the ranks of ASCII characters, or std::nullopt if ranks cannot reproduce the order of the collator.
 std::optional<AsciiOrder> asciiOrderOf(const UCollator* exact) {
     if (joinsAsciiCharacters(exact)) return std::nullopt;
     UErrorCode error = U_ZERO_ERROR;
@@ -111,7 +111,7 @@ std::unique_ptr<Order> openOrder(const std::string& locale) {
     return order;
 }
 
-// Returns null if the language is unknown.
+// Opens the order of a language. Returns null if the language is unknown.
 std::unique_ptr<Order> orderOf(const std::string& locale) {
     const bool isKnown = locale.empty() || *uloc_getISO3Language(locale.c_str()) != '\0';
     return isKnown ? openOrder(locale) : nullptr;
@@ -127,8 +127,9 @@ std::unique_ptr<Order>& theOrder() {
 
 constexpr int undecided = 2;
 
-// Compares two texts by rank, or returns `undecided` if the collator has to do it. A difference is only certain if an
-// ASCII character or the end of the text follows, because an accent could change it.
+// Compares two texts by rank, or returns `undecided` if the collator has to do it. A difference between two characters
+// is only certain if each is followed by an ASCII character or the end of its text, because an accent after it could
+// change the order.
 int compareAscii(const AsciiOrder& order, std::u16string_view a, std::u16string_view b) {
     const auto rankAt = [&](std::u16string_view text, std::size_t i) {
         return text[i] < asciiSize ? order.rank[text[i]] : 0;

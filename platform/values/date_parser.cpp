@@ -98,8 +98,8 @@ public:
     int timeParts() const { return timeParts_; }
     // Whether the text has a whole date in numbers, even if there is no such day.
     bool hasWholeDate() const { return hasWholeDate_; }
-    // Whether a number after the date is rather its hour, because the year is unusual: 26.2.2719-05 was probably 19:05
-    // on 26 February 2027.
+    // Whether the number that was read as the year probably ends with the hour, because the year is unusual:
+    // 26.2.2719-05 was probably 19:05 on 26 February 2027.
     bool hasHourIn(int year) const {
         const bool isHourAlone = piece_.kind == Piece::number && piece_.text.size() <= 2 && rest_.empty();
         return hints_.yearDigits > 0 && isHourAlone && !isUsualYear(year);
@@ -262,9 +262,9 @@ bool DateReader::isSameDay(const Parts& parts, DateOrder order) const {
     return shown && other && compareDates(*shown, *other) == 0;
 }
 
-// Whether the text may begin with the day or with the month. A date with points usually begins with the day. But if the
-// region writes the month first, some people write it first with points, too: 12.3.1980 in a field that shows
-// 1980-03-12.
+// Whether it is not clear if the text begins with the day or with the month. A date with points usually begins with the
+// day. But if the region writes the month first, some people write it first with points, too: 12.3.1980 in a field that
+// shows 1980-03-12.
 bool DateReader::mayBeginWithEither(const Parts& parts) const {
     constexpr int months = 12;
     return hasPoints_ && showsYearInFront() && region_.dateOrder == DateOrder::monthDayYear &&
@@ -281,7 +281,7 @@ std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
                     other = isMonthFirst ? DateOrder::dayMonthYear : DateOrder::monthDayYear;
     if (!showsYearInFront()) return firstThatFits(parts, {order_, here, usual, other});
     if (mayBeginWithEither(parts)) return std::nullopt;
-    // The year is last, as in 07-04-25 in a field that shows 2025-07-04.
+    // The order if the year is last, as in 07-04-25 typed into a field that shows 2025-07-04.
     const auto otherwise = firstThatFits(parts, {usual, other});
     if (hasOtherMarks_ || isUsualYear(parts[2].value)) return otherwise;
     return otherwise && !isSameDay(parts, *otherwise) ? std::nullopt : firstThatFits(parts, {order_});

@@ -1,4 +1,4 @@
-// Reads a date or time as its format writes it, the counterpart of date_writer.h.
+// Reads dates and times that are written in a display format. The counterpart of date_writer.h.
 #pragma once
 
 #include "orvex/values.h"
@@ -7,9 +7,9 @@
 #include <optional>
 #include <string_view>
 
-// Reads a value from the front of the text, and removes what it has read. Spaces, invisible direction marks, and zeros
-// before a number are ignored. Parts of a date that the format does not contain are taken from `before`. Without it,
-// they are the present year, January, and the first day of the month.
+// Reads a value from the front of the text, as the codes of the format say (DateCode), and removes what it has read.
+// Spaces, invisible direction marks, and zeros before a number are ignored. Parts of a date that the format does not
+// contain are taken from `before`. Without it, they are the present year, January, and the first day of the month.
 //
 // Returns std::nullopt if the text does not match the format, if there is no such day, or if the format contains
 // neither an hour nor any part of a date.

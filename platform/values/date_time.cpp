@@ -161,8 +161,8 @@ int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to) {
 int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to) { return secondOfDay(to) - secondOfDay(from); }
 
 int weekday(const VX_DATETIME& date) {
-    // The offset of the weekdays in each month. January and February are counted to the year before, so that the leap
-    // day is at its end.
+    // What to add to the day to get its weekday, for each month. January and February count as months of the previous
+    // year, so that the leap day is at the end of a year.
     static constexpr unsigned char firstDays[] = {0, 3, 2, 5, 0, 3, 5, 1, 4, 6, 2, 4};
     const int month = date.month % 12;
     // Adding 82 times 400 years keeps the sum above zero. Weekdays repeat every 400 years.

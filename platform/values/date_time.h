@@ -22,8 +22,8 @@ inline bool isMidnight(const VX_DATETIME& value) {
     return value.hour == 0 && value.minute == 0 && value.second == 0 && value.microsecond == 0;
 }
 
-// Make a date or a time. The year is the whole year, and the month is 1 to 12. Return std::nullopt if there is no such
-// day or time.
+// Make a date or a time. The year has all its digits, such as 2024, and the month is 1 to 12. Return std::nullopt if
+// there is no such day or time.
 std::optional<VX_DATETIME> makeDate(int year, int month, int day);
 std::optional<VX_DATETIME> makeTime(int hour, int minute, int second, int microsecond = 0);
 // Returns the date of `date` with the time of `time`.
@@ -31,10 +31,12 @@ VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
 int wholeYear(int twoDigits);  // 50 to 99 are in the 20th century, 0 to 49 in the 21st
-// Returns the whole year of a date that replaces `before`. If the last two digits are unchanged, the year stays. If
-// only the year was changed, it is the one nearest to the old year.
+// Returns the year with all its digits, for a date that replaces `before`. If the last two digits are unchanged, the
+// year stays. If only the year was changed, the result is the year with these digits that is nearest to the old one.
+// Otherwise, it is that of wholeYear(twoDigits).
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
-// Whether date and time are each absent or real. Bytes from outside may be neither.
+// Whether the date and the time are each either valid or marked as absent. Values from files or other programs may be
+// neither.
 bool isValid(const VX_DATETIME& value);
 
 // Compare two values, and return -1, 0 or 1. An absent part is less than any other, and two absent parts are equal.
@@ -50,14 +52,14 @@ int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to);
 int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);  // ignores the dates and fractions of seconds
 int weekday(const VX_DATETIME& date);                                // returns 0 for Sunday
 
-// Names in the language of the regional settings. They stay valid until the end of the program.
+// Names of weekdays and months in the language of the regional settings. They stay valid until the end of the program.
 enum class NameLength : std::uint8_t { whole, abbreviated };
 std::u16string_view weekdayName(int weekday, NameLength length = NameLength::whole);
-// The first day of the week in this region; 0 is Sunday.
+// Returns the first day of the week in this region; 0 is Sunday.
 int firstWeekday();
 std::u16string_view monthName(int month, NameLength length = NameLength::whole);  // `month` is 0 for January
 
-// The local date and time. setClock() stops the clock for a test; null starts it again.
+// Returns the local date and time. In tests, setClock() stops the clock at a time of your choice; null starts it again.
 VX_DATETIME currentDateTime();
 void setClock(const VX_DATETIME* standingAt);
 
@@ -76,7 +78,7 @@ struct DateHints {
     int timeDigits = 0;
     const VX_DATETIME* before = nullptr;  // the old value, if the user has changed its text
     bool isCorrection = false;            // the user has corrected the old text, see isCorrection()
-    // A day and a month alone are not a date; otherwise the present year may be added.
+    // Refuses a day and a month without a year. If false, the present year may be added.
     bool needsYear = false;
 };
 
@@ -92,8 +94,8 @@ bool isCorrection(std::u16string_view before, std::u16string_view text);
 // tests/platform/values/parsing_cases.h and tests/edit/typed_values.h.
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});
 
-// Reads a text as if it was typed into a field, even if there is none. Also completes 31.1. with the present year, and
-// accepts a date with midnight if only a date is required.
+// Reads a text as if it was typed into a field, even if there is none. Also completes 31.1. with the present year. If
+// only a date is required, it can be followed by midnight; if only a time is required, it can follow a date.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});
 

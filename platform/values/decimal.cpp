@@ -20,7 +20,7 @@ constexpr std::array<Digits, maxDigits + 1> powersOfTen = [] {
     return powers;
 }();
 
-// digits * 10^-scale
+// A number with the value digits * 10^-scale.
 struct Parts {
     Digits digits = 0;
     int scale = 0;

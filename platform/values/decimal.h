@@ -15,7 +15,8 @@
 inline constexpr int maxDecimalScale = 18;
 inline constexpr int keepScale = -1;  // keeps all decimal places that the number has
 
-// Return std::nullopt if the number has too many digits, or if the text is not a number.
+// Make a decimal with this scale from a text or another number. Return std::nullopt if the number has too many digits,
+// or if the text is not a number.
 std::optional<VX_DECIMAL> parseDecimal(std::u16string_view text, int scale, NumberForm form);
 std::optional<VX_DECIMAL> parseDecimal(std::string_view neutral, int scale);
 std::optional<VX_DECIMAL> makeDecimal(double value, int scale);

@@ -57,7 +57,7 @@ std::u16string_view takeWhile(std::u16string_view& codes, Condition condition) {
 }
 
 // Returns how many characters, at most `most`, precede the fixed text. At the end of `text`, a part of the fixed text
-// may be missing. Returns std::nullopt if there is another text.
+// may be missing. Returns std::nullopt if the fixed text is not found.
 std::optional<std::size_t> lengthBefore(std::u16string_view fixed, std::u16string_view text, std::size_t most) {
     for (std::size_t length = most + 1; !fixed.empty() && length-- > 0;)
         if (text.substr(length).starts_with(fixed)) return length;
@@ -225,7 +225,8 @@ std::optional<std::u16string> DisplayFormat::readNumber(std::u16string_view text
     const PreparedFormat& format = usable(prepared_, FormatKind::number);
     auto number = numberWithin(format.value, text, form);
     if (number || !format.belowZero) return number;
-    // If the user deleted one of two parentheses, the number may have been meant to be above zero.
+    // If the user has deleted one of two parentheses, it is not clear whether the number is below zero, so refuse the
+    // text.
     const auto hasOne = [](std::u16string_view each) {
         return (each.find(u'(') == each.npos) != (each.find(u')') == each.npos);
     };

@@ -1,14 +1,15 @@
 // Display formats: how a value is shown. A format is prepared once and then used for many values.
 //
-// A format can have several sections, separated by ";". For numbers, they are for values above zero; below zero; zero;
-// null. For other types, they are for values; null. Without a section of their own, numbers below zero use the first
-// one, with "-" in front, and null is shown as an empty text. A section can begin with its colour, [red] or [255]. Text
-// in quotes is shown as it is, and so are the character after "\" and every character without a special meaning.
+// A format can have several sections, separated by ";". The sections of a number format are for values above zero;
+// below zero; zero; null. Those of all other formats are for values; null. Without a section of their own, numbers
+// below zero use the first one, with "-" in front, and null is shown as an empty text. A section can begin with its
+// colour, [red] or [255]. Text in quotes is shown as it is, and so are the character after "\" and every character
+// without a special meaning.
 //
-//   numbers  0 a digit   # a digit, if there is one   . , % e+ e-
-//   dates    d dd ddd dddd   m mm mmm mmmm   yy yyyy   h hh   m mm (minutes, beside an hour or a second)   s ss
-//            f to ffffff   am/pm a/p
-//   texts    @ the next character; the last @ takes the rest of the text
+//     numbers  0 a digit   # a digit, if there is one   . , % e+ e-
+//     dates    d dd ddd dddd   m mm mmm mmmm   yy yyyy   h hh   m mm (minutes, beside an hour or a second)   s ss
+//              f to ffffff   am/pm a/p
+//     texts    @ the next character; the last @ takes the rest of the text
 //
 // [GENERAL], [SHORTDATE], [LONGDATE], [TIME] and [CURRENCY], in upper or lower case, are replaced by the formats in the
 // regional settings when the format is prepared. All cases are in tests/platform/values/format_cases.h.

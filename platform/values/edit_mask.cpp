@@ -264,7 +264,7 @@ MaskAnswer MaskEditor::erase() {
     const std::u16string before = text_;
     const bool wasPlain = typed_.plain.has_value();
     const MaskAnswer answer = eraseRange(at, at + 1);
-    // Keep the caret if the text fits the mask again.
+    // If the text fits the mask again, leave the caret where eraseRange() has put it.
     if (answer == MaskAnswer::refused || wasPlain != typed_.plain.has_value()) return answer;
     anchor_ = caret_ = std::min(from, lastPosition());
     const char16_t there = lastPosition() == places ? text_[places_[at]] : char16_t{};

@@ -5,12 +5,12 @@
 #include <string>
 #include <string_view>
 
-// Returns a signature of the text, as 64 hexadecimal digits. Only somebody who knows the key can make it.
+// Returns a signature of the text, as 64 hexadecimal digits. It cannot be made without the key.
 std::u16string signatureOf(std::u16string_view key, std::u16string_view text);
 
 // Encrypts a text. The result has only letters, digits, "-" and "_", and is different each time.
 std::u16string encrypted(std::u16string_view key, std::u16string_view text);
-// Returns std::nullopt if the text was encrypted with another key, or changed since.
+// Decrypts a text. Returns std::nullopt if it was encrypted with another key, or changed since.
 std::optional<std::u16string> decrypted(std::u16string_view key, std::u16string_view encrypted);
 
 std::u16string newKey();  // a random key

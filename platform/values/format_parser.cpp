@@ -370,7 +370,7 @@ std::optional<PreparedFormat> parseIn(const RegionalSettings& region, std::u16st
 }  // namespace
 
 std::optional<PreparedFormat> parseFormat(std::u16string_view format, FormatKind kind) {
-    // An expression can compute longer formats, which would be parsed for each row.
+    // The maximum length of a format. Expressions can compute longer ones, but these would be parsed for each row.
     constexpr std::size_t longest = 32000;
     if (format.size() > longest || holdsCodes(format)) return std::nullopt;
     if (format.empty()) format = u"[GENERAL]";

@@ -80,7 +80,8 @@ VX_DATETIME now(DateTimeMode mode) {
     return mode == DateTimeMode::date ? dateOf(now) : mode == DateTimeMode::time ? timeOf(now) : now;
 }
 
-// Returns std::nullopt if a time without a date would pass midnight.
+// Adds seconds to a time, and changes the date if midnight is passed. Returns std::nullopt if there is no date to
+// change.
 std::optional<VX_DATETIME> addSeconds(const VX_DATETIME& value, std::int64_t seconds) {
     constexpr std::int64_t day = 86400;
     seconds += value.hour * 3600 + value.minute * 60 + value.second;
@@ -127,7 +128,7 @@ std::u16string_view lastNumber(std::u16string_view keys) {
     return keys.substr(keys.find_last_not_of(u"0123456789") + 1);
 }
 
-constexpr std::u16string_view dateMarks = u"./-";  // marks that do not end a date before its time
+constexpr std::u16string_view dateMarks = u"./-";  // marks that separate the numbers of a date
 
 // The least number of digits in a date without marks. In a mask, such digits may fill places that are meant for other
 // numbers.
@@ -360,7 +361,8 @@ bool DateMask::put(std::u16string_view text, std::u16string& typed) const {
     return value.has_value();
 }
 
-// Moves each number to its position in this mask. Returns false if this mask lacks one of them.
+// Takes over what was typed into another mask of this kind, and moves each number to its position in this mask. Returns
+// false if this mask lacks one of the numbers.
 bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, std::u16string& typed, int& caret) const {
     const auto* const mask = dynamic_cast<const DateMask*>(&other);
     if (!mask) return false;
@@ -409,7 +411,7 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     const Field& next = fieldAt(end);
     const bool isWhole = end == length_ || (end == next.first && !next.isDate() && next.kind->code != minuteTwoDigits);
     const std::size_t digits = digitsInFront(keys);
-    // As in 2007727, where the year is clear.
+    // Whether one zero is missing, as in 2007727. The year is clear there, because it comes first.
     const bool lacksOneZero = beginsWithWholeYear() && digits == minDigits + 1;
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
@@ -429,7 +431,8 @@ bool DateMask::mayHoldSlip(std::u16string_view keys, const std::u16string& typed
     return false;
 }
 
-// Returns std::nullopt if the date is incomplete or does not exist. The end of the time may be missing.
+// Makes a value from the digits of the fields. Returns std::nullopt if the date is incomplete or does not exist. The
+// end of the time may be missing.
 std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const std::u16string& typed) const {
     if (mode_ == DateTimeMode::date) return dateFrom(digits, typed);
     const auto time = timeFrom(digits, typingIn(typed).before);
@@ -541,7 +544,8 @@ std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const
     field.before = &before;
     const auto value = parseDateTimeLeniently(text, mode_, field);
     if (!value || value->year + firstYear > lastYear) return std::nullopt;
-    // In 08242026, the mask took the end of the year for an hour. But the user did not mean to change the time.
+    // In 08242026, the mask took the end of the year for an hour. But the user did not mean to change the time, so keep
+    // the old one.
     const bool isInTime = typing.start == 0 && typing.caret > 0 && !fieldAt(typing.caret - 1).isDate();
     if (isOver && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
         return joinDateTime(*value, before);
@@ -568,8 +572,8 @@ bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     return value.has_value();
 }
 
-// Reads the numbers in the order of the mask. But if the marks between them are those of the region and not of the
-// mask, the order is that of the region.
+// Reads a pasted text, with its numbers in the order of the mask. But if the marks between them are those of the region
+// and not of the mask, the numbers are in the order of the region.
 bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
     const bool isRegional = !hasOnlyMarksOf(pattern_, text) && hasOnlyMarksOf(regionalSettings().shortDate, text);
     if (!hints_.order && read(text, typed)) return true;
@@ -636,7 +640,7 @@ bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, cha
     return first.isDate() ? mark == 0 || mark == u' ' : mark != 0 || typing.isBehindMark;
 }
 
-// Whether this key shows that the digits before it were meant for other places than those that they have filled.
+// Whether this key shows that the digits before it are in the wrong places of the mask.
 bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                            char16_t character) const {
     if (typing.caret == 0) return false;
@@ -647,12 +651,12 @@ bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, st
 bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys) const {
     const Field& last = fieldAt(typing.caret - 1);
     const std::u16string_view number = lastNumber(keys);
-    // An example is a 5 after 12:7.
+    // The mask put a zero in front of the last digit, but the number goes on, as with a 5 after 12:7.
     if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;
     if (!last.isDate() || typing.caret < last.end()) return false;
     if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
-    // A 2 after 18.5.20, or a 3 after 2609.
+    // The year is not complete, as with a 2 after 18.5.20, or it contains the hour, as with a 3 after 31.12.2609.
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
                          : number.size() == 2 && mayBeginYear(number);
 }
@@ -674,22 +678,21 @@ bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing
     const std::u16string_view number = lastNumber(keys);
     if (mark == u':' && fieldAt(typing.caret - 1).isDate()) return true;  // such as 24.12 10:20, which has no year
     if (endsInPart(typed, typing, mark)) return true;
-    // An example is 45/, which is one number, not a month and a day.
+    // The mask read two digits as two numbers, but the mark shows that they are one: 45/ is not a month and a day.
     if (typing.paddedTo > 0 && number.size() == 2) return true;
     const bool isYear = number.size() == 4 && (typing.paddedTo > 0 || mayBeginYear(number));
     return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();  // such as 2011-
 }
 
-// Whether a year has too few digits to end with the mark that the user types. In a mask that begins with the whole
-// year,
-// 29. was probably meant as a day, and 202 is never a year.
+// Whether a year has too few digits to end with the mark that the user types: 202 is never a year. If a mask begins
+// with the whole year, 29. was probably meant as a day.
 bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) const {
     const std::size_t digits = digitsIn(field, typed).size();
     return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));
 }
 
-// Returns the keys as they were typed, if the mask has made several numbers of them. Fixed text between two numbers
-// belongs to the second one.
+// Returns what was typed before and after the caret. If the mask has made several numbers of the typed digits, they are
+// returned as they were typed. Fixed text between two numbers belongs to the second one.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);
@@ -700,7 +703,7 @@ PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     const bool hasNoMarks = inFront >= minDigits || inFront == keys.size();
     if (typing.start == 0 && (hasNoMarks || number.empty() || endsInPart(typed, typing, u' '))) {
         plain.before = keys;
-        // The rest of the old time, which the user is replacing.
+        // Drop the rest of the old time, because the user is replacing it.
         if (!fieldAt(caret - 1).isDate()) plain.behind.clear();
     } else if (number.empty() && caret == length_) {
         plain.before += keys.back();  // the user has typed a mark after the last place

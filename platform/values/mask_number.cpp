@@ -93,8 +93,8 @@ std::u16string packed(const TypedNumber& number) {
     return typed;
 }
 
-// Changes a section so that the user can type into it: without an exponent, and with a digit before the point. If it
-// has no places for digits, it gets places for any number. Fixed text around [GENERAL] is kept.
+// Changes a section so that the user can type into it: without an exponent, and with a digit before the point. If the
+// section has no places for digits, it gets places for a number of any length. Fixed text around [GENERAL] is kept.
 FormatSection typingForm(FormatSection section) {
     constexpr int generalDecimals = 15;
     const std::size_t general = section.codes.find(generalNumber);
@@ -113,7 +113,7 @@ FormatSection typingForm(FormatSection section) {
         section.hasExponent = false;
     }
     section.wholeZeros = std::max(section.wholeZeros, 1);
-    // No more places than a value can have.
+    // Limit the decimal places to those that a value can have.
     section.decimals = std::clamp(section.decimals, 0, std::max(maxDecimalScale - 2 * section.percents, 0));
     section.decimalZeros = std::min(section.decimalZeros, section.decimals);
     return section;

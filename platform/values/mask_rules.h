@@ -75,7 +75,7 @@ public:
 
 using RulesPointer = std::shared_ptr<const MaskRules>;
 
-// Return null if the mask is invalid.
+// Make the rules for a mask. Return null if the mask is invalid.
 RulesPointer textRules(std::u16string_view mask);
 RulesPointer numberRules(std::u16string_view mask);
 RulesPointer dateRules(std::u16string_view mask, FormatKind kind);

@@ -77,7 +77,7 @@ private:
     }
 
     std::u16string codes_, places_;
-    bool takesMarks_;  // A place accepts any character, so marks may be a part of the text.
+    bool takesMarks_;  // whether a place accepts any character, so that marks may be a part of the text
 };
 
 // Puts a value into the mask. Values usually lack the fixed text of the mask, but a value that contains it is accepted,
@@ -162,7 +162,7 @@ PlainText TextPlaces::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// Moves characters by one or more places, as in a text without a mask: on, to insert another one, or back after a
+// Moves characters by `by` places, as in a text without a mask: forwards to make space for another one, or back after a
 // deletion. Returns false and changes nothing if they do not fit there.
 bool TextPlaces::move(std::u16string& typed, int from, int to, int by) const {
     const std::u16string moved = typed.substr(from, to - from);
@@ -186,9 +186,9 @@ int TextPlaces::erase(std::u16string& typed, int from, int to) const {
     return from;
 }
 
-// The user may also type the fixed text, even if it has digits: +49 170 in a mask that begins with +49. Other marks and
-// spaces are ignored, because they only make a text more readable. But a mark that the mask has further on ends a part
-// of it.
+// Types a character. The user may also type the fixed text, even if it has digits: +49 170 in a mask that begins with
+// +49. Other marks and spaces are ignored, because they only make a text more readable. But a mark that the mask has
+// further on ends a part of it.
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
     const std::u16string_view fixed = fixedTextBefore(caret);
     const std::size_t along = typedAlong(typed, caret);

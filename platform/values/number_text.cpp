@@ -129,7 +129,8 @@ private:
     std::string neutral_;
 };
 
-// Returns std::nullopt if the number is too large for a double, and 0 if it is too small.
+// Converts a number from its neutral form. Returns std::nullopt if it is too large for a double, and 0 if it is too
+// small.
 std::optional<double> toNumber(const std::string& neutral) {
     double value = 0;
     const char* end = neutral.data() + neutral.size();
@@ -161,7 +162,8 @@ bool isThousandsSign(char16_t c, char16_t regional) {
 
 bool leavesPoint(std::u16string_view before, std::u16string_view corrected) {
     if (regionalSettings().thousands != u'.') return false;
-    // Where the number begins. A point before it belongs to the number, unless it ends the name of a currency.
+    // Returns the offset at which the number begins. A point before it belongs to the number, unless it ends the name
+    // of a currency.
     const auto startOf = [](std::u16string_view text) {
         const auto digit = static_cast<std::size_t>(std::ranges::find_if(text, isDigit) - text.begin());
         const bool isBehindPoint = digit > 0 && text[digit - 1] == u'.' && (digit == 1 || !isLetter(text[digit - 2]));

@@ -27,10 +27,11 @@ bool isThousandsSign(char16_t c, char16_t regional);
 // begin a fraction: 12.345 without the 3 is 12.45.
 bool leavesPoint(std::u16string_view before, std::u16string_view corrected);
 
-// Spaces around a number are ignored. An empty text is not a number, and neither is one that is too large for a double.
+// Read a number, with or without spaces around it. An empty text is not a number, and neither is one that is too large
+// for a double.
 bool isNumber(std::u16string_view text, NumberForm form);
 std::optional<double> parseNumber(std::u16string_view text, NumberForm form);
-double leadingNumber(std::u16string_view text, NumberForm form);  // the number at the beginning of the text, or 0
+double leadingNumber(std::u16string_view text, NumberForm form);  // returns the number at the start of the text, or 0
 // Returns the number at the beginning of the text as an integer, or 0; see nearestInt32().
 std::int32_t leadingLong(std::u16string_view neutral);
 
@@ -42,14 +43,14 @@ std::optional<std::uint32_t> parseULong(std::u16string_view text, NumberForm for
 // Convert a number to another form without changing its digits. A text that is not a number is returned unchanged.
 std::u16string neutralNumber(std::u16string_view regional);
 std::u16string regionalNumber(std::u16string_view neutral);
-// Returns the neutral form; empty if the text is not a number.
+// Returns the number in neutral form, or an empty text if it is not a number.
 std::string asciiNumber(std::u16string_view text, NumberForm form);
 
 // Return the shortest neutral text that is read as the same number.
 Text plainText(double value);
 Text plainText(float value);
 std::u16string decimalText(std::int64_t number);
-double asWritten(float number);  // the number that people mean: 0.1 and not 0.100000001490116
+double asWritten(float number);  // returns the double with the same decimal digits: 0.1, not 0.100000001490116
 
 // Convert a number to an integer, and drop its fraction. If it is out of range, lowInt32() keeps the low 32 bits, so
 // that colours with flags survive, and nearestInt32() returns the nearest integer. NaN becomes 0.

@@ -104,7 +104,7 @@ struct PreparedFormat {
 bool fitsPlace(char16_t place, char16_t character);
 char16_t shownInPlace(char16_t place, char16_t character);
 
-// Return std::nullopt if the format or mask is invalid.
+// Parse a display format or an edit mask. Return std::nullopt if it is invalid.
 std::optional<PreparedFormat> parseFormat(std::u16string_view format, FormatKind kind);
 // A mask that contains only spaces is the same as an empty one.
 std::optional<PreparedFormat> parseMask(std::u16string_view mask, FormatKind kind);

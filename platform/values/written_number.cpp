@@ -17,7 +17,7 @@ std::u16string_view withoutBlanks(std::u16string_view text) {
     return text;
 }
 
-// Whether the text is a currency: a symbol such as €, a code such as EUR, or what the region writes.
+// Whether the text is a currency: a symbol such as €, a code such as EUR, or the currency in the regional settings.
 bool isCurrency(std::u16string_view text) {
     if (text.size() == 1 && ::u_charType(text[0]) == U_CURRENCY_SYMBOL) return true;
     if (sameName(text, withoutBlanks(regionalSettings().currency))) return true;

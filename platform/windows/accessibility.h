@@ -1,9 +1,8 @@
-// What people who cannot see the screen are told of a program: a tree of objects, from its windows down to the entries
-// of a list.
+// A program as screen readers see it: a tree of objects, from its windows down to the entries of a list.
 //
-// Windows and controls tell of themselves. A window that paints objects of its own, as a report does, has somebody else
-// who tells of those, in the same way. A module speaks with screen readers and knows nothing but this file; it is
-// loaded only where the desktop asks for it, so that nobody else pays for it.
+// Windows and controls describe themselves. If a window paints objects of its own, as reports do, a class derived from
+// AccessibleParts describes these. A separate module talks to the screen readers, and uses only this file. It is loaded
+// only if the desktop needs it, so that other users don't pay for it.
 #pragma once
 
 #include "platform/draw/geometry.h"
@@ -14,14 +13,14 @@
 #include <string_view>
 
 struct AccessibleObject {
-    std::uintptr_t window = 0;  // 0 is the program itself
-    std::uintptr_t part = 0;    // something that the window paints; 0 for the window
-    int entry = 0;              // of a list, from 1
+    std::uintptr_t window = 0;  // 0 for the program itself
+    std::uintptr_t part = 0;    // an object that the window paints; 0 for the window itself
+    int entry = 0;              // entry of a list, counted from 1; 0 for the list itself
     auto operator<=>(const AccessibleObject&) const = default;
     explicit operator bool() const { return window != 0; }
 };
 
-// The codes are those of hosts.
+// Programs get these codes, too (orvex/accessible.h), so never change them.
 enum class AccessibleRole {
     none = 0,
     scrollBar = 3,
@@ -63,73 +62,80 @@ struct AccessibleInfo {
 };
 struct AccessibleText {
     std::u16string text;
-    int caret = 0, start = 0, end = 0;  // of what is selected
-    bool isSecret = false;              // the text is only as long as what was typed
-    int lineStart = 0, lineEnd = 0;     // of the one with the caret, which may be broken; the same: nobody knows
+    int caret = 0, start = 0, end = 0;  // position of the caret, and the selected range
+    bool isSecret = false;              // a password; `text` has its length, but not its characters
+    // Start and end of the shown line that contains the caret. Both are the same if the line is not known.
+    int lineStart = 0, lineEnd = 0;
     friend bool operator==(const AccessibleText&, const AccessibleText&) = default;
 };
 
-// A key as the display tells of it. Screen readers have commands of their own, so they hear of it before any window.
+// A key event from the display. Screen readers get it before any window, because some keys are commands for them.
 struct RawKeyEvent {
     bool isPressed = true;
-    unsigned symbol = 0, modifiers = 0;  // as X has them
+    unsigned symbol = 0, modifiers = 0;  // as the X server reports them
     int code = 0;
     unsigned time = 0;
-    std::string text;  // what it types, or what it is called
+    std::string text;  // the character that the key types, or the name of the key
 };
 
-// Every function takes objects that are gone, and answers nothing then. A part that is given out is kept until it is
-// let go, once for each time: it stands for the same thing as long, whatever becomes of the rest.
+// Functions accept objects that no longer exist, and return nothing for them. A part that a function returns stands for
+// the same thing until letGo() is called, whatever happens to the other parts. Call letGo() once for each time that the
+// part was returned.
 class AccessibleTree {
 public:
     virtual ~AccessibleTree() = default;
 
     virtual std::optional<AccessibleInfo> tell(const AccessibleObject& object) = 0;
-    virtual std::optional<AccessibleText> textOf(const AccessibleObject& object) = 0;  // nothing: it has none
-    virtual void select(const AccessibleObject& object, int start, int end) = 0;       // in its text
+    virtual std::optional<AccessibleText> textOf(const AccessibleObject& object) = 0;  // std::nullopt if there is none
+    virtual void select(const AccessibleObject& object, int start, int end) = 0;       // selects a part of the text
 
     virtual int childCount(const AccessibleObject& object) = 0;
-    virtual AccessibleObject child(const AccessibleObject& object, int number) = 0;  // from 0
-    virtual int numberOf(const AccessibleObject& object) = 0;  // among the children of its parent; or -1
+    virtual AccessibleObject child(const AccessibleObject& object, int number) = 0;  // counted from 0
+    virtual int numberOf(const AccessibleObject& object) = 0;  // index among the children of its parent, or -1
     virtual AccessibleObject parentOf(const AccessibleObject& object) = 0;
     virtual AccessibleObject childAt(const AccessibleObject& object, Point onScreen) = 0;
-    virtual int chosenEntry(const AccessibleObject& object) = 0;           // of its list, from 1; 0: none
-    virtual AccessibleObject focusIn(const AccessibleObject& window) = 0;  // of the program: wherever it is
+    // The chosen entry of a list, counted from 1; 0 for none.
+    virtual int chosenEntry(const AccessibleObject& object) = 0;
+    // The object with the focus in this window. accessibleWindows() looks in all windows.
+    virtual AccessibleObject focusIn(const AccessibleObject& window) = 0;
 
     virtual void takeFocus(const AccessibleObject& object) = 0;
-    virtual void act(const AccessibleObject& object) = 0;  // what a click would do
+    virtual void act(const AccessibleObject& object) = 0;  // does the same as a click
     virtual void letGo(const AccessibleObject& object) = 0;
 };
 
-// Whoever tells of what some windows paint.
+// Describes the objects that some windows paint, such as those of a report.
 class AccessibleParts : public AccessibleTree {
 public:
     virtual bool areIn(std::uintptr_t window) = 0;
-    virtual void begin() = 0;  // somebody listens from now on: see notifyStateChanged()
+    virtual void begin() = 0;  // called when a screen reader begins to listen; see notifyStateChanged()
 };
 void exposePaintedParts(AccessibleParts& parts);
-void notifyStateChanged(const AccessibleObject& part);  // it has changed; the part is let go
+// Reports that a part has changed its state, such as checked or not. Also calls letGo() for it.
+void notifyStateChanged(const AccessibleObject& part);
 void startAccessibility();
 
-// The name of a control that has no label, or where what stands before it says too little
+// Sets the name that screen readers read for a control. It is needed if the control has no label, or if the label says
+// too little.
 void setAccessibleName(std::uintptr_t control, std::u16string_view name);
-void announce(const std::u16string& text);  // what is seen apart from where the person is
+void announce(const std::u16string& text);  // reads a text aloud, for changes that are not where the focus is
 
-// In the loop of messages: answers what screen readers ask, for so long at most. How long the display may wait then.
+// Answers requests of screen readers, for no longer than this. The message loop calls this function. Returns how long
+// the loop may wait for the display afterwards.
 int answerScreenReaders(int milliseconds);
-void updateScreenReaders();                          // what has changed since the last time
-bool isTakenByScreenReader(const RawKeyEvent& key);  // so it means nothing to the window
+void updateScreenReaders();                          // reports what has changed since the last call
+bool isTakenByScreenReader(const RawKeyEvent& key);  // if so, no window must handle the key
 
 AccessibleTree& accessibleWindows();
 AccessibleText typedText(std::uintptr_t edit);
 
-// What the module offers. It looks at the tree from then on.
+// What the module implements. It reads the tree that was passed to MakeScreenReaders.
 class ScreenReaders {
 public:
     virtual ~ScreenReaders() = default;
-    virtual void pollChanges() = 0;  // and tell what is new: windows, the focus, what is typed there
-    // What somebody asked for is done behind the question: it may open a dialog, and others ask on meanwhile. False:
-    // there was nothing to do.
+    virtual void pollChanges() = 0;  // reports changes of windows, of the focus, and of the text there
+    // Carries out what screen readers have requested, such as a click. This is not done during the request, because a
+    // click can open a dialog, and more requests come while that is open. Returns false if there was nothing to do.
     virtual bool runRequests() = 0;
     virtual void stateChanged(const AccessibleObject& object) = 0;
     virtual void say(const std::u16string& text) = 0;

@@ -1,4 +1,4 @@
-// What windows and controls tell of themselves.
+// Describes windows and controls for screen readers.
 #include "platform/windows/accessibility.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
@@ -17,7 +17,7 @@ bool isPainted(WindowHandle window) { return painted && painted->areIn(window); 
 
 using enum AccessibleRole;
 
-AccessibleRole roleIn(WindowHandle window) {  // a pane where there is no control
+AccessibleRole roleIn(WindowHandle window) {  // `pane` if the window is not a control
     const auto control = anyControlIn(window);
     return control ? control->role() : pane;
 }
@@ -33,7 +33,7 @@ AccessibleRole roleOf(WindowHandle spoken) {
     return styleOf(spoken) & styleDialogFrame ? dialog : window;
 }
 
-// The text that stands before a control without one of its own
+// Returns the label before a control, or 0 if there is none.
 WindowHandle labelOf(WindowHandle control) {
     WindowHandle before = 0;
     for (const WindowHandle each : childrenOf(parentOf(control))) {
@@ -47,17 +47,17 @@ bool needsLabel(WindowHandle window) {
     return role == text || role == comboBox || (role == list && !isCalendar(window));
 }
 
-// Lists. Their entries are children.
+// Lists. For screen readers, their entries are children.
 std::vector<Text> entriesOf(WindowHandle window) {
     const auto control = anyControlIn(window);
     return control ? control->entries() : std::vector<Text>();
 }
-int chosenEntry(WindowHandle window) {  // from 1
+int chosenEntry(WindowHandle window) {  // counted from 1; 0 for none
     const auto control = anyControlIn(window);
     return control ? 1 + control->chosenEntry() : 0;
 }
 
-// A drop-down list that takes texts has an edit within it.
+// The edit of a control. In a drop-down list where other texts can be typed, it is a child window.
 WindowHandle editIn(WindowHandle window) {
     if (roleIn(window) == text) return window;
     if (roleIn(window) != comboBox) return 0;
@@ -181,7 +181,7 @@ public:
     }
 
 private:
-    // What is painted there, where the control is only an edit over it
+    // The painted object that a control belongs to. Reports, for example, put an edit over an item while it is edited.
     AccessibleObject around(WindowHandle control) {
         for (WindowHandle each = control; each; each = parentOf({each}).window)
             if (isPainted(each)) return painted->focusIn({each});
@@ -240,7 +240,7 @@ void startAccessibility() {
     if (painted) painted->begin();
 }
 
-// Nobody hears what nobody may see.
+// Returns the text of an edit for screen readers. Passwords are replaced by dots, so that they are not read aloud.
 AccessibleText typedText(WindowHandle edit) {
     constexpr char16_t dot = 0x2022;
     const Text text = windowText(edit);

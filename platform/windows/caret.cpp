@@ -1,4 +1,4 @@
-// The caret of the control that has the focus. It blinks only where somebody sees it.
+// The caret of the control with the focus. It blinks only if there is a display.
 #include "platform/windows/control_base.h"
 #include "platform/windows/display.h"
 #include "platform/windows/window_record.h"
@@ -20,7 +20,8 @@ void blink() {
     invalidate(owner, Region(place));
 }
 
-// What stands behind the caret makes room. All of the composed text is seen, however near the end of the field it is.
+// Draws the unfinished text of an input method at the caret, and moves the text after it aside. Near the end of the
+// field it begins further left, so that all of it is visible.
 void drawComposed(WindowHandle window, DeviceContext& device, const Rect& caret) {
     const bool isSecret = classOf(window) == u"edit" && (styleOf(window) & editPassword);
     const Text text = isSecret ? Text(std::u16string(composedText().size(), passwordMark)) : composedText();

@@ -55,7 +55,7 @@ bool PopupChoices::key(int key) {
     return true;
 }
 
-// What is chosen may open another list, or end the owner of this one.
+// Takes the chosen entry. The list is closed first, because the entry may open another list or destroy the owner.
 bool PopupChoices::chosenIn(WindowHandle window) {
     if (!list_ || window != list_) return false;
     const int number = chosenInList(list_);

@@ -1,13 +1,13 @@
-// A list that opens at a place and goes when something was chosen: menus, and what a button of a bar offers.
+// A list that opens at any position, and closes when an entry is chosen: for menus and the buttons of tool bars.
 #pragma once
 
 #include "platform/windows/lists.h"
 
 constexpr int keyMenu = 93;
-bool opensMenu(int key);     // at the caret: the Menu key, or Shift+F10
+bool opensMenu(int key);     // whether the key opens the menu at the caret: Menu or Shift+F10
 WindowHandle openChoices();  // the list that is open now; 0 for none
 
-// The keys stay with the window that opened it, which hands them on.
+// The keyboard focus stays in the window that opens the list. That window has to pass its keys to key().
 class PopupChoices {
 public:
     PopupChoices() = default;
@@ -19,8 +19,8 @@ public:
               const ListPicture& picture = {}, int minWidth = 0);
     void close();
     bool isOpen() const { return isWindow(list_); }
-    bool key(int key);                   // false: it is closed, and the key means something else
-    bool chosenIn(WindowHandle window);  // false: the message came from another window
+    bool key(int key);                   // false if the list is closed, and so does not need the key
+    bool chosenIn(WindowHandle window);  // takes the chosen entry; false if `window` is not this list
 
 private:
     WindowHandle list_ = 0;

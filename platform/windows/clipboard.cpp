@@ -2,7 +2,7 @@
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
 
-// What this program copied, which is all there is without a display.
+// What this program copied last. Without a display, this is the whole clipboard.
 struct Copied {
     Text text, rich;
 };
@@ -20,7 +20,7 @@ Text clipboardRichText() {
     Display* const shown = display();
     const std::string rtf = shown ? shown->richClipboard() : std::string();
     return rtf.starts_with("{\\rtf") ? fromUtf8(rtf)
-                                     : Text();  // some programs give the same text whatever is asked for
+                                     : Text();  // some programs return plain text even if they are asked for RTF
 }
 void setClipboardText(std::u16string_view text, const Text& richText) {
     copied().text = Text(text);

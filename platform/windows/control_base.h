@@ -1,4 +1,4 @@
-// What controls share: for whoever makes one, here or in the rooms above.
+// The base class of all controls, and functions that they share. Controls in `engine/` use them, too.
 #pragma once
 
 #include "platform/windows/accessibility.h"
@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-// A control has a function for each event that it cares about; whatever it leaves alone is done as in any window.
-// It lives as long as its window, and while one of its functions runs.
+// A control overrides the functions of the events that it needs. All other events are handled as in any window. The
+// object exists as long as its window, and while one of its functions runs.
 struct WindowControl {
     explicit WindowControl(WindowHandle ofWindow) : window(ofWindow) {}
     virtual ~WindowControl() = default;
@@ -22,27 +22,27 @@ struct WindowControl {
     bool has(std::uint32_t style) const { return (styleOf(window) & style) != 0; }  // any of these bits
     bool hasFocus() const { return focusWindow() == window; }
 
-    // Looks
+    // Appearance
     virtual void paint() = 0;
     virtual void fontChanged() {}
     virtual void sizeChanged() { invalidate(window); }
     virtual void enabledChanged() {}
     virtual CursorShape cursor() const { return classCursorOf(window); }
 
-    // A text that the window does not keep itself
+    // For controls that store their text themselves, instead of leaving it to the window
     virtual std::optional<Text> ownText() const { return {}; }
     virtual bool takeText(const Text&) { return false; }
 
-    // What people hear who cannot see it. The entries of a list are its children; they count from 0, and -1 is none.
+    // For screen readers. The entries of a list are its children. They count from 0, and -1 means none.
     virtual AccessibleRole role() const = 0;
     virtual std::vector<Text> entries() const { return {}; }
     virtual int chosenEntry() const { return -1; }
-    virtual void takeEntry(int) {}  // as if a person had clicked on it
+    virtual void takeEntry(int) {}  // does the same as a click on the entry
 
     // Focus and keys
     virtual void focusGot() { invalidate(window); }
     virtual void focusLost() { invalidate(window); }
-    virtual int dialogKeys() const { return 0; }  // DialogKeys
+    virtual int dialogKeys() const { return 0; }  // a combination of DialogKeys
     virtual void keyPressed(int) {}
     virtual void systemKeyPressed(int) {}  // with Alt
     virtual void typed(char16_t) {}
@@ -61,16 +61,16 @@ struct WindowControl {
     virtual void mouseMoved(Point) {}
     virtual void mouseLeft() {}
     virtual void captureLost() {}
-    virtual bool wheelTurned(int) { return false; }  // 120 a step; false: whoever is around may scroll
+    virtual bool wheelTurned(int) { return false; }  // 120 for each step; false if the parent may scroll instead
 
-    // The rest
-    virtual void scrolled(ScrollDirection, int, int) {}  // code and position
+    // Other events
+    virtual void scrolled(ScrollDirection, int, int) {}  // a ScrollCode, and the position
     virtual void timerRang() {}
-    virtual void childNotified(WindowHandle, int) {}  // a notice of a control within this one
+    virtual void childNotified(WindowHandle, int) {}  // a child control has sent this notice
     virtual void windowWillClose() {}
 };
 
-// The procedure of every control: makes it with its window, finds it, and tells it what happens.
+// The window procedure of all controls. It makes the control together with its window, and calls its functions.
 using MakeControl = std::shared_ptr<WindowControl> (*)(WindowHandle window);
 std::intptr_t controlProcedure(MakeControl make, WindowHandle window, unsigned message, std::uintptr_t word,
                                std::intptr_t value);
@@ -82,48 +82,54 @@ std::intptr_t procedureOf(WindowHandle window, unsigned message, std::uintptr_t 
     return controlProcedure(make, window, message, word, value);
 }
 
-// Null when the window is gone, or has another control.
+// These functions return the control in a window. They return null if the window does not exist, or has no control of
+// this class.
 std::shared_ptr<WindowControl> anyControlIn(WindowHandle window);
 template <class Control>
 std::shared_ptr<Control> controlIn(WindowHandle window) {
     return std::dynamic_pointer_cast<Control>(anyControlIn(window));
 }
 
-// Ctrl with a letter, as it is typed: copy, paste, cut or undo. False for any other character.
+// Carries out Ctrl+C, Ctrl+V, Ctrl+X and Ctrl+Z, which arrive as control characters. Returns false for any other
+// character.
 bool isEditCommand(WindowHandle edit, char16_t typed);
 
-// After this the control may be gone.
+// Sends a notice to the parent. The control may no longer exist afterwards.
 inline void notifyParent(WindowHandle control, int notice) {
     sendMessage(parentOf(control), messageCommand,
                 static_cast<std::uintptr_t>(static_cast<std::uint32_t>(packWords(idOf(control), notice))),
                 static_cast<std::intptr_t>(control));
 }
 
-// Sets the colours that the parent wants, or the usual ones, and fills the control.
+// Sets the colours that the parent chooses, or the usual ones, and fills the background of the control.
 void prepareControl(WindowHandle control, DeviceContext& device, unsigned colorMessage, int background);
 
-// The controls of a dialog from one with styleGroup to the next, in their order
+// The group of a control in a dialog: all controls from one with styleGroup up to the next one.
 std::vector<WindowHandle> groupOf(WindowHandle control);
 
-// An item as its list shows it, in the colours of the device
+// Draws an entry as its list shows it, in the colours of the device.
 void drawListItem(WindowHandle list, DeviceContext& device, int number, const Rect& place, unsigned format);
 
-// Where a list opens: below its field, or above it where the screen ends
+// Returns the area where a list opens: below its field, or above it if there is not enough space on the screen.
 Rect placeOfList(const Rect& field, Size size);
-Rect movedOnto(const Rect& screen, const Rect& area);  // so that all of it can be seen, at least its upper left corner
+// Moves an area so that all of it is on the screen, or at least its upper left corner.
+Rect movedOnto(const Rect& screen, const Rect& area);
 
-// Where an edit has its text. One with a frame keeps it off the frame; without, it lies over a text and looks like
-// that.
+// Returns the area for the text of an edit. If the edit has a frame, the text keeps some distance from it. An edit
+// without a frame covers a text that is drawn, so its own text must be in the same position.
 Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
 
-// Where a caret goes from a place in a text: never into a character as people see it; and by words
+// The next position of the caret, to the left if `by` is negative. It is never between a letter and its marks.
 int caretPositionBeside(std::u16string_view text, int from, int by);
-bool erasesWord(int by);  // Ctrl is held with the key that deletes in this direction
-int endOfDeletion(std::u16string_view text, int from, int by);  // up to which the keys that delete take something
+// Whether the user presses Ctrl together with the key that deletes in this direction: Backspace if `by` is negative,
+// otherwise Delete.
+bool erasesWord(int by);
+// Returns the position up to which Backspace or Delete removes the text.
+int endOfDeletion(std::u16string_view text, int from, int by);
 int wordBoundaryBeside(std::u16string_view text, int from, int by);
 
-// The caret blinks by itself; it is seen at once after restartCaret. Drawn by the control that has the focus, with what
-// is being composed there.
+// The caret of the control with the focus, which blinks by itself. The control calls drawCaret() when it is painted.
+// This also draws the unfinished text of an input method. After restartCaret() the caret is visible at once.
 void restartCaret();
 void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area);
 

@@ -1,4 +1,4 @@
-// Statics and buttons, and the classes of all controls.
+// Static controls and buttons, and the classes of all controls.
 #include "platform/windows/controls.h"
 
 #include "platform/draw/controls.h"
@@ -69,7 +69,8 @@ struct Button final : WindowControl {
         prepareControl(window, paint.device, messageStaticColors, colorButtonFace);
         const Size box = controlSize(part);
         Rect place = isBox ? rectAt({0, (room.height() - box.height) / 2}, box) : room;
-        if (kind() == buttonGroupBox) place.top += font->metrics().height / 2;  // its text interrupts the line
+        // The text interrupts the upper line of the frame.
+        if (kind() == buttonGroupBox) place.top += font->metrics().height / 2;
         drawControl(paint.device, part, state, place);
         paint.device.setFont(font);
         paint.device.setOpaque(false);
@@ -119,7 +120,7 @@ private:
         if (kind() == buttonRadio) checkAlone();
         notifyParent(window, noticeClicked);
     }
-    void checkAlone() {  // the others of its group go off
+    void checkAlone() {  // unchecks the others of its group
         for (const WindowHandle other : groupOf(window)) {
             const auto button = controlIn<Button>(other);
             if (other != window && button && button->kind() == buttonRadio) setChecked(other, false);

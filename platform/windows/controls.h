@@ -1,8 +1,8 @@
-// The standard controls: classes "edit", "kredit100" (an edit with a mask), "static", "button" and "scrollbar"; those
-// with lists are in lists.h.
+// The standard controls: classes "edit", "kredit100" (an edit with a mask), "static", "button" and "scrollbar". Lists
+// are in lists.h.
 //
-// A control tells its parent what happens by messageCommand, with its id and one of the notices below, and asks it for
-// colours before it paints. After each notice it may be gone.
+// A control notifies its parent with messageCommand. The message has the id of the control and one of the notices
+// below. The control may no longer exist afterwards. Before it paints, it asks the parent for its colours.
 #pragma once
 
 #include "platform/values/edit_mask.h"
@@ -10,10 +10,10 @@
 
 enum ControlNotice {
     noticeClicked = 0,
-    noticeLeft = 0x200,     // of an edit with editTellsLeft, when it loses the focus
-    noticeChanged = 0x300,  // of an edit, after a person changed its text
-    noticeMaskBack = 2306,  // there is nothing left to delete
-    noticeMaskFull = 2307,  // the last place of a mask that skips was filled
+    noticeLeft = 0x200,     // an edit with editTellsLeft has lost the focus
+    noticeChanged = 0x300,  // the user has changed the text of an edit
+    noticeMaskBack = 2306,  // Backspace was pressed, but the mask has nothing left to delete
+    noticeMaskFull = 2307,  // the last character of a mask with skipWhenFull was typed
 };
 
 // Styles of edits
@@ -24,16 +24,16 @@ enum EditStyleBits : std::uint32_t {
     editUpperCase = 8,
     editLowerCase = 0x10,
     editPassword = 0x20,
-    editScrollDown = 0x40,    // grows beyond its height
-    editScrollAcross = 0x80,  // lines don't break
+    editScrollDown = 0x40,    // no effect: the text can always be higher than the edit
+    editScrollAcross = 0x80,  // long lines are scrolled, not broken
     editTellsLeft = 0x200,    // see noticeLeft
     editReadOnly = 0x800,
     editRightToLeft = 0x2000,
-    editSpin = 0x4000,      // of an edit with a mask: buttons that step through its values
-    editCalendar = 0x8000,  // the same: a button, F4 and Alt with an arrow open the days of a month
+    editSpin = 0x4000,      // for edits with a mask: has buttons that step through the values
+    editCalendar = 0x8000,  // the same: a button, F4, or Alt with an arrow key opens a calendar
 };
 
-inline constexpr char16_t passwordMark = u'●';  // in place of each character
+inline constexpr char16_t passwordMark = u'●';  // shown instead of each character
 
 struct TextRange {
     int start = 0, end = 0;
@@ -41,33 +41,37 @@ struct TextRange {
 };
 
 TextRange editSelection(WindowHandle edit);
-int editCaret(WindowHandle edit);                       // at one end of the selection
-void selectInEdit(WindowHandle edit, TextRange range);  // an end below 0 is that of the text
+int editCaret(WindowHandle edit);                       // position of the caret, at one end of the selection
+void selectInEdit(WindowHandle edit, TextRange range);  // a negative end is the end of the text
 void replaceInEdit(WindowHandle edit, std::u16string_view text);
-void setEditLimit(WindowHandle edit, int characters);  // binds what is typed, while a pasted text comes whole; 0: none
-bool canUndoEdit(WindowHandle edit);                   // also: whether a person changed the text
+// Limits how many characters can be typed. A pasted text can be longer. 0 for no limit.
+void setEditLimit(WindowHandle edit, int characters);
+bool canUndoEdit(WindowHandle edit);  // true only if the user has changed the text
 void forgetEditUndo(WindowHandle edit);
 TextRange editLineAtCaret(WindowHandle edit);
 int editLineCount(WindowHandle edit);
 int editLineOf(WindowHandle edit, int character);
 Text editLine(WindowHandle edit, int line);
-int scrollEditLines(WindowHandle edit, int lines);        // answers the first line shown then
-void setEditFont(WindowHandle control, FontHandle font);  // of every control with text
+int scrollEditLines(WindowHandle edit, int lines);        // returns the first visible line afterwards
+void setEditFont(WindowHandle control, FontHandle font);  // works for every control with text
 
-MaskEditor* maskOf(WindowHandle maskedEdit);                  // null for another window
-void maskChanged(WindowHandle maskedEdit);                    // after its editor was changed from outside
-WindowHandle calendarOf(WindowHandle edit);                   // 0: it is closed; otherwise all keys are for it
-std::optional<VX_DATETIME> dayInCalendar(WindowHandle edit);  // on which a person is there
+MaskEditor* maskOf(WindowHandle maskedEdit);  // null for other windows
+void maskChanged(WindowHandle maskedEdit);    // call this after changing the MaskEditor
+// The open calendar, which gets all keys; 0 if there is none.
+WindowHandle calendarOf(WindowHandle edit);
+std::optional<VX_DATETIME> dayInCalendar(WindowHandle edit);  // the day that is marked in the calendar
 void openCalendar(WindowHandle edit, const VX_DATETIME& day);
 void closeCalendar(WindowHandle edit);
-bool pressEditButton(WindowHandle edit, Point at);  // of one that steps, or has a calendar; false: there is none
+// Presses the spin or calendar button at this position. Returns false if there is none.
+bool pressEditButton(WindowHandle edit, Point at);
 
-// Buttons. The check state is that of check boxes and radio buttons.
-// A radio button clicked turns off the others of its group, which begins with styleGroup.
+// Buttons. Only check boxes and radio buttons can be checked. If the user clicks a radio button, the others of its
+// group are unchecked. A group begins with styleGroup.
 constexpr std::uint32_t buttonPush = 0, buttonDefault = 1, buttonCheckBox = 2, buttonRadio = 3, buttonGroupBox = 4;
 bool isChecked(WindowHandle button);
 void setChecked(WindowHandle button, bool checked);
 
-// Statics: styles 0 left, 1 centre, 2 right, 4 a black rectangle, 5 a warning sign. A scroll bar control is vertical
-// with style 1; its range is set and read like that of any window.
-constexpr std::uint32_t staticPlain = 0x80;  // "&" is a character like any other
+// The style of a static control says what it shows: a text that is aligned left (0), centred (1) or aligned right (2),
+// a black rectangle (4), or a warning icon (5). A scroll bar control with style 1 is vertical. Its range is set as for
+// any window, with setScrollBar().
+constexpr std::uint32_t staticPlain = 0x80;  // "&" is an ordinary character

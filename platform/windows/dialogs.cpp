@@ -34,7 +34,7 @@ FontHandle dialogFont() { return prepareFont({.face = u"Tahoma", .height = heigh
 
 bool isDialog(WindowHandle window) { return classOf(window) == u"dialog"; }
 
-// In their order, with those of a page in its place
+// The controls of a dialog in their order. Those of a page are where the page is.
 std::vector<WindowHandle> controlsOf(WindowHandle dialog) {
     std::vector<WindowHandle> controls;
     for (const WindowHandle child : childrenOf(dialog)) {
@@ -48,7 +48,8 @@ std::vector<WindowHandle> controlsOf(WindowHandle dialog) {
     return controls;
 }
 
-// The control that has the focus, also when one of its own parts has it
+// The control with the focus. If a part of it has the focus, such as the edit of a drop-down list, this is the whole
+// control.
 WindowHandle controlWithFocus() {
     WindowHandle control = focusWindow();
     const WindowHandle top = topLevelOf(control);
@@ -60,7 +61,7 @@ bool isTabStop(WindowHandle control) {
     return (styleOf(control) & styleTabStop) && isVisible(control) && isEnabled(control);
 }
 
-// From none: the first one.
+// The control to which Tab moves the focus. If `from` is not in the dialog, this is the first or last one.
 WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
     const auto controls = controlsOf(dialog);
     const int count = static_cast<int>(controls.size());
@@ -73,14 +74,15 @@ WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
     return from;
 }
 
-// What is typed takes the place of a text that was there.
+// Sets the focus, and selects the text so that typing replaces it.
 void focusOn(WindowHandle control) {
     setFocus(control);
     const bool isLine = classOf(control) == u"edit" && !(styleOf(control) & editMultiline);
     if (isLine || maskOf(control)) selectInEdit(control, {0, -1});
 }
 
-// The arrow keys go round in a group. A radio button that they come to is chosen.
+// Moves the focus within a group, for the arrow keys. After the last control comes the first. A radio button that gets
+// the focus is checked.
 void moveInGroup(WindowHandle from, int by) {
     const auto group = groupOf(from);
     const int count = static_cast<int>(group.size());
@@ -197,13 +199,13 @@ void Dialog::makeItems(const DialogTemplate& form) {
     }
 }
 
-// Whatever happens to the dialog's window or to its owner, the dialog is over then.
+// The window procedure of dialogs. If the window is destroyed, alone or with its owner, the dialog ends.
 std::intptr_t Dialog::handle(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     if (message == messageCreate) setWindowData(window, reinterpret_cast<void*>(value));
     auto* dialog = static_cast<Dialog*>(windowData(window));
     if (message == messageCreate || !dialog || !dialog->window_) return defaultProcedure(window, message, word, value);
     const bool isTaken = dialog->procedure_ && dialog->procedure_(*dialog, message, word, value);
-    dialog = static_cast<Dialog*>(windowData(window));  // the procedure may have done anything
+    dialog = static_cast<Dialog*>(windowData(window));  // the procedure may have destroyed the dialog
     if (message == messageDestroy && dialog) {
         dialog->isOver_ = true;
         dialog->window_ = 0;
@@ -220,7 +222,8 @@ bool Dialog::ask(WindowHandle window, unsigned message, std::uintptr_t word, std
     return dialog && dialog->procedure_ && dialog->procedure_(*dialog, message, word, value);
 }
 
-// Nobody presses a button where there is no display: the answers that were prepared do, and then Cancel.
+// Answers a dialog if there is no display: the prepared answers press its buttons. After the last one, the dialog is
+// cancelled.
 void Dialog::answerUnattended() {
     Text said;
     for (const WindowHandle control : childrenOf(window_))
@@ -230,7 +233,7 @@ void Dialog::answerUnattended() {
     while (!isOver_) {
         const Prepared next = nextAnswer(answerCancel);
         if (next.fillIn) next.fillIn(window_);
-        if (isOver_) return;  // a key ended it
+        if (isOver_) return;  // fillIn() has pressed a key that ended the dialog
         sendMessage(window_, messageCommand, static_cast<std::uintptr_t>(next.answer),
                     static_cast<std::intptr_t>(item(next.answer)));
         runMessagesUntil(isOver_);
@@ -247,7 +250,7 @@ int Dialog::run(const DialogTemplate& form, WindowHandle owner, Procedure proced
         if (!dialog.window_) dialog.isOver_ = true;
         runMessagesUntil(dialog.isOver_);
         if (!display()) dialog.answerUnattended();
-        waits.reset();  // before the dialog goes, so that the focus can come back
+        waits.reset();  // enable the owner before the dialog closes, so that it can get the focus
         answer = dialog.answer_;
     }
     returnFocus(before);
@@ -277,7 +280,8 @@ char16_t mnemonicOf(WindowHandle control) {
     return lowerCase(readMnemonics(windowText(control)).key());
 }
 
-// Where several controls have the letter they take turns.
+// Presses the button with this mnemonic, or moves the focus to the control of such a label. If several have the same
+// mnemonic, each key press takes the next one.
 bool useMnemonic(WindowHandle dialog, char16_t character) {
     if (character == 0) return false;
     auto controls = controlsOf(dialog);
@@ -286,7 +290,8 @@ bool useMnemonic(WindowHandle dialog, char16_t character) {
     for (const WindowHandle control : controls) {
         if (mnemonicOf(control) != lowerCase(character) || !isVisible(control) || !isEnabled(control)) continue;
         const bool isButton = classOf(control) == u"button" && (styleOf(control) & 0xF) != buttonGroupBox;
-        focusOn(isButton ? control : nextTabStop(dialog, control, 1));  // a text stands for the control behind it
+        // The mnemonic of a label is for the control after it.
+        focusOn(isButton ? control : nextTabStop(dialog, control, 1));
         if (isButton) sendMessage(control, messageKeyDown, keySpace);
         return true;
     }
@@ -358,7 +363,7 @@ namespace {
 constexpr int boxWidth = 250, boxMargin = 10, signSize = 20, textLeftInBox = boxMargin + signSize + 8;
 constexpr int buttonWidth = 50, buttonHeight = 14, buttonGap = 4;  // dialog units
 
-// A long text is one that can be selected and copied; what is too high scrolls.
+// The text of a message. If it is long, it can be selected and copied. If it is too high, it scrolls.
 DialogItem boxText(const Text& text) {
     constexpr std::size_t longest = 100;
     constexpr int width = boxWidth - textLeftInBox - boxMargin, highest = 100;
@@ -371,14 +376,15 @@ DialogItem boxText(const Text& text) {
     if (text.size() <= longest) return item;
     item.className = u"edit";
     item.style = editMultiline | editReadOnly;
-    item.height += 10;  // it may break its lines earlier
+    item.height += 10;  // an edit may need more lines for the same text
     if (item.height > highest) item.style |= styleVerticalScroll | styleBorder;
     item.height = std::min(item.height, highest);
     return item;
 }
 
-// Whoever goes on typing isn't reading, so what she types into a message answers nothing, nor does the Enter behind it.
-// One more doesn't either: people leave out a row by it. But who stopped typing before the message came reads it.
+// Recognises keys that are not meant as an answer to a message. Users who go on typing have not read it yet. So their
+// text presses no button, and neither does the Enter after it. If the text was begun after the message had appeared, a
+// second Enter is ignored, too, because users press it to skip a row.
 class TypedOn {
 public:
     bool takes(int key, int newestTypingStep) {
@@ -386,11 +392,12 @@ public:
         const bool isTyped = newestTypingStep > ledBy_, isOneMore = key == keyEnter && step == lastEnter_ + 1;
         const bool presses = key == keyEnter || key == keyEscape || key == keySpace || isKeyDown(keyAlt);
         lastEnter_ = newestTypingStep > cameBehind_ && key == keyEnter ? step : 0;
-        return (isTyped && presses) || isOneMore;  // others go to the next button, or scroll
+        return (isTyped && presses) || isOneMore;  // other keys may move the focus or scroll
     }
 
 private:
-    const int ledBy_ = inputStep();  // what she typed before that is done
+    const int ledBy_ = inputStep();  // the key or click that led to the message
+    // The newest key or click when the message appeared. It may still be waiting.
     const int cameBehind_ = newestInputStep();
     int lastEnter_ = -1;
 };
@@ -401,7 +408,7 @@ int showMessageBox(const MessageBox& box) {
     const auto buttons = buttonsOf(box.buttons);
     const int usual = box.defaultsToNo ? int{answerNo} : buttons.front().answer;
     const WindowThread thread;
-    if (!thread.isThis()) return usual;  // nobody is asked by another thread
+    if (!thread.isThis()) return usual;  // other threads must not open windows
     if (!display()) {
         script.shown.push_back({box.caption, box.text});
         return nextAnswer(usual).answer;

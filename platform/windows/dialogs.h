@@ -1,7 +1,7 @@
 // Dialogs: windows with controls that wait for an answer.
 //
-// Without a display nobody can answer, so a message box takes its default button at once and a dialog Cancel, unless
-// the answer was prepared. What they said is kept, for tests.
+// Without a display, nobody can answer. Then a message box returns its default button at once, and a dialog is
+// cancelled, unless a test has prepared the answer. Tests can also read the texts that would have been shown.
 #pragma once
 
 #include "platform/windows/controls.h"
@@ -17,11 +17,12 @@ struct MessageBox {
     Text caption, text;
     BoxButtons buttons = BoxButtons::ok;
     WindowHandle owner = 0;
-    bool defaultsToNo = false;  // Yes loses something: Enter and Escape mean No
+    bool defaultsToNo = false;  // for questions where Yes loses data: Enter and Escape mean No
 };
 int showMessageBox(const MessageBox& box);
 
-// Places are dialog units: a quarter of a letter's width and an eighth of its height.
+// Positions and sizes are in dialog units. Horizontally, a unit is a quarter of the average width of a letter;
+// vertically, an eighth of the height.
 struct DialogItem {
     std::u16string_view className, text;
     int id = 0;
@@ -32,35 +33,38 @@ struct DialogTemplate {
     std::u16string_view caption;
     int width = 0, height = 0;
     std::span<const DialogItem> items;
-    bool leavesKeys = false;  // to the window below it, except Escape
+    bool leavesKeys = false;  // the window below keeps the keyboard focus, and only Escape is for the dialog
 };
 
-// A dialog. Its procedure gets every message first and answers whether it took it.
+// A dialog. Its procedure gets every message first, and returns whether it has handled it.
 class Dialog {
 public:
     using Procedure = std::function<bool(Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value)>;
 
-    // Modal: the owner is disabled until the procedure ends the dialog. Answers the value that it ends with.
+    // Shows a modal dialog, and disables the owner until the procedure calls end(). Returns the value that end() was
+    // called with.
     static int run(const DialogTemplate& form, WindowHandle owner, Procedure procedure);
 
-    // Modeless: shown at once, and gone with this object.
+    // Shows a modeless dialog. It closes when this object is destroyed.
     Dialog(const DialogTemplate& form, WindowHandle owner, Procedure procedure);
-    // A page within another window, hidden at first. Keys go through its controls as if they were the other window's.
+    // Makes a page inside another window. It is hidden at first. Tab and the other keys of dialogs treat its controls
+    // as if they belonged to the other window.
     Dialog(const DialogTemplate& form, WindowHandle parent, Point at, Procedure procedure);
     ~Dialog();
     Dialog(const Dialog&) = delete;
     Dialog& operator=(const Dialog&) = delete;
 
-    // What the procedure of an open dialog says to a message; false for every other window.
+    // Passes a message to the procedure of an open dialog only, and returns its result. False for all other windows.
     static bool ask(WindowHandle dialog, unsigned message, std::uintptr_t word, std::intptr_t value);
 
-    WindowHandle window() const { return window_; }  // 0 when it is gone
+    WindowHandle window() const { return window_; }  // 0 if it no longer exists
     WindowHandle item(int id) const;
     Text text(int id) const { return windowText(item(id)); }
     void setText(int id, std::u16string_view text) const { setWindowText(item(id), text); }
     std::optional<int> number(int id) const;
-    void startAt(int id) { first_ = id; }  // for messageInitDialog: the focus goes there and not to the first control
-    void goTo(int id) const;               // what is typed there takes the place of its text
+    // For messageInitDialog: sets the control that has the focus at first. Without this, it is the first one.
+    void startAt(int id) { first_ = id; }
+    void goTo(int id) const;  // sets the focus and selects the text, so that typing replaces it
     void end(int answer);
 
 private:
@@ -77,15 +81,17 @@ private:
 
 Size sizeOfDialog(const DialogTemplate& form);  // in pixels
 
-// The keys that dialogs use: Tab, arrows, Enter, Esc and mnemonics. False when the control wants the key itself.
+// Handles the keys of dialogs: Tab, arrows, Enter, Esc and mnemonics. Returns false if the control with the focus needs
+// the key itself.
 bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters);
 
-bool canBeAnswered();  // by a person at a display, or as it was prepared
+bool canBeAnswered();  // whether there is a display or a prepared answer
 
-// For tests. A dialog can be filled in before its button is pressed. What it says are its static texts, a line each.
+// For tests: what was shown, and answers for the next message boxes and dialogs. `fillIn` can change the controls of a
+// dialog before its button is pressed. `text` has the static texts of a dialog, one on each line.
 struct ShownBox {
     Text caption, text;
 };
 void prepareBoxAnswer(int answer, std::function<void(WindowHandle dialog)> fillIn = {});
-void forgetBoxAnswers();  // those that no box came for
+void forgetBoxAnswers();  // removes prepared answers that were not used
 std::vector<ShownBox> takeShownBoxes();

@@ -10,13 +10,14 @@ namespace {
 struct Screen {
     Display* display = nullptr;
     bool isKnown = false;
-    Display* lost = nullptr;  // its library cannot even be closed
+    Display* lost = nullptr;  // the display whose connection was lost; it can't even be closed
 };
 Screen screen;
 
 void closeWindow(std::uintptr_t window) {
     endTyping();
-    if (isEnabled(window)) postMessage(window, messageClose);  // a dialog waits above the others
+    // A disabled window has an open dialog, which must be closed first.
+    if (isEnabled(window)) postMessage(window, messageClose);
 }
 
 WindowHandle placedByDisplay = 0;
@@ -33,7 +34,7 @@ const DisplayInput input = {
     },
     [](std::uintptr_t window, int key, bool down, std::u16string_view characters) {
         keyInput(key, down, characters, window);
-        updateScreenReaders();  // of each key by itself
+        updateScreenReaders();  // so that screen readers get the change of each key separately
     },
     [](std::uintptr_t window, std::u16string_view text) { composeInput(text, window); },
     closeWindow,

@@ -1,5 +1,8 @@
-// A display that shows top-level windows. It is a module of its own, loaded only where there is one; so it knows of the
-// window system only what stands here and in header files.
+// A display shows top-level windows. It is a module that is loaded only if there is a display. So it uses nothing of
+// the window system except this file and constants in headers.
+//
+// Windows are measured in pixels of 96 to the inch, and the display enlarges them according to the settings of the
+// desktop. Each event names the window that it is for, because only the display knows which windows cover others.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -10,64 +13,74 @@
 #include <string_view>
 
 enum class CursorShape : std::uint8_t;
-struct RawKeyEvent;  // accessibility.h
+struct RawKeyEvent;  // defined in accessibility.h
 
-// Where the display hands input to.
+// The functions that the display calls for each input.
 struct DisplayInput {
-    // With the time of a press by the clock of the display; 0 where that doesn't know
+    // `pressedAt` is the time of a press by the clock of the display, or 0 if unknown.
     void (*mouse)(std::uintptr_t window, Point within, unsigned message, int wheel, std::uint32_t pressedAt);
-    // With the window that had the keys when it was pressed; 0 where nobody knows
+    // `window` had the keyboard focus when the key was pressed. 0 if unknown.
     void (*key)(std::uintptr_t window, int key, bool down, std::u16string_view characters);
-    // What an input method has not finished yet; empty: it has
+    // The unfinished text of an input method; empty if it is finished.
     void (*compose)(std::uintptr_t window, std::u16string_view text);
-    void (*close)(std::uintptr_t window);     // somebody wants the window to close
-    void (*activate)(std::uintptr_t window);  // it gets the keys now; 0: another program does
+    void (*close)(std::uintptr_t window);     // the user wants to close the window
+    void (*activate)(std::uintptr_t window);  // the window has got the keyboard focus; 0 if another program has it
     void (*placed)(std::uintptr_t window, const Rect& area);
-    bool (*taken)(const RawKeyEvent& key);  // by a screen reader: asked before the key is handed on
-    bool (*isPosted)();                     // a message by the program to itself: asked behind each click
+    // Whether a screen reader keeps the key for itself. Called before `key`.
+    bool (*taken)(const RawKeyEvent& key);
+    // Whether the program has posted a message to itself. Called after each click.
+    bool (*isPosted)();
 };
 
 struct ShownWindow {
     std::uintptr_t window = 0;
     Rect area;
-    std::uintptr_t owner = 0;  // it stays above this one
-    bool isPopup = false;      // a list: without a frame, and it never takes the focus
-    bool isDialog = false;     // keeps its size
-    bool leavesKeys = false;   // to the window that has them, also when it is clicked
+    std::uintptr_t owner = 0;  // the window above which this one stays
+    bool isPopup = false;      // an open list, without a frame; it never gets the focus
+    bool isDialog = false;     // the window has a fixed size
+    bool leavesKeys = false;   // the keyboard focus stays where it is, even if this window is clicked
     bool activate = true;
 };
 
 class Display {
 public:
     virtual ~Display() = default;
-    virtual Rect screenAt(Point place) = 0;            // what can be used of the screen on which it lies
-    virtual void show(const ShownWindow& window) = 0;  // also after its size or place changed
+    virtual Rect screenAt(Point place) = 0;            // the usable part of the screen at this position
+    virtual void show(const ShownWindow& window) = 0;  // also if the size or position has changed
     virtual void hide(std::uintptr_t window) = 0;
-    virtual void raise(std::uintptr_t window) = 0;  // above the others and with the keys, also when it was minimised
-    // Somebody goes on there. Where a window manager runs, it has seen to that.
+    // Puts a window in front of the others and gives it the keyboard focus. Restores it if it was minimised.
+    virtual void raise(std::uintptr_t window) = 0;
+    // Gives the keyboard focus to a window, because the user continues there. If there is a window manager, it has
+    // already done so.
     virtual void giveKeys(std::uintptr_t window) = 0;
     virtual bool isMinimised(std::uintptr_t window) = 0;
     virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
     virtual void setTitle(std::uintptr_t window, std::u16string_view title) = 0;
-    virtual void setCursor(CursorShape shape, const CursorPicture* picture) = 0;  // the picture, unless it is null
-    virtual double penPressure() = 0;                  // of the pen that draws just now, 0 to 1; 1 for a mouse
-    virtual void setTextPlace(const Rect& place) = 0;  // in the window: what an input method offers opens beside it
-    virtual void endComposing() = 0;                   // what was composed is typed already and does not come again
-    // The same text twice: as it is, and as RTF, which may be missing.
+    // Shows the picture; if it is null, the shape.
+    virtual void setCursor(CursorShape shape, const CursorPicture* picture) = 0;
+    // Pressure of the pen that is drawing, from 0 to 1; 1 for a mouse.
+    virtual double penPressure() = 0;
+    // Sets the position of the caret in the window. Input methods show their suggestions beside it.
+    virtual void setTextPlace(const Rect& place) = 0;
+    // Ends the unfinished text of an input method. The window has already entered this text, so ignore it if it comes
+    // again.
+    virtual void endComposing() = 0;
+    // The text on the clipboard, both plain and as RTF. The RTF may be missing.
     virtual std::u16string clipboard() = 0;
     virtual std::string richClipboard() = 0;
     virtual void setClipboard(std::u16string_view text, std::string_view rtf) = 0;
-    // Hands on input until there is none, or waits for it so long. False: the display went away.
+    // Passes on all waiting input. If there is none, waits for it, but no longer than this. Returns false if the
+    // connection to the display is lost.
     virtual bool wait(int milliseconds) = 0;
-    virtual void wake() = 0;  // from it; any thread may do so
+    virtual void wake() = 0;  // ends wait(); can be called from any thread
 };
 
-// The symbol that the module offers; null when it cannot open a display.
+// The function that the module exports. Returns null if it can't open a display.
 using MakeDisplay = Display* (*)(const DisplayInput& input);
 inline constexpr const char* makeDisplayName = "orvexMakeDisplay";
 
-Display* display();   // null without one
-void useNoDisplay();  // from now on; for tests, and when the display went away
+Display* display();   // null if there is none
+void useNoDisplay();  // from now on there is no display; for tests, and if the connection is lost
 
 void showOnDisplay(std::uintptr_t window, bool activate);
 void hideOnDisplay(std::uintptr_t window);

@@ -1,4 +1,4 @@
-// The class "combobox": one text of a list, which opens below it.
+// The class "combobox": a field with one text of a list. The list opens below it.
 #include "platform/draw/controls.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/lists.h"
@@ -11,7 +11,7 @@ constexpr int maxLinesShown = 12, buttonWidth = 18;
 
 bool isPageKey(int key) { return key == keyPageUp || key == keyPageDown; }
 
-// The edit leaves the keys that choose to the list around it.
+// The procedure of the edit in which texts are typed. It passes the keys that choose from the list to the control.
 std::intptr_t typedProcedure(WindowHandle edit, unsigned message, std::uintptr_t word, std::intptr_t value);
 
 struct DropDown final : WindowControl {
@@ -31,20 +31,21 @@ struct DropDown final : WindowControl {
     int chosenEntry() const override { return chosenInList(list); }
     void takeEntry(int number) override { anyControlIn(list)->takeEntry(number); }
 
-    WindowHandle list = 0;  // has the texts, also while it is closed
-    WindowHandle edit = 0;  // where texts can be typed
+    WindowHandle list = 0;  // contains the texts, even while it is closed
+    WindowHandle edit = 0;  // for typing other texts; 0 if only those of the list are allowed
     bool isHot = false;
     TypeAhead word;
-    int chosenBefore = -1;  // what Esc goes back to
+    int chosenBefore = -1;  // the entry to which Esc returns
 
     bool staysOpen() const { return has(dropDownShown); }
     bool isOpen() const { return !staysOpen() && isVisible(list); }
-    int lineHeight() const { return font->metrics().lineHeight() + 7; }  // of the first line, where the list is shown
+    // Height of the first line, if the list is always shown below it.
+    int lineHeight() const { return font->metrics().lineHeight() + 7; }
     Rect line() const {
         const Rect room = clientRect(window);
         return staysOpen() ? Rect{0, 0, room.right, lineHeight()} : room;
     }
-    // The parts that are windows themselves
+    // Positions the edit and the list, which are windows of their own.
     void arrange() const {
         const Rect first = line();
         const int right = first.right - (staysOpen() ? 4 : buttonWidth), height = font->metrics().lineHeight();
@@ -163,7 +164,7 @@ struct DropDown final : WindowControl {
             if (notice == noticeChanged) findTyped();
             return;
         }
-        close();  // a person chose in the list
+        close();  // the user has chosen an entry in the list
         showChosen();
         notifyParent(window, noticeChosen);
     }
@@ -178,7 +179,7 @@ private:
         showChosen();
         notifyParent(window, noticeChosen);
     }
-    // So that the list shows where it stands.
+    // Chooses the entry that was typed. If there is none, scrolls to the first one that begins like the text.
     void findTyped() {
         const Text text = windowText(edit);
         const int found = findInList(list, text);

@@ -1,4 +1,4 @@
-// The edit: a text that people type, select, cut and paste, in one line or several.
+// The edit control: a text that the user can type, select, cut and paste, in one or several lines.
 #include "platform/text/boundaries.h"
 #include "platform/text/surrogates.h"
 #include "platform/text/typing_rules.h"
@@ -20,7 +20,7 @@ void moveTo(Edit& edit, EditPlace place, bool selecting) {
 
 bool isAllSelected(const Edit& edit) { return edit.length() > 0 && edit.selection() == TextRange{0, edit.length()}; }
 
-// The caret is at the end then, but what people see and point at stays.
+// Selects the whole text. The caret is at the end afterwards, but the edit does not scroll there.
 void selectAll(Edit& edit) {
     edit.anchor = 0;
     edit.caret = edit.length();
@@ -30,13 +30,14 @@ void selectAll(Edit& edit) {
     invalidate(edit.window);
 }
 
-// A change that a person makes: can be undone, and is told to the parent.
+// Replaces the selected text, as an action of the user: it can be undone, and the parent is notified.
 void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change = Edit::Change::other) {
     const TextRange selected = edit.selection();
     const TypingRules rules = {.upperCase = edit.has(editUpperCase),
                                .lowerCase = edit.has(editLowerCase),
                                .hasLines = edit.has(editMultiline),
-                               .limit = change == Edit::Change::typed ? edit.limit : 0};  // who pastes sees no end cut
+                               // A pasted text is not cut, because the user would not notice it.
+                               .limit = change == Edit::Change::typed ? edit.limit : 0};
     const std::u16string text =
         typeable(added, rules, edit.text.size() - static_cast<std::size_t>(selected.end - selected.start));
     if (text.empty() && selected.start == selected.end) return;
@@ -61,7 +62,7 @@ void erase(Edit& edit, int by) {
     if (edit.anchor != caret) replaceSelection(edit, u"", Edit::Change::deleted);
 }
 
-// The same place some lines above or below
+// The position that is this many lines below the caret, or above it
 EditPlace placeOnLineBeside(const Edit& edit, int lines) {
     const Point place = placeOfCaret(edit);
     return characterAtPlace(edit, {place.x, place.y + lines * edit.font->metrics().lineHeight()});
@@ -148,7 +149,7 @@ void Edit::fontChanged() {
     sizeChanged();
 }
 
-void Edit::sizeChanged() {  // what was scrolled away may have room now
+void Edit::sizeChanged() {  // text that was scrolled out of view may fit now
     scrolledAcross = firstLine = 0;
     isAllSelected(*this) ? showFirstLine(*this, 0) : showCaret(*this);
 }
@@ -192,7 +193,7 @@ void Edit::typed(char16_t character) {
     if (character == controlA) return selectAll(*this);
     if (has(editReadOnly)) return;
     const char16_t units[] = {std::exchange(half, isHighSurrogate(character) ? character : u'\0'), character};
-    if (half) return;  // the other one follows
+    if (half) return;  // the second surrogate follows
     const bool isSurrogatePair = units[0] && isLowSurrogate(character);
     if (character == keyBackspace)
         erase(*this, -1);
@@ -202,7 +203,7 @@ void Edit::typed(char16_t character) {
         replaceSelection(*this, {isSurrogatePair ? units : units + 1, isSurrogatePair ? 2u : 1u}, Change::typed);
 }
 
-// What nobody shall read does not leave the edit.
+// Copies the selected text, unless it is a password.
 bool Edit::copySelected() const {
     if (has(editPassword) || anchor == caret) return false;
     setClipboardText(part(selection()));
@@ -240,13 +241,15 @@ void Edit::leftDown(Point at) {
     moveTo(*this, characterAtPlace(*this, at), isKeyDown(keyShift));
 }
 void Edit::mouseMoved(Point at) {
-    if (!isLeftButtonDown()) leftUp(at);  // she let go in a window that the program opened, or it took the release
+    // The button may have been released without a message, for example in a window that the program has opened.
+    if (!isLeftButtonDown()) leftUp(at);
     if (!isSelecting) return;
     EditPlace to = characterAtPlace(*this, at);
     if (word.start < word.end) {
-        constexpr int trembling = 4;  // of a hand that means the word alone
+        // In pixels. If the mouse moves no further after a double click, only the word is selected.
+        constexpr int trembling = 4;
         const TextRange marked = selection();
-        if (marked.start > word.start || marked.end < word.end) return;  // she types already
+        if (marked.start > word.start || marked.end < word.end) return;  // the user has begun to type
         if (std::abs(at.x - doubleAt.x) <= trembling && std::abs(at.y - doubleAt.y) <= trembling) to = {word.start};
         anchor = to.character < word.start ? word.end : word.start;
         if (to.character >= word.start && to.character < word.end) to = {word.end};
@@ -266,7 +269,7 @@ void Edit::leftDouble(Point at) {
     doubleAt = at;
 }
 
-// Lines turn with the wheel where there are more than can be seen; otherwise whatever is around the edit does.
+// Scrolls the text if it has more lines than fit. Otherwise the parent may scroll.
 bool Edit::wheelTurned(int way) {
     constexpr int step = 120, linesAStep = 3;
     if (static_cast<int>(shownLines(*this).size()) <= linesThatFit(*this)) return false;

@@ -7,7 +7,7 @@ namespace {
 enum class Needs { nothing, undo, selection, change, selectionAndChange };
 struct Command {
     std::u16string_view text;
-    unsigned message;  // 0: selects all
+    unsigned message;  // 0 for "Select all"
     Needs needs;
 };
 constexpr Command commands[] = {

@@ -1,4 +1,4 @@
-// What the right button offers in an edit: the commands that make sense just now, in a list at the mouse.
+// The menu of an edit, which the right mouse button opens. It only has the commands that are possible now.
 #pragma once
 
 #include "platform/windows/choices.h"

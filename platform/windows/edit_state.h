@@ -1,4 +1,4 @@
-// The text of an edit, and how it is seen. Only the edit's own files look here.
+// The text of an edit, and how it is shown. Only edit.cpp and edit_view.cpp use this.
 #pragma once
 
 #include "platform/windows/control_base.h"
@@ -14,25 +14,26 @@ struct Edit final : WindowControl {
 
     std::u16string text;
     int anchor = 0, caret = 0;
-    bool isBehindLine = false;  // the caret stands at the end of a broken line, and not before the next one
+    bool isBehindLine = false;  // the caret is at the end of a broken line, not at the start of the next one
     int limit = 0;
     int scrolledAcross = 0, firstLine = 0;
-    bool isSelecting = false;  // by the mouse
-    TextRange word;            // of the double click with which that began: it stays marked
+    bool isSelecting = false;  // the mouse button is down to select a text
+    TextRange word;            // the double-clicked word, which stays selected; empty without a double click
     Point doubleAt;
-    char16_t half = 0;  // of a character that takes two units and is still being typed
+    char16_t half = 0;  // first surrogate of a character whose second one has not been typed yet
 
-    // One step back. What is typed, or deleted, without a pause is one step.
+    // What undo() restores: the state before the last step. Characters that are typed or deleted one after the other
+    // are one step.
     enum class Change : std::uint8_t { none, typed, deleted, other } lastChange = Change::none;
     std::u16string undoText;
     int undoAnchor = 0, undoCaret = 0;
     bool canUndo = false;
 
     PopupChoices menu;
-    bool isKeyUsed = false;  // by the menu: what it types means nothing then
-    bool isUndone = false;   // the last step, which can be done again
+    bool isKeyUsed = false;  // the open menu got the last key, so the character of this key is ignored
+    bool isUndone = false;   // the last step was undone, and can be done again
 
-    mutable std::vector<TextRange> lines;  // as they are shown; none: to be found again
+    mutable std::vector<TextRange> lines;  // as they are shown; empty if they have to be computed again
     mutable int linesWidth = 0;
 
     int length() const { return static_cast<int>(text.size()); }
@@ -72,22 +73,23 @@ private:
     bool copySelected() const;
 };
 
-// Lines as they are shown, without their ends, and the one of a character.
+// The lines as they are shown, without line ends, and the index of the line that contains a character.
 const std::vector<TextRange>& shownLines(const Edit& edit);
 int lineOfCharacter(const std::vector<TextRange>& lines, int character);
 int linesThatFit(const Edit& edit);
 
-// A place in the text, and whether it is the end of a line rather than the start of the next one
+// A position in the text. `isBehindLine` distinguishes the end of a broken line from the start of the next one, which
+// have the same index.
 struct EditPlace {
     int character = 0;
     bool isBehindLine = false;
 };
 
 int lineOfCaret(const Edit& edit);
-bool caretRunsLeft(const Edit& edit);  // the letters around it go from right to left
-// Places in the client area
+bool caretRunsLeft(const Edit& edit);  // whether the text at the caret runs from right to left
+// Positions in the client area
 Point placeOfCaret(const Edit& edit);
 EditPlace characterAtPlace(const Edit& edit, Point at);
 
-void showCaret(Edit& edit);  // scrolls to it and paints again
+void showCaret(Edit& edit);  // scrolls to the caret, and repaints the edit
 void showFirstLine(Edit& edit, int line);

@@ -1,4 +1,4 @@
-// What is seen of an edit: its lines, their places, the selection and the caret.
+// How an edit is drawn: its lines and their positions, the selection and the caret.
 #include "platform/draw/paragraph.h"
 #include "platform/text/boundaries.h"
 #include "platform/text/direction.h"
@@ -13,7 +13,8 @@ std::size_t at(int character) { return static_cast<std::size_t>(character); }
 
 Rect roomOf(const Edit& edit) { return textRoom(edit.window, edit.font, edit.has(editMultiline)); }
 
-// What decides how a line looks: its paragraph, or the line alone where everything runs from left to right.
+// The text that is needed to lay out a line. If any text runs from right to left, this is the whole paragraph,
+// otherwise only the line.
 TextRange contextOf(const Edit& edit, TextRange line) {
     const std::u16string_view text = edit.text;
     TextRange paragraph = {0, edit.length()};
@@ -25,7 +26,7 @@ TextRange contextOf(const Edit& edit, TextRange line) {
     return isMixed && !edit.has(editPassword) ? paragraph : line;
 }
 
-// A line as it stands in the edit
+// A line of the edit, as it is drawn
 class LineView {
 public:
     LineView(const Edit& edit, TextRange line)
@@ -37,7 +38,7 @@ public:
           end_(at(line.end - context_.start)),
           places_(paragraph_.placesOn(first_, end_)) {}
 
-    // Which way its letters go, whatever the field is meant for
+    // Whether the text runs from right to left. This depends on its letters, not on the style of the edit.
     bool runsLeft() const { return directionOf(paragraph_.text()).isRightToLeft; }
     double width() const { return places_.right(); }
     int xOf(int character) const { return left() + static_cast<int>(places_.caretAt(inParagraph(character))); }
@@ -49,7 +50,7 @@ public:
 
 private:
     std::size_t inParagraph(int character) const { return at(std::max(0, character - context_.start)); }
-    // Where it is drawn. A line that is too wide shows its beginning, however it is aligned.
+    // Where the line begins. If it is too wide, its beginning is shown, whatever the alignment is.
     int left() const {
         const Rect room = roomOf(edit_);
         const int rest = room.width() - static_cast<int>(width()) - 1;
@@ -77,7 +78,7 @@ void updateBars(const Edit& edit) {
     if (!edit.has(styleHorizontalScroll)) return;
     const auto& lines = shownLines(edit);
     const int room = roomOf(edit).width();
-    double widest = edit.scrolledAcross + room;  // of those that are seen: measuring all would take long
+    double widest = edit.scrolledAcross + room;  // of the visible lines; measuring all lines would take long
     for (int i = 0; i < linesThatFit(edit); ++i) {
         const auto line = static_cast<std::size_t>(edit.firstLine + i);
         if (line < lines.size()) widest = std::max(widest, LineView(edit, lines[line]).width());
@@ -88,8 +89,8 @@ void updateBars(const Edit& edit) {
 
 bool breaksLines(const Edit& edit) { return edit.has(editMultiline) && !edit.has(editScrollAcross); }
 
-// Lines break where they do when the text is only shown. A word that is too wide breaks too, so that all of it can be
-// edited.
+// Breaks a paragraph into lines, at the same positions as where the text is only shown. But a word that is too wide is
+// broken, too, so that all of it can be edited.
 void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<TextRange>& lines) {
     const TextParagraph paragraph(*edit.font, edit.part(range), edit.has(editRightToLeft));
     for (const TextParagraph::Line& line : paragraph.linesIn(width)) {
@@ -98,7 +99,7 @@ void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<Te
             lines.push_back({range.start + static_cast<int>(start), range.start + static_cast<int>(end)});
             start = end;
         };
-        // Blanks at the end of the text may stand outside.
+        // Spaces at the end of the text may extend beyond the edit.
         const std::size_t last = withoutTrailing(paragraph.text().substr(0, line.end)).size();
         for (double rest = last > start ? paragraph.widthOf(start, last) : 0; rest > width;) {
             const auto first = static_cast<std::size_t>(endOfCharacter(paragraph.text(), static_cast<int>(start)));
@@ -156,8 +157,8 @@ Point placeOfCaret(const Edit& edit) {
     const int line = lineOfCaret(edit);
     const Rect room = roomOf(edit);
     int x = LineView(edit, shownLines(edit)[line]).xOf(edit.caret);
-    // A line that breaks may fill all of the width, and blanks at its end stand beyond. Nothing else is there to be
-    // shown.
+    // If lines are broken, one of them can be as wide as the edit, and the spaces at its end extend beyond it. Keep the
+    // caret inside then, because there is nothing else to scroll to.
     if (breaksLines(edit)) x = std::clamp(x, room.left, std::max(room.left, room.right - 1));
     return {x, room.top + (line - edit.firstLine) * edit.font->metrics().lineHeight()};
 }
@@ -176,7 +177,7 @@ bool caretRunsLeft(const Edit& edit) { return LineView(edit, shownLines(edit)[li
 void showCaret(Edit& edit) {
     const Rect room = roomOf(edit);
     const int x = placeOfCaret(edit).x, way = caretRunsLeft(edit) ? -1 : 1;
-    int beyond = 0;  // how far it stands outside
+    int beyond = 0;  // how far the caret is outside
     if (x < room.left) beyond = x - room.left - room.width() / 4;
     if (x >= room.right && room.width() > 0) beyond = x - room.right + 1 + room.width() / 4;
     if (beyond != 0) edit.scrolledAcross = std::max(0, edit.scrolledAcross + way * beyond);

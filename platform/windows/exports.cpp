@@ -1,4 +1,4 @@
-// Windows as programs use them.
+// The exported functions of orvex/windows.h.
 #include "orvex/windows.h"
 
 #include "platform/windows/dialogs.h"
@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::u16string_view hostClass = u"orvexhost";
 
-// The host's procedure is known before the first message comes.
+// Puts the program's procedure in place of this one before the first message, so that the program gets that, too.
 std::intptr_t startProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     if (message != messageCreate) return defaultProcedure(window, message, word, value);
     const auto procedure = reinterpret_cast<WindowProcedure>(value);
@@ -41,7 +41,7 @@ VX_HANDLE vxMakeWindow(const char16_t* title, int width, int height, VX_WINDOW_P
 }
 int vxDestroyWindow(VX_HANDLE window) { return destroyWindow(window); }
 int vxShowWindow(VX_HANDLE window, int visible) {
-    // What lies in it came after the size that it was made with.
+    // Send the size again, because the program has added child windows since the window was made.
     if (visible && !isVisible(window) && topLevelOf(window) == window) {
         const Size size = clientRect(window).size();
         sendMessage(window, messageSize, 0, packWords(size.width, size.height));
@@ -60,7 +60,7 @@ int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height) {
 int vxSetFocus(VX_HANDLE window) {
     const WindowHandle before = topLevelOf(focusWindow()), now = topLevelOf(window);
     setFocusForProgram(window);
-    // The keys of the desktop follow, so that people see where they type.
+    // Raise the window on the desktop, too, so that the user can see where the focus is.
     if (Display* shown = before && before != now && topLevelOf(focusWindow()) == now ? display() : nullptr)
         shown->raise(now);
     return focusWindow() == window;

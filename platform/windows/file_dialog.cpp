@@ -12,7 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-enum Control { folderName = 100, entries, name, type, choice, choiceLabel, tick, help = 1038 };  // as programs press it
+// Programs press `help` by its number.
+enum Control { folderName = 100, entries, name, type, choice, choiceLabel, tick, help = 1038 };
 constexpr std::u16string_view folderSign = u"/", upwards = u"../";
 
 Text textOf(const fs::path& path) { return fromUtf8(path.string()); }
@@ -28,7 +29,7 @@ std::vector<Text> patternsOf(const FileType& type) {
     return patterns;
 }
 
-// Patterns are an ending behind a star.
+// Whether a file matches one of the patterns. A pattern is a star and an ending.
 bool suits(std::u16string_view file, const std::vector<Text>& patterns) {
     return patterns.empty() || std::ranges::any_of(patterns, [&](const Text& pattern) {
                const std::u16string_view ending = pattern.view().substr(std::min<std::size_t>(1, pattern.size()));
@@ -100,7 +101,7 @@ private:
         if (id == entries && (notice == noticeChosen || notice == noticeTaken)) {
             const auto line = static_cast<std::size_t>(chosenInList(dialog_->item(entries)));
             const std::vector<Text>& texts = listTexts(dialog_->item(entries));
-            if (line >= texts.size()) return true;  // a double click into an empty folder
+            if (line >= texts.size()) return true;  // a double click in an empty folder
             dialog_->setText(name, texts[line]);
         }
         if (id == type && typeNow() != shownType_) {
@@ -175,7 +176,8 @@ private:
         showFolder();
     }
 
-    // An ending chooses the type that nobody has chosen. Where it can't, the right one follows.
+    // Makes the type and the extension of the file agree. If the user has not chosen a type, the extension chooses it.
+    // A file without a known extension gets that of the type.
     void findEnding(fs::path& path) {
         bool hasEnding = path.has_extension();
         if (hasEnding && isTypeOpen_) {

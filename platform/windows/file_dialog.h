@@ -1,4 +1,4 @@
-// Asks a person for a file: one to write, or one to read.
+// Asks the user for a file to write or to read.
 #pragma once
 
 #include "platform/windows/dialogs.h"
@@ -8,37 +8,42 @@
 #include <vector>
 
 struct FileType {
-    Text name;      // "Text"
-    Text patterns;  // "*.txt;*.text"
+    Text name;      // such as "Text"
+    Text patterns;  // such as "*.txt;*.text"
 };
-std::vector<FileType> fileTypes(std::u16string_view list, char16_t separator);  // "Text|*.txt|CSV|*.csv|"
+// Reads a list such as "Text|*.txt|CSV|*.csv|".
+std::vector<FileType> fileTypes(std::u16string_view list, char16_t separator);
 
 struct FileRequest {
     Text title;
     WindowHandle owner = 0;
-    bool writes = true;  // a file that is there is replaced only when the person agrees
-    Text fileName;       // to begin with
+    bool writes = true;  // whether the file is to be written; if it exists, the user is asked first
+    Text fileName;       // the name that the dialog suggests
     std::vector<FileType> types;
     int type = 0;
-    // While nobody has chosen a type: the one that an ending like ".pdf" belongs to, which then chooses it.
+    // Returns the type for an extension such as ".pdf". If the user types an extension, it chooses the type, unless the
+    // user has already chosen one.
     std::function<std::optional<int>(std::u16string_view ending)> typeOf = nullptr;
     std::function<void()> help = nullptr;
-    std::u16string_view property;  // by which programs know the window; none: they do not
+    // A window property, by which programs recognise the dialog. Empty for none.
+    std::u16string_view property;
 
-    // One more choice, for the types that have it.
+    // An additional choice, for the types that have it.
     Text choiceName;
     std::vector<Text> choices;
     int choice = 0;
     std::function<bool(int type)> hasChoice = nullptr;
-    std::function<int(int type)> usualChoice = nullptr;  // when a person comes to the type, unless she has chosen
+    // The default choice of a type. It is selected when the user changes to this type, unless the user has made a
+    // choice.
+    std::function<int(int type)> usualChoice = nullptr;
 
-    // And something to tick, beside the choice.
+    // An additional check box, beside the choice.
     Text tickName;
     bool isTicked = false;
 };
 struct ChosenFile {
     Text path;
-    int type = 0, choice = -1;  // -1: none, or the type has no such choice
+    int type = 0, choice = -1;  // `choice` is -1 if this type has no additional choice
     bool isTicked = false;
 };
 std::optional<ChosenFile> askFile(const FileRequest& request);

@@ -1,4 +1,4 @@
-// Who has the keys and the mouse, and what the mouse looks like.
+// The focus, the mouse capture and the shape of the mouse pointer.
 #include "platform/windows/display.h"
 #include "platform/windows/queue_state.h"
 #include "platform/windows/window_record.h"
@@ -13,7 +13,7 @@ static bool canHaveFocus(WindowHandle window) { return isVisible(window) && isEn
 void setFocus(WindowHandle window) {
     Queue& all = queue();
     if (window == all.focus) return;
-    endComposing();  // which may do anything
+    endComposing();  // this may run any code, so check the focus again
     if (window == all.focus || (window && !canHaveFocus(window))) return;
     const WindowHandle before = std::exchange(all.focus, window), left = topLevelOf(before),
                        entered = topLevelOf(window);
@@ -25,7 +25,8 @@ void setFocus(WindowHandle window) {
         if (all.focus == window) sendMessage(entered, messageActivate, 1);
     }
     sendMessage(before, messageKillFocus, window);
-    if (all.focus == window) sendMessage(window, messageSetFocus, before);  // the loser may have sent it elsewhere
+    // The window that lost the focus may have moved it elsewhere.
+    if (all.focus == window) sendMessage(window, messageSetFocus, before);
 }
 
 void setFocusForProgram(WindowHandle window) {
@@ -34,7 +35,8 @@ void setFocusForProgram(WindowHandle window) {
 }
 unsigned focusesFromProgram() { return queue().focusesFromProgram; }
 
-// The edit of a report is hidden while that has no keys, and comes when the report gets them.
+// Gives the focus back to the window that had it last in this top-level window. If that window can't have it now, its
+// parents are tried. The edit of a report, for example, is hidden while the report does not have the focus.
 void returnFocus(WindowHandle topLevel) {
     const WindowRef top = findWindow(topLevel);
     if (!top) return;
@@ -95,7 +97,7 @@ char16_t latinLetterOfKey() {
     return key >= 'A' && key <= 'Z' ? static_cast<char16_t>(key - 'A' + 'a') : u'\0';
 }
 
-// Displays know few of the shapes; the others are drawn.
+// Returns the picture of a shape that displays do not have. Returns null for all others.
 static const CursorPicture* drawnShape(CursorShape shape) {
     static const std::map<CursorShape, CursorPicture> drawn = {{CursorShape::column, stockCursor(3)},
                                                                {CursorShape::split, stockCursor(4)},

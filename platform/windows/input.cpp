@@ -1,4 +1,7 @@
-// What people do with mouse and keys reaches the window that it was meant for, when that can answer.
+// Sends keys and clicks to the windows that they were meant for. If a window can't handle them now, they wait.
+//
+// A dialog can open while the user is typing or clicking. That input was meant for the window below, so it doesn't
+// answer the dialog: the click is dropped with the keys after it, and the rest of a text presses no button.
 #include "platform/memory/temporary_change.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
@@ -17,7 +20,7 @@ using Busy = Queue::Busy;
 
 constexpr int doubleClickWay = 4;
 
-// With the lists of its controls
+// The window that contains this one. A list belongs to the control that has opened it.
 WindowHandle around(WindowHandle window) {
     return parentOf(window) && (styleOf(window) & (styleChild | stylePopup)) ? parentOf(window) : 0;
 }
@@ -67,7 +70,8 @@ void handOut(WindowHandle atOnce) {
 
 namespace {
 
-// In a loop of its own a program may need the report that it is asked about.
+// Whether input for a busy report must wait. If the program runs a message loop of its own, it may need the report
+// there, so input is handled at once.
 bool mustWait(const Busy& busy) { return queue().isPumping || busy.keepsPicture; }
 
 void take(WindowHandle place, WindowHandle within, std::function<void()> handle) {
@@ -78,12 +82,13 @@ void take(WindowHandle place, WindowHandle within, std::function<void()> handle)
     handOut(busy && !isElsewhere && !mustWait(*busy) ? place : 0);
 }
 
-// Keys are for the control that has the focus in their window.
+// Sends a key to the control with the focus, in the window where the key was pressed.
 void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
     const Queue& all = queue();
     WindowHandle top = topLevelOf(isWindow(pressedIn) ? pressedIn : all.focus);
     while (styleOf(top) & (stylePopup | styleLeavesKeys)) top = topLevelOf(parentOf(top));
-    if (top != all.clickLostTo && waitingAbove(top) == all.clickLostTo) return;  // it was meant for what she clicked
+    // The key was meant for the window of the lost click.
+    if (top != all.clickLostTo && waitingAbove(top) == all.clickLostTo) return;
     const Busy* const busy = busyAround(all.focus);
     const WindowHandle place = all.clicked && isWithin(all.clicked, top) ? all.clicked
                                : !isWithin(all.focus, top)               ? top
@@ -95,8 +100,9 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
         take(0, 0, std::move(handle));
 }
 
-// Of a job that the report waits for. In the rest of its window Escape is for the job as long as that answers what she
-// did last there: whoever goes on with something else may have to take it back.
+// Finds the progress window of a job, which Escape cancels. In the report that waits for the job, Escape always does
+// so. In the rest of its top-level window, it does so only if the job was started by the newest key or click. Otherwise
+// the user may need Escape to undo something else.
 WindowHandle progressOver(WindowHandle window) {
     if (styleOf(topLevelOf(window)) & styleLeavesKeys) return topLevelOf(window);
     const Queue& all = queue();
@@ -112,7 +118,7 @@ WindowHandle progressOver(WindowHandle window) {
 
 bool isPress(unsigned message) { return message == messageLeftDown || message == messageRightDown; }
 
-// The program may hear late of two presses. Only the display knows when they were made.
+// The time since the last press. Only the display knows it exactly, because the program may get both presses late.
 std::int64_t sinceLastPress(const MouseInput& input) {
     const Queue::Click& last = queue().lastClick;
     const bool isKnown = last.pressedAt != 0 && input.pressedAt != 0;
@@ -125,8 +131,8 @@ bool isRepeated(const MouseInput& input) {
            std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
 }
 
-// Who clicks twice on a list, a calendar or the answer to a question, which closes at once, does not mean what lies
-// below it.
+// Whether a click is the second one on a list, calendar or dialog that has closed at the first one. It is not meant for
+// the window below.
 bool isMeantForClosedPopup(const MouseInput& input) {
     Queue& all = queue();
     if (input.message == messageLeftUp || input.message == messageRightUp)
@@ -137,7 +143,8 @@ bool isMeantForClosedPopup(const MouseInput& input) {
     return all.dropsRelease;
 }
 
-// Only classes that ask for it hear of a second click as such. The first one may have put a control under the mouse.
+// Returns the message for a press. Only classes with `doubleClicks` get a message for double clicks. The first click
+// may have put a child window under the mouse, which then gets the second one.
 unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
     Queue::Click& last = queue().lastClick;
     const WindowHandle around = topLevelOf(window);
@@ -157,14 +164,15 @@ void noticeLeaving(WindowHandle now) {
     sendMessage(std::exchange(all.tracked, 0), messageMouseLeave);
 }
 
-// Whoever turns to a window gets to see the question above it, which may lie below others or be minimised.
+// Shows the dialog that has to be answered first. It may be behind other windows, or minimised.
 void showWaitingDialog(WindowHandle topLevel) {
     const WindowHandle dialog = waitingAbove(topLevel);
     if (Display* shown = dialog != topLevel ? display() : nullptr) shown->raise(dialog);
 }
 
-// She went on while the program was working, and a question came before her click. What she types behind it is for
-// nobody, unless she clicked where she types, or has only pressed the same button again.
+// Drops a click on a window that is blocked by a dialog. The user clicked while the program was working, and the dialog
+// opened first. The keys after the click are dropped, too. But they are kept if the user clicked into the field with
+// the focus, or has only pressed the same button again.
 void loseClick(WindowHandle target, const MouseInput& input) {
     Queue& all = queue();
     const WindowHandle top = topLevelOf(target), typedIn = findWindow(top)->lastFocus;
@@ -174,7 +182,8 @@ void loseClick(WindowHandle target, const MouseInput& input) {
     if (!click.isRepeated) all.clickLostTo = isTypedThere ? 0 : waitingAbove(top);
 }
 
-// Nobody answers a question that cannot be seen.
+// If the window with the focus is minimised, shows it and returns true. The key is then dropped, because users don't
+// answer a question that they can't see.
 bool isOutOfSight(WindowHandle topLevel) {
     Display* const shown = display();
     if (!shown || !shown->isMinimised(topLevel)) return false;
@@ -182,7 +191,8 @@ bool isOutOfSight(WindowHandle topLevel) {
     return true;
 }
 
-// Nobody holds the mouse who can't be seen, such as a field of a window that its program closed at the press.
+// Returns the window that has captured the mouse. A window that is hidden loses the capture, for example if the program
+// has closed it while the button was down.
 WindowHandle holder() {
     if (queue().capture && !isVisible(queue().capture)) releaseCapture();
     return queue().capture;
@@ -190,8 +200,9 @@ WindowHandle holder() {
 
 void handleMouse(const MouseInput& input) {
     Queue& all = queue();
-    // A key may have led the user to another field, and the edit goes there when it is painted. Don't paint what the
-    // program has changed by itself: the click is meant for what the user still sees.
+    // A key may have led the user to another field, but the edit moves there only when the window is painted. So paint
+    // it before the click. Without such a key, don't paint what the program has changed: the click is meant for what
+    // the user still sees.
     if (isPress(input.message) && std::exchange(all.hasUnpaintedKey, false)) updateWindow(topLevelOf(all.focus));
     const bool isMove =
         input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
@@ -203,7 +214,7 @@ void handleMouse(const MouseInput& input) {
     if (isPress(input.message)) endComposing();
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
-    // Not each click takes the keys from the window that opened a menu, which would close it.
+    // Close an open menu. By itself it closes only if its window loses the focus, which not every click causes.
     if (const WindowHandle menu = openChoices(); menu && isPress(input.message) && target != menu) destroyWindow(menu);
     if (heldScrollBarInput(input.at, input.message)) return;
     const WindowRef window = findWindow(target);
@@ -229,7 +240,8 @@ void handleMouse(const MouseInput& input) {
     sendMessage(target, message, keys, packWords(at.x, at.y));
 }
 
-// Scrolling goes on, and whatever the report says. A release goes the way of its press.
+// Whether a click on a busy report is handled at once. That is the case on scroll bars, and if the report says so in
+// reply to messageClickWaits. A release is handled like its press.
 bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input, WaitingClick& click) {
     Queue& all = queue();
     if (!isPress(input.message)) return std::exchange(all.releasesAtOnce, false);
@@ -266,7 +278,7 @@ void mouseInput(const MouseInput& input) {
         ++all.steps;
         endTyping();
         all.clicked = waits ? busy->window : 0;
-        // Who goes elsewhere has typed the rest where she was.
+        // Keys that still wait were typed before this click. So they are for the window that had the focus then.
         if (!waits)
             for (Input& each : all.input)
                 if (each.within) each.within = each.place;
@@ -278,7 +290,7 @@ void mouseInput(const MouseInput& input) {
         return handleMouse(input);
     }
     take(busy->window, 0, [input, target, meaning = click.meaning] {
-        if ((styleOf(target) & stylePopup) && !isVisible(target)) return;  // a list that has closed
+        if ((styleOf(target) & stylePopup) && !isVisible(target)) return;  // the list has closed
         const Point now = std::exchange(queue().cursor, input.at);
         const auto outer = std::exchange(queue().meaning, meaning);
         handleMouse(input);
@@ -287,7 +299,8 @@ void mouseInput(const MouseInput& input) {
     });
 }
 
-// The outermost: a dialog may have others as its pages, and be a page of a window that is none.
+// The outermost dialog around a window. The pages of a dialog are dialogs, too, and a dialog can be a page of another
+// window.
 static WindowHandle dialogAround(WindowHandle window) {
     const WindowHandle top = topLevelOf(window);
     WindowHandle outermost = 0;
@@ -300,7 +313,8 @@ static bool isHeldWithOthers(int key) { return key == keyShift || key == keyCont
 
 void endTyping() { queue().newestTypingStep = 0; }
 
-// A letter begins a text, also behind one in another window; blanks go on with it, and most other keys end it.
+// Notes whether a key begins, continues or ends a text. A letter begins one, also if the last text was typed in another
+// window. Spaces continue it, and most other keys end it.
 static void noteTyping(int key, std::u16string_view characters, WindowHandle pressedIn) {
     Queue& all = queue();
     const bool isCommand = all.keysNow[keyControl] || all.keysNow[keyAlt];
@@ -319,7 +333,7 @@ static void handleKey(int key, bool down, std::u16string_view characters, int ne
     all.pressedKey = key;
     if (down && isOutOfSight(topLevelOf(all.focus))) return;
     if (key == 0)
-        all.composed = Text();  // finished: the characters take its place
+        all.composed = Text();  // the input method has finished, and these characters replace its text
     else if (down && !isHeldWithOthers(key))
         endComposing();
     const bool withAlt = all.keys[keyAlt];
@@ -339,7 +353,8 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     Queue& all = queue();
     const bool hasPlace = key >= 0 && key < 256, isRepeated = down && hasPlace && all.keysNow[key];
     if (hasPlace) all.keysNow[key] = down;
-    if (key) all.keysNow[0] = false;  // all keys without a number, and texts, which nobody lets go
+    // Number 0 stands for texts and for all keys without a number. Their release is not reported.
+    if (key) all.keysNow[0] = false;
     if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
         if (down) sendMessage(progress, messageCommand, answerCancel);
         return;
@@ -348,7 +363,8 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     if (down && !isHeldWithOthers(key)) {
         ++all.steps;
         noteTyping(key, characters, pressedIn);
-        newestTypingStep = std::max(newestTypingStep, all.newestTypingStep);  // the key that ends a text belongs to it
+        // The key that ends a text belongs to this text.
+        newestTypingStep = std::max(newestTypingStep, all.newestTypingStep);
     }
     takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps, newestTypingStep] {
         const TemporaryChange answered(queue().answered, step);
@@ -370,7 +386,7 @@ void composeInput(std::u16string_view text, WindowHandle pressedIn) {
 }
 
 DeferredInput::DeferredInput(WindowHandle window, bool keepsPicture) : window_(window) {
-    if (window) queue().busy.push_back({window, keepsPicture});  // reports without one may belong to other threads
+    if (window) queue().busy.push_back({window, keepsPicture});  // reports without a window may belong to other threads
 }
 DeferredInput::~DeferredInput() {
     if (!window_) return;

@@ -95,7 +95,8 @@ struct ListBox final : WindowControl {
         device.setOpaque(false);
         const unsigned format = textSingleLine | textMiddle | textNoMnemonics |
                                 (style & listRightToLeft ? textRight | textRightToLeft : unsigned{textLeft});
-        // What was taken from an offer has its place elsewhere; here it only says where the keys go on.
+        // In a list with listOffers, the chosen entry only shows where the arrow keys continue. So it is marked only if
+        // the list has the focus.
         const bool isEnabledNow = isEnabled(window),
                    marksChosen = isEnabledNow && (!offers() || focusWindow() == window);
         for (int i = top; i < std::min(count(), top + linesShown() + 1); ++i) {
@@ -118,7 +119,8 @@ struct ListBox final : WindowControl {
         }
         drawText(device, texts[number], place, format);
     }
-    // Beyond the edges the list moves on while the button is held.
+    // Chooses the entry under the mouse. Above or below the list, this is the next entry that is not visible, so the
+    // list scrolls while the button is down.
     bool follow(int y) {
         const int line = y < 0                              ? top - 1
                          : y >= clientRect(window).height() ? top + linesShown()
@@ -201,7 +203,7 @@ void setListTexts(WindowHandle list, std::vector<Text> texts) {
     if (!box) return;
     if (box->style & listSorted) {
         std::ranges::sort(texts, [](const Text& a, const Text& b) { return compareTexts(a, b) < 0; });
-        if (texts == box->texts) return;  // filled again in another order: the choice stays
+        if (texts == box->texts) return;  // at most the order of the texts was new, so the choice stays
     }
     box->texts = std::move(texts);
     box->chosen = -1;
@@ -281,7 +283,9 @@ void TypeAhead::type(char16_t character, const Choose& choose) {
         words_.push_back(goOn(character, choose));
     else if (!words_.empty())
         words_.pop_back();
-    typedAt_ = tickCount();  // Letters that were typed while the program worked on the choice come without a pause.
+    // Take the time after the choice. So letters that were typed while the program was working on it come without a
+    // pause.
+    typedAt_ = tickCount();
 }
 
 TypeAhead::Word TypeAhead::goOn(char16_t letter, const Choose& choose) const {
@@ -292,7 +296,7 @@ TypeAhead::Word TypeAhead::goOn(char16_t letter, const Choose& choose) const {
     const auto chooses = [&](const std::u16string& letters) { return choose(letters, isAgain && letters.size() == 1); };
 
     if (begins && word.size() == 1) {
-        if (chooses({letter})) return {word + letter, 1};  // alone, until the third letter
+        if (chooses({letter})) return {word + letter, 1};  // the second letter counts alone until there is a third one
         return chooses(word + letter) ? Word{word + letter} : Word();
     }
     const std::size_t before = begins ? word.size() : older;

@@ -1,8 +1,8 @@
-// Lists of texts with one of them chosen: the class "listbox", and "combobox", which shows the chosen text and opens
-// its list below. In one that can be typed in, the text of the window is what stands there.
+// Lists of texts, one of which can be chosen: the class "listbox", and "combobox", which shows the chosen text and
+// opens its list below. If other texts can be typed there, the text of the window is what was typed.
 //
-// A list that is a popup belongs to whoever opens it. It never takes the focus, follows the mouse while its button is
-// held, and then hides and tells its owner.
+// A list with stylePopup belongs to the window that has opened it, and never gets the focus. While the mouse button is
+// down, the entry under the mouse is chosen. When the button is released, the list closes and notifies its owner.
 #pragma once
 
 #include "platform/windows/controls.h"
@@ -18,41 +18,45 @@ enum ListStyle : std::uint32_t {
     listSorted = 1,
     listStaysShown = 2,
     listRightToLeft = 4,
-    listOffers = 8,  // a control from which a click, Space or Enter takes a text; the arrow keys only move in it
+    listOffers = 8,  // a click, Space or Enter takes an entry; the arrow keys only move in the list
 };
 
 enum DropDownStyle : std::uint32_t {
-    dropDownTyped = 0x10,  // takes other texts as well, and tells noticeChanged while somebody types
-    dropDownShown = 0x20,  // one of those whose list always stands below; texts are typed in the first line
+    dropDownTyped = 0x10,  // other texts can be typed, too; the parent then gets noticeChanged
+    dropDownShown = 0x20,  // the list is always shown below the field, in which other texts can be typed
 };
 
 enum ListNotice {
-    noticeChosen = 1,  // a person chose another text, or in a popup any
-    noticeTaken = 2,   // by a double click, or as an offer
+    noticeChosen = 1,  // the user has chosen another entry; in a popup, any entry
+    noticeTaken = 2,   // an entry was double-clicked, or taken from a list with listOffers
 };
 
 void setListTexts(WindowHandle list, std::vector<Text> texts);
-int addToList(WindowHandle list, std::u16string_view text);  // at the end; answers its number
+int addToList(WindowHandle list, std::u16string_view text);  // adds an entry at the end, and returns its index
 const std::vector<Text>& listTexts(WindowHandle list);
-int chosenInList(WindowHandle list);  // -1: none
+int chosenInList(WindowHandle list);  // index of the chosen entry; -1 for none
 void chooseInList(WindowHandle list, int number);
-int findInList(WindowHandle list, std::u16string_view text);  // the whole text; -1: it is not there
-int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind = -1);  // in any case, around the end
-int findWordInList(WindowHandle list, std::u16string_view word);  // the chosen one stays while it begins so
+int findInList(WindowHandle list, std::u16string_view text);  // finds the entry with this text; -1 if there is none
+// Finds the next entry after `behind` that begins with `typed`, in upper or lower case. Continues with the first entry
+// after the last one.
+int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind = -1);
+// Finds the next entry that begins with a word. If the word has several letters, this can be the chosen entry itself.
+int findWordInList(WindowHandle list, std::u16string_view word);
 int lineHeightOfList(WindowHandle list);
 int linesShownInList(WindowHandle list);
 void makeVisibleInList(WindowHandle list, int number);
 
-// How far a key goes in a list that shows so many lines, Home and End as far as there is; 0: it is no key of lists.
+// Returns by how many entries a key moves in a list that shows this number of lines: `wholeList` for Home and End, 0
+// for other keys.
 constexpr int wholeList = 1 << 30;
 int stepInList(int key, int linesShown);
 
 // Finds entries of a list by the letters that the user types. This is the whole rule:
 //
 // 1. The letters that the user types are the beginning of an entry, and Backspace takes back the last one.
-// 2. A letter with which no entry goes on is ignored. But the second letter, the same letter again, and the first
-//    letter after a pause of a second begin another word instead. If no entry begins with the first letter, the rest of
-//    that word chooses nothing either.
+// 2. If no entry begins with the letters so far and the next one, the next one is ignored. But the second letter, the
+//    same letter again, and the first letter after a pause of a second begin another word instead. If no entry begins
+//    with the first letter, the rest of that word chooses nothing either.
 // 3. If the user pauses after the first letter, the second one counts alone until a third shows that they are one word.
 class TypeAhead {
 public:
@@ -60,31 +64,31 @@ public:
     // is the same letter again. It goes round all entries that begin with it, even if one of them is just this letter.
     using Choose = std::function<bool(std::u16string_view word, bool isAgain)>;
     void type(char16_t character, const Choose& choose);
-    bool takes(char16_t character) const;  // letters and Backspace, and spaces within a word
+    bool takes(char16_t character) const;  // whether type() uses the character: not a space before a word
 
 private:
     struct Word {
         std::u16string letters;  // empty if no entry begins with the first one
-        std::size_t older = 0;   // how many of them were typed before the last pause
+        std::size_t older = 0;   // the number of letters before the last pause of the user
     };
     Word goOn(char16_t letter, const Choose& choose) const;
     bool isAfterPause() const;
 
     static constexpr std::int64_t longestPause = 1000;  // milliseconds
-    std::vector<Word> words_;                           // after each letter
-    int text_ = 0;                                      // the typingStep() of these letters
+    std::vector<Word> words_;                           // the word after each letter; Backspace removes the last one
+    int text_ = 0;                                      // the typingStep() to which these words belong
     std::int64_t typedAt_ = -longestPause;
 };
 
-// What stands in front of each text
+// A picture in front of each text
 struct ListPicture {
     int width = 0;
     std::function<void(DeviceContext& device, const Rect& place, int number)> draw;
 };
 void setListPicture(WindowHandle list, ListPicture picture);
 
-// For classes with messages of their own, which hand on all others
+// For classes that handle some messages themselves, and pass on all others.
 extern const WindowProcedure listProcedure;
 
-// Its texts, and which is chosen
+// The list of a combo box. It has the texts, and the chosen one.
 WindowHandle listOfDropDown(WindowHandle comboBox);

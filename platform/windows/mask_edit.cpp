@@ -1,4 +1,4 @@
-// The edit with a mask: a MaskEditor in a window, with buttons to step through its values when it has the style.
+// The edit with a mask: a MaskEditor in a window. It can have buttons that step through the values, and a calendar.
 #include "platform/draw/controls.h"
 #include "platform/draw/paragraph.h"
 #include "platform/text/typing_rules.h"
@@ -23,12 +23,12 @@ struct MaskEdit final : WindowControl {
 
     MaskEditor mask;
     int scrolledAcross = 0;
-    int pressedAt = -1;  // where the mouse began to select
-    int spinning = 0;    // 1 up, -1 down: the button that the mouse holds
+    int pressedAt = -1;  // the character where the mouse began to select; -1 for none
+    int spinning = 0;    // the button that the mouse holds down: 1 for up, -1 for down
     WindowHandle calendar = 0;
     PopupChoices menu;
-    TypeAhead word;          // on a mask with choices
-    bool isKeyUsed = false;  // by the menu: what it types means nothing then
+    TypeAhead word;          // for masks whose values are chosen by typing
+    bool isKeyUsed = false;  // the open menu got the last key, so the character of this key is ignored
 
     AccessibleRole role() const override { return AccessibleRole::text; }
 
@@ -46,7 +46,7 @@ struct MaskEdit final : WindowControl {
         return true;
     }
 
-    void focusGot() override { invalidate(window); }  // whoever comes back goes on typing
+    void focusGot() override { invalidate(window); }  // the selection stays, so the user can go on typing
     void focusLost() override {
         menu.close();
         closeCalendar();
@@ -112,7 +112,7 @@ struct MaskEdit final : WindowControl {
         invalidate(window);
     }
 
-    // The days of a month
+    // The calendar
     bool isCalendarOpen() const { return isWindow(calendar); }
     void closeCalendar() {
         if (const WindowHandle open = std::exchange(calendar, 0); isWindow(open)) destroyWindow(open);
@@ -143,7 +143,7 @@ struct MaskEdit final : WindowControl {
     }
 
     void take(MaskAnswer answer) {
-        closeCalendar();  // whoever types is done with it
+        closeCalendar();  // the user is typing the date instead
         if (answer == MaskAnswer::refused) return;
         if (answer == MaskAnswer::back) return notifyParent(window, noticeMaskBack);
         tellChanged();
@@ -196,7 +196,7 @@ void MaskEdit::showCaret() {
     const Rect room = this->room();
     const PlacesOnLine places = shownText().placesOn(0, mask.text().size());
     const int beyond = static_cast<int>(places.right()) + 1 - room.width();
-    scrolledAcross = std::clamp(scrolledAcross, 0, std::max(0, beyond));  // a shorter text may have room now
+    scrolledAcross = std::clamp(scrolledAcross, 0, std::max(0, beyond));  // a shorter text may fit now
     const int x = textStart(places.right()) + static_cast<int>(places.caretAt(mask.caret()));
     if (x < room.left) scrolledAcross = std::max(0, scrolledAcross + x - room.left);
     if (x >= room.right && room.width() > 0) scrolledAcross += x - room.right + 1;
@@ -297,7 +297,7 @@ void MaskEdit::typed(char16_t character) {
     showCaret();
 }
 
-// Buttons that are held go on.
+// Repeats the step while the button is held down.
 void spinAgain() {
     const auto edit = controlIn<MaskEdit>(captureWindow());
     if (!edit || edit->spinning == 0) return callEvery(0, spinAgain);
@@ -340,6 +340,6 @@ bool pressEditButton(WindowHandle window, Point at) {
 void maskChanged(WindowHandle window) {
     const auto edit = controlIn<MaskEdit>(window);
     if (!edit) return;
-    edit->closeCalendar();  // its day belongs to the value before
+    edit->closeCalendar();  // it shows the day of the old value
     edit->tellChanged();
 }

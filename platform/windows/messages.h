@@ -1,4 +1,4 @@
-// The messages that windows get. The numbers are those that programs and definitions of reports know.
+// The messages that windows get. Programs and definitions of reports contain these numbers, so never change them.
 #pragma once
 
 #include <cstdint>
@@ -9,8 +9,8 @@ enum WindowMessage : unsigned {
     messageMove = 3,
     messageSize = 5,  // value: width in the low half, height in the high one
     messageActivate = 6,
-    messageSetFocus = 7,   // word: the window that had it
-    messageKillFocus = 8,  // word: the window that gets it
+    messageSetFocus = 7,   // word: the window that had the focus
+    messageKillFocus = 8,  // word: the window that gets the focus
     messageEnable = 10,
     messageSetRedraw = 11,
     messageSetText = 12,
@@ -29,7 +29,7 @@ enum WindowMessage : unsigned {
     messageSetFont = 48,
     messageHitTest = 132,
     messageDialogKeys = 135,
-    messageFrameLeftDown = 161,  // on the scroll bars of a window; an answer that is not 0 stops the usual
+    messageFrameLeftDown = 161,  // on the scroll bars of a window; a result other than 0 prevents scrolling
     messageFrameLeftDouble = 163,
     messageFrameRightDown = 164,
     messageKeyDown = 256,
@@ -54,8 +54,8 @@ enum WindowMessage : unsigned {
     messageRightDown = 516,
     messageRightUp = 517,
     messageRightDouble = 518,
-    messageMouseWheel = 522,   // word: 120 a step in the high half
-    messageWheelAcross = 526,  // the same to the side, to the right above 0
+    messageMouseWheel = 522,   // word: 120 for each step, in the high half
+    messageWheelAcross = 526,  // the same for horizontal scrolling; positive to the right
     messageCaptureLost = 533,
     messageMouseLeave = 675,
     messageCut = 768,
@@ -64,11 +64,13 @@ enum WindowMessage : unsigned {
     messageClear = 771,
     messageUndo = 772,
     messageClickWaits = 896,  // value: a WaitingClick*
-    messageTyped = 897,  // to a dialog, before its keys: true if it takes this one. Value: see Queue::newestTypingStep
+    // Sent to a dialog before it handles a key. If the result is true, the key is ignored. Value:
+    // Queue::newestTypingStep.
+    messageTyped = 897,
     messageUser = 1024,
 };
 
-// Two halves of 16 bits, as positions, sizes and notices travel.
+// Messages contain positions, sizes and notices as two halves of 16 bits.
 constexpr std::intptr_t packWords(int low, int high) {
     return static_cast<std::int32_t>((static_cast<std::uint32_t>(high) & 0xFFFF) << 16 |
                                      (static_cast<std::uint32_t>(low) & 0xFFFF));
@@ -114,5 +116,5 @@ enum VirtualKey {
     keyF4 = 115,
 };
 
-// What a control wants of the keys that dialogs use, as its answer to messageDialogKeys.
+// The result of messageDialogKeys: which of the keys that dialogs handle the control needs itself.
 enum DialogKeys { wantsArrows = 1, wantsTab = 2, wantsAllKeys = 4, isDefaultButton = 0x10, wantsEnter = 0x10000 };

@@ -1,5 +1,5 @@
-// Modules lie beside the library that asks for them, and are loaded when they are needed.
+// Loads modules. They are in the folder of the library that uses them, and are only loaded when needed.
 #pragma once
 
-// What a module offers by this name; null when it cannot be loaded. It stays for as long as the program runs.
+// Returns the function of this name in the module, or null if the module can't be loaded. It is never unloaded.
 void* moduleSymbol(const char* file, const char* name);

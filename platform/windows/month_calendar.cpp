@@ -9,14 +9,16 @@
 
 namespace {
 
-constexpr int daysInWeek = 7, maxWeeks = 6, lines = maxWeeks + 2;  // above them the month and the names of the days
+// Above the weeks there are two more lines: the month, and the names of the days.
+constexpr int daysInWeek = 7, maxWeeks = 6, lines = maxWeeks + 2;
 
 struct MonthCalendar final : WindowControl {
     using WindowControl::WindowControl;
 
     VX_DATETIME marked = dateOf(currentDateTime());
 
-    // The days of the year that it shows, so that no step ends on a day with the same number
+    // Screen readers get an entry for each day of the year, not only of the month. Otherwise a step to another month
+    // could lead to the same entry, and would not be read.
     AccessibleRole role() const override { return AccessibleRole::list; }
     std::vector<Text> entries() const override {
         std::vector<Text> days;
@@ -40,7 +42,7 @@ struct MonthCalendar final : WindowControl {
     Rect monthBack() const { return placeOf(0, 0); }
     Rect monthForth() const { return placeOf(0, daysInWeek - 1); }
 
-    // The day at the upper left, mostly of the month before
+    // The first day that is shown. It mostly belongs to the previous month.
     VX_DATETIME firstShown() const {
         const VX_DATETIME first = *makeDate(marked.year + 1900, marked.month + 1, 1);
         const int before = (weekday(first) - firstWeekday() + daysInWeek) % daysInWeek;
@@ -103,7 +105,7 @@ struct MonthCalendar final : WindowControl {
                 return moveMonths(1);
             case keyHome:
                 return mark(addDays(marked, 1 - marked.day));
-            case keyEnd:  // the last day of January becomes that of any month
+            case keyEnd:  // one month after January 31 is the last day of February, and so on
                 return mark(addMonths(*makeDate(marked.year + 1900, 1, 31), marked.month));
             default:
                 return;

@@ -1,10 +1,10 @@
-// The class "monthsheet": the days of a month, one of them marked. It opens below an edit, which keeps the keys and
-// hands them on, and tells it noticeTaken when a person clicks on a day.
+// The class "monthsheet": the days of a month, one of which is marked. It opens below an edit. The edit keeps the
+// keyboard focus, and passes keys to moveInSheet(). If the user clicks a day, the edit gets noticeTaken.
 #pragma once
 
 #include "platform/values/date_time.h"
 #include "platform/windows/window.h"
 
-WindowHandle openMonthCalendar(WindowHandle edit, const VX_DATETIME& day);  // a day without date is today
+WindowHandle openMonthCalendar(WindowHandle edit, const VX_DATETIME& day);  // marks today if `day` has no date
 std::optional<VX_DATETIME> dayInSheet(WindowHandle sheet);
-void moveInSheet(WindowHandle sheet, int key);  // arrows, PageUp and PageDown, Home and End
+void moveInSheet(WindowHandle sheet, int key);  // for the arrow keys, PageUp, PageDown, Home and End

@@ -1,4 +1,4 @@
-// What is seen of windows, and which parts have to be painted.
+// Which parts of windows are visible, and which have to be painted.
 #include "platform/windows/display.h"
 #include "platform/windows/window_record.h"
 
@@ -34,7 +34,7 @@ void paintOne(WindowRecord& window) {
     drawScrollBars(window);
     sendMessage(handle, messagePaint);
     if (const WindowRef alive = findWindow(handle))
-        alive->update = Region();  // one that does not paint is not asked again
+        alive->update = Region();  // so a window that did not paint is not asked again
 }
 
 void drawOverlays(WindowRecord& window, PixelSurface& onto) {
@@ -100,7 +100,7 @@ void invalidate(WindowHandle handle, const Region& area) {
     const WindowRef window = findWindow(handle);
     if (!window || !window->visible) return;
     window->update |= area & Region(clientArea(*window));
-    for (WindowRecord* child : window->children) {  // they lie in the same pixels
+    for (WindowRecord* child : window->children) {  // children are drawn on the same pixels
         const Region inner = area.movedBy({-child->area.left, -child->area.top});
         if (child->visible && inner.meets(rectAt({}, child->area.size()))) invalidate(child->handle, inner);
     }
@@ -115,7 +115,8 @@ Region updateRegion(WindowHandle handle) {
 }
 
 void updateWindow(WindowHandle handle) {
-    // Windows whose painting leaves others to paint wait for the next time, so that people can still type.
+    // Painting a window can make it necessary to paint others. Stop after some time and leave the rest to the next
+    // call, so that the user can still type.
     constexpr std::size_t timesEach = 4;
     std::size_t left = timesEach * allWindows().size();
     for (;;) {
@@ -145,7 +146,7 @@ void setRedraw(WindowHandle window, bool redraw) { sendMessage(window, messageSe
 void scrollWindow(WindowHandle handle, const Rect& area, Point by) {
     const WindowRef window = findWindow(handle);
     if (!window || !isOnScreen(*window)) return;
-    const Region waiting = window->update & Region(area);  // not painted yet: moves along
+    const Region waiting = window->update & Region(area);  // not painted yet, so this part moves, too
     window->update -= waiting;
     Region uncovered = deviceOf(handle).scroll(area, by);
     uncovered |= waiting.movedBy(by) & Region(area);
@@ -197,7 +198,7 @@ WindowHandle windowAt(Point screen, WindowHandle seenThere) {
     while (found) {
         const Point corner = toClient(found->handle, screen);
         WindowRecord* inner = nullptr;
-        for (WindowRecord* child : found->children) {  // one that reaches over the scroll bars is not seen there
+        for (WindowRecord* child : found->children) {  // a child is not visible where it covers the scroll bars
             const bool letsThrough = child->windowClass->isLabel && child->children.empty();
             const bool isThere = seenArea(*child).contains(corner) && clientArea(*found).contains(corner);
             if (child->visible && isThere && !letsThrough) inner = child;

@@ -21,13 +21,13 @@ using Timer = Queue::Timer;
 using IdleStep = Queue::IdleStep;
 using Input = Queue::Input;
 
-// What other threads have posted, until the loop takes it over.
+// Messages that other threads have posted, until the message loop takes them over.
 struct FromThreads {
     std::mutex lock;
     std::vector<Posted> posted;
     std::atomic<bool> isAny = false;
-    std::atomic<std::thread::id> loop;        // that has the windows
-    std::atomic<Display*> waiting = nullptr;  // where that waits
+    std::atomic<std::thread::id> loop;        // the thread to which the windows belong
+    std::atomic<Display*> waiting = nullptr;  // the display on which this thread waits
 };
 FromThreads& fromThreads() {
     static FromThreads* const only = new FromThreads;
@@ -35,7 +35,8 @@ FromThreads& fromThreads() {
 }
 
 constexpr int longestWait = 1000;
-constexpr int maxPaintings = 100;  // one after the other, where nobody is there to end what paints for ever
+// Limits how often windows are painted without a message in between, because a window may repaint itself forever.
+constexpr int maxPaintings = 100;
 
 std::int64_t runningClock() {
     using namespace std::chrono;
@@ -53,7 +54,7 @@ bool dispatchPosted() {
     return true;
 }
 
-// One timer that is due. It starts anew before its message, so that the procedure may stop it.
+// Handles one timer that is due. It is started again before its message is sent, so that the procedure can stop it.
 bool fireTimer() {
     Queue& all = queue();
     const std::int64_t now = tickCount();
@@ -91,7 +92,8 @@ int timeToNextTimer() {
     return static_cast<int>(std::clamp<std::int64_t>(next->due - tickCount(), 0, longestWait));
 }
 
-// Whether there was something to do. What messages post comes behind the input that waits.
+// Handles waiting input, and then the posted messages. What these messages post is handled only after the next input.
+// Returns whether there was anything to do.
 bool handleMessages(const bool& until) {
     takeFromThreads();
     handOut();
@@ -138,12 +140,13 @@ bool isMessagePosted() { return !queue().posted.empty() && !queue().isPumping; }
 void claimWindowThread() { fromThreads().loop = std::this_thread::get_id(); }
 
 WindowThread::WindowThread() {
-    std::thread::id before;  // none
+    std::thread::id before;  // no thread
     isBorrowed_ = fromThreads().loop.compare_exchange_strong(before, std::this_thread::get_id());
     isThis_ = isBorrowed_ || before == std::this_thread::get_id();
 }
 WindowThread::~WindowThread() {
-    std::thread::id borrower = std::this_thread::get_id();  // unless another thread has made a window meanwhile
+    // If another thread has made a window meanwhile, the windows stay with that thread.
+    std::thread::id borrower = std::this_thread::get_id();
     if (isBorrowed_) fromThreads().loop.compare_exchange_strong(borrower, {});
 }
 
@@ -190,7 +193,7 @@ std::intptr_t defaultProcedure(WindowHandle handle, unsigned message, std::uintp
         case messageSetCursor:
             setCursor(window->windowClass->cursor);
             return 1;
-        case messageMouseWheel:  // whoever is around may scroll
+        case messageMouseWheel:  // a window that does not scroll passes the wheel on to its parent
         case messageWheelAcross:
             return window->parent ? sendMessage(window->parent->handle, message, word, value) : 0;
         default:
@@ -217,11 +220,13 @@ void runMessagesUntil(const bool& until) {
         paintings = isBusy && !hasMessages ? paintings + 1 : 0;
         Display* const shown = display();
         if (!shown) {
-            // Nobody types without a display: what does not end by itself would wait for ever.
+            // Without a display, there is no input. So end the loop if there is nothing to do, or if a window repaints
+            // itself forever.
             if ((!isBusy || paintings > maxPaintings) && !takeIdleStep()) return;
             continue;
         }
-        // Whatever keeps the loop busy, people can still type, and end it.
+        // Get new input even if messages or paintings keep the loop busy, so that the user can still type and close
+        // windows.
         const int longest = isBusy ? 0 : answerScreenReaders(all.idle.empty() ? timeToNextTimer() : 0);
         if (!shown->wait(longest))
             displayIsLost();
@@ -272,7 +277,7 @@ void advanceClock(int milliseconds) {
     Queue& all = queue();
     freezeClock();
     const std::int64_t end = *all.frozenClock + milliseconds;
-    for (;;) {  // each timer at its own time
+    for (;;) {  // handles each timer with the clock at the time when it is due
         const auto next = std::ranges::min_element(all.timers, {}, &Timer::due);
         if (next == all.timers.end() || next->due > end) break;
         all.frozenClock = std::max(*all.frozenClock, next->due);

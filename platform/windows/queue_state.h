@@ -1,4 +1,4 @@
-// What the loop, the focus and the input of people share; for queue.cpp, focus.cpp and input.cpp alone.
+// What the message loop, the focus and the input share. Only queue.cpp, focus.cpp and input.cpp use this.
 #pragma once
 
 #include "platform/windows/queue.h"
@@ -22,7 +22,7 @@ struct Queue {
         WindowHandle window;
         int id, interval;
         std::int64_t due;
-        void (*step)() = nullptr;  // called in place of a message
+        void (*step)() = nullptr;  // called instead of sending a message
     };
     struct IdleStep {
         WindowHandle window;
@@ -30,13 +30,13 @@ struct Queue {
         bool operator==(const IdleStep&) const = default;
     };
 
-    // What a person did, until it can be handled.
+    // A key or click that waits until it can be handled.
     struct Input {
-        WindowHandle place = 0;   // that has to answer
-        WindowHandle within = 0;  // where the focus has to be for it; 0 for the mouse
+        WindowHandle place = 0;   // the input waits until this window can handle it
+        WindowHandle within = 0;  // the window in which the focus must be; 0 for the mouse
         std::function<void()> handle;
         std::int64_t time = 0;
-        std::bitset<256> keys;  // that were down
+        std::bitset<256> keys;  // keys that were down at the time
     };
     struct Busy {
         WindowHandle window;
@@ -45,18 +45,21 @@ struct Queue {
 
     std::deque<Input> input;
     std::vector<Busy> busy;
-    int steps = 0, answered = 0;          // keys and clicks that came, and the one being handled
-    bool hasUnpaintedKey = false;         // a key was handled after the last painting
-    WindowHandle clicked = 0;             // what the last click that waits is for: the keys behind it go there
-    bool releasesAtOnce = false;          // what was pressed last
-    std::shared_ptr<const void> meaning;  // of the click being handled
-    bool isPumping = false;               // in the innermost loop
+    int steps = 0, answered = 0;   // numbers of the newest key or click, and of the one being handled
+    bool hasUnpaintedKey = false;  // a key was handled after the last painting
+    // The window of the last click that waits. Later keys are for this window, too.
+    WindowHandle clicked = 0;
+    bool releasesAtOnce = false;          // the last press did not wait, so its release must not wait, either
+    std::shared_ptr<const void> meaning;  // WaitingClick::meaning of the click being handled
+    bool isPumping = false;               // the innermost loop is pumpMessages()
 
-    // The text that somebody is typing, wherever it goes: the step with its first letter, 0 for none, and the window
-    // that had the keys then.
-    int newestTypingStep = 0, handledTypingStep = 0;  // the newest, and that of the key being handled
+    // Steps (see inputStep()) that began a text, 0 for none: the text to which the newest key belongs, and that of the
+    // key being handled. `textIn` is the window in which the newest text began.
+    int newestTypingStep = 0, handledTypingStep = 0;
     WindowHandle textIn = 0;
-    WindowHandle clickLostTo = 0;  // the question that took a click away, and the keys behind it
+    // The dialog that opened before a click, so that the click was lost. Later keys are dropped, too, because they were
+    // meant for the same window.
+    WindowHandle clickLostTo = 0;
 
     std::deque<Posted> posted;
     std::vector<Timer> timers;
@@ -67,14 +70,15 @@ struct Queue {
 
     unsigned focusesFromProgram = 0;
     WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
-    WindowHandle usedBefore = 0;  // the top level that had the keys when the mouse last moved or a button was let go
+    // The top-level window that had the focus when the mouse last moved or a button was released.
+    WindowHandle usedBefore = 0;
     Point cursor;
     Cursor shape = CursorShape::arrow;
-    std::bitset<256> keys, keysNow;  // of the message being handled, and those that are down
+    std::bitset<256> keys, keysNow;  // keys that were down for the message being handled, and those that are down now
     bool leftButton = false;
     int pressedKey = 0;
-    bool isKeyRepeated = false;                 // the one being handled
-    UserActivity does = UserActivity::nothing;  // as long as a message is handled; loops within hand out other ones
+    bool isKeyRepeated = false;                 // the key being handled repeats, because it is held down
+    UserActivity does = UserActivity::nothing;  // what the user does in the message being handled
     Text composed;
 
     struct Click {
@@ -82,15 +86,15 @@ struct Queue {
         unsigned message = 0;
         std::int64_t time = 0;
         Point at;
-        WindowHandle owned = 0;  // the list or dialog around it; 0 for a window that belongs to no other
+        WindowHandle owned = 0;  // the list or dialog that contains the window; 0 if it has no owner
         std::uint32_t pressedAt = 0;
     } lastClick;
-    bool dropsRelease = false;  // of a press that nobody heard of
+    bool dropsRelease = false;  // the last press was ignored, so its release is, too
 };
 Queue& queue();
 
-// Hands out the input that can be handled, in its order. What is for the one window comes now, although it has to
-// wait: nothing behind it does.
+// Handles the waiting input that can be handled now, in its order. Input for `atOnce` is handled even if that window is
+// busy.
 void handOut(WindowHandle atOnce = 0);
 
-WindowHandle waitingAbove(WindowHandle topLevel);  // the dialog that waits above a window, or the window itself
+WindowHandle waitingAbove(WindowHandle topLevel);  // the dialog that has to be answered first, or the window itself

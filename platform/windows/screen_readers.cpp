@@ -1,4 +1,4 @@
-// Whether the desktop asks for accessibility, and the module that speaks with screen readers then.
+// Checks whether accessibility is enabled on the desktop. If so, loads the module that talks to screen readers.
 #include "platform/settings/settings.h"
 #include "platform/windows/accessibility.h"
 #include "platform/windows/display.h"
@@ -27,7 +27,8 @@ void start() {
     if (readers) startAccessibility();
 }
 
-// Screen readers have a bus of their own, which may only just be starting. Its address comes when it is there.
+// Loads the module if accessibility is enabled. Screen readers have a bus of their own, which may still be starting.
+// Once we get its address, it is ready.
 void startIfAsked(GDBusProxy* desktop) {
     if (!isAsked(desktop)) return;
     g_signal_handlers_disconnect_by_data(desktop, &readers);
@@ -43,7 +44,8 @@ void startIfAsked(GDBusProxy* desktop) {
         nullptr);
 }
 
-// Without a bus of its session, the program would start one for nothing.
+// Whether the desktop has a session bus. Without one, GLib would start a bus that nobody needs, so don't connect to it
+// then.
 bool hasSessionBus() {
     if (environmentVariable("DBUS_SESSION_BUS_ADDRESS")) return true;
     const auto folder = environmentVariable("XDG_RUNTIME_DIR");
@@ -51,7 +53,8 @@ bool hasSessionBus() {
     return folder && std::filesystem::exists(*folder + "/bus", none);
 }
 
-// People turn their screen reader on before the program starts, or while it runs.
+// Loads the module as soon as accessibility is enabled. The user can turn a screen reader on before the program starts,
+// or while it runs. Returns false if there is no display or no session bus.
 bool followDesktop() {
     if (!display() || !hasSessionBus()) return false;
     g_dbus_proxy_new_for_bus(
@@ -72,7 +75,7 @@ bool followDesktop() {
     return true;
 }
 
-// The main loop of the library that the bus stands on. Another thread of the program may be running it.
+// The main loop of GLib, which the bus needs. Another thread of the program may be running it.
 class MainLoopTurn {
 public:
     MainLoopTurn() : isOurs_(g_main_context_acquire(nullptr)) {}
@@ -84,7 +87,7 @@ public:
     explicit operator bool() const { return isOurs_; }
 
     static void answerWaiting() {
-        constexpr int maxAtOnce = 200;  // keys and painting have their turn as well
+        constexpr int maxAtOnce = 200;  // so that keys and painting are not delayed too long
         for (int i = 0; i < maxAtOnce && g_main_context_iteration(nullptr, FALSE); ++i) {}
     }
     static void waitForNext(int milliseconds) {
@@ -113,8 +116,8 @@ int answerScreenReaders(int milliseconds) {
     if (!turn) return milliseconds;
     MainLoopTurn::answerWaiting();
     if (!readers) return milliseconds;
-    // Who reads a window aloud asks hundreds of questions and waits for each answer: so questions are what we wait for
-    // here, and look for keys in between.
+    // To read a window aloud, a screen reader sends hundreds of requests, and waits for each answer. So wait for these
+    // requests here, and check for keys in between.
     constexpr int untilKeys = 8;
     const bool hasActed = readers->runRequests();
     readers->pollChanges();

@@ -1,5 +1,5 @@
-// Scroll bars: those at the edges of windows, and the control that is nothing but one. They tell their window, or the
-// control's parent, what to do; whoever scrolls then sets the new position. Only the control has keys.
+// Scroll bars: those of windows, and the scroll bar control. They send messages to their window, or to the parent of
+// the control. The receiver scrolls, and sets the new position. Only the control handles keys.
 #include "platform/draw/controls.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/window_record.h"
@@ -12,12 +12,12 @@
 
 namespace {
 
-// The bar that the mouse holds, by an arrow, beside the thumb, or the thumb itself.
+// The bar on which the mouse button is held down: on an arrow, beside the thumb, or on the thumb itself.
 struct Held {
     WindowHandle window = 0;
     bool isVertical = false;
     int code = 0;
-    int grip = 0;  // where in the thumb
+    int grip = 0;  // distance from the start of the thumb to the mouse
     int position = 0;
     Point mouse;
 };
@@ -60,7 +60,8 @@ bool hasBar(const WindowRecord& window, bool isVertical) {
     return window.bars[isVertical].visible;
 }
 
-// The thumb stays under the mouse, wherever its owner has scrolled meanwhile.
+// The bar as it is drawn. While the user drags the thumb, it stays under the mouse, whatever position the window has
+// set.
 ScrollBar barShown(const WindowRecord& window, bool isVertical) {
     ScrollBar bar = window.bars[isVertical];
     if (held.window == window.handle && held.isVertical == isVertical && held.code == scrollTrack)
@@ -102,7 +103,7 @@ int codeAt(const BarParts& parts, bool isVertical, Point at) {
     return along(isVertical, at) < startOf(isVertical, parts.thumb) ? scrollPageUp : scrollPageDown;
 }
 
-// A held arrow goes on; beside the thumb only until the thumb has come to the mouse.
+// Repeats a step while the button is held down. Beside the thumb, this ends when the thumb reaches the mouse.
 void repeat() {
     callEvery(nextRepeat, repeat);
     const WindowRef window = findWindow(held.window);
@@ -157,7 +158,7 @@ void draw(DeviceContext& device, const WindowRecord& window, bool isVertical) {
     }
     const auto arrow = [&](const Rect& place, ArrowDirection direction, int code) {
         const bool isPressed = isHeld && held.code == code;
-        constexpr int margin = 5, smallest = 6;  // a bar without a track has low arrows
+        constexpr int margin = 5, smallest = 6;  // the arrows are smaller if the bar has no track
         drawArrow(device, place.grownBy(-std::min(margin, (std::min(place.width(), place.height()) - smallest) / 2)),
                   direction,
                   systemColor(!scrolls    ? colorButtonShadow

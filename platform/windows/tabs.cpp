@@ -56,7 +56,7 @@ struct Tabs final : WindowControl {
         for (int i = 0; i < count(); ++i) {
             const Tab& tab = tabs[i];
             const Rect& place = places[i];
-            if (i == chosen) {  // open towards its page
+            if (i == chosen) {  // no line between the chosen tab and its page
                 device.fill(place, line);
                 device.fill(Rect{place.left + 1, place.top + 1, place.right - 1, place.bottom},
                             systemColor(colorButtonFace));

@@ -1,5 +1,5 @@
-// The class "tabs": the names of pages side by side, one of them chosen. It tells its parent noticeChosen when a person
-// takes another one; whoever refuses that chooses the old one again.
+// The class "tabs": the names of pages side by side, one of which is chosen. If the user chooses another one, the
+// parent gets noticeChosen. To refuse the change, the parent chooses the old tab again.
 #pragma once
 
 #include "platform/windows/lists.h"
@@ -7,7 +7,8 @@
 #include <vector>
 
 void setTabs(WindowHandle tabs, std::vector<Text> names);
-int chosenTab(WindowHandle tabs);  // -1 for another window
+int chosenTab(WindowHandle tabs);  // -1 if the window is of another class
 void chooseTab(WindowHandle tabs, int number);
 void enableTab(WindowHandle tabs, int number, bool enabled);
-void turnTab(WindowHandle tabs, int by);  // the same by keys: round, past those that are disabled
+// Chooses another tab, for keys. Skips disabled tabs, and continues with the first one after the last.
+void turnTab(WindowHandle tabs, int by);

@@ -26,7 +26,7 @@ int barWidth(const WindowRecord& window, ScrollDirection direction) {
     const bool takesRoom = window.bars[static_cast<std::size_t>(direction)].visible && !window.windowClass->isScrollBar;
     return takesRoom ? scrollBarWidth : 0;
 }
-// Windows with a caption get their frame from the desktop, not from here.
+// Returns the width of the frame that we draw. Windows with a caption get theirs from the desktop.
 int frameWidth(const WindowRecord& window) {
     return (window.parent || (window.style & stylePopup)) && (window.style & styleBorder) ? borderWidth : 0;
 }
@@ -38,14 +38,14 @@ void detach(WindowRecord& window) {
 
 void markDead(WindowRecord& window) {
     window.isDead = true;
-    // Who comes back finds the focus as near as can be.
+    // If the user returns to the top-level window later, the parent gets the focus instead.
     if (WindowRecord& top = topLevel(window); window.parent && top.lastFocus == window.handle)
         top.lastFocus = window.parent->handle;
     forgetWindow(window.handle);
     allWindows().erase(window.handle);
 }
 
-// The window gets its message first, then its children; whoever destroys more on the way is survived.
+// Sends messageDestroy to the window first, and then to its children. Their procedures may destroy other windows, too.
 void destroyTree(const WindowRef& window) {
     if (std::exchange(window->isDead, true)) return;
     sendMessage(window->handle, messageDestroy);
@@ -65,7 +65,8 @@ std::map<WindowHandle, WindowRef>& allWindows() {
 }
 
 WindowRef findWindow(WindowHandle window) {
-    if (window == 0) return nullptr;  // as reports of other threads ask while the list changes
+    // Reports of other threads have no window. They must not read the list, because it may be changing.
+    if (window == 0) return nullptr;
     const auto found = allWindows().find(window);
     return found == allWindows().end() ? nullptr : found->second;
 }
@@ -121,7 +122,7 @@ WindowHandle createWindow(const NewWindow& wanted) {
     return window->isDead ? 0 : window->handle;
 }
 
-// Windows that belong to this one or to a window in it: the list of a control goes with the control.
+// The windows that are owned by this one, or by a window in it, such as the list of a control.
 static std::vector<WindowHandle> ownedBelow(const WindowRecord& window) {
     std::vector<WindowHandle> owned;
     for (const auto& [handle, record] : allWindows()) {
@@ -134,7 +135,7 @@ static std::vector<WindowHandle> ownedBelow(const WindowRecord& window) {
 
 bool destroyWindow(WindowHandle handle) {
     const WindowRef window = findWindow(handle);
-    if (!window || std::exchange(window->isGoing, true)) return false;  // its own messages may ask for it again
+    if (!window || std::exchange(window->isGoing, true)) return false;  // its procedure may call this function again
     if (window->visible) showWindow(handle, false);
     if (window->isDead) return true;
     for (const WindowHandle owned : ownedBelow(*window)) destroyWindow(owned);
@@ -230,7 +231,7 @@ WindowProcedure classProcedureOf(WindowHandle handle) {
     return window ? window->windowClass->procedure : nullptr;
 }
 
-// Places
+// Positions
 
 Rect clientArea(const WindowRecord& window) {
     const int frame = 2 * frameWidth(window);
@@ -283,7 +284,7 @@ Rect nearestArea(Point corner, Size size) {
     return rectAt({place(corner.x), place(corner.y)}, {length(size.width), length(size.height)});
 }
 
-// The lists of its controls
+// Moves the open lists of controls in this window along with it.
 static void moveListsOf(const WindowRecord& window, Point by) {
     for (const WindowHandle owned : ownedBelow(window))
         if (const WindowRef list = findWindow(owned); list && list->visible && (list->style & stylePopup))
@@ -332,7 +333,7 @@ void showWindow(WindowHandle handle, bool visible, bool activate) {
     if (visible) invalidate(handle);
     if (!window->parent) visible ? showOnDisplay(handle, activate) : hideOnDisplay(handle);
     if (visible && activate && !window->parent) returnFocus(handle);
-    // The focus never stays where nobody can see it.
+    // The focus must not stay in a hidden window.
     if (visible || !focusWindow() || isVisible(focusWindow())) return;
     if (!window->parent && window->owner && !(window->style & stylePopup))
         return returnFocus(topLevelOf(window->owner));

@@ -1,11 +1,11 @@
 // Windows: a tree of rectangles, each with a procedure that gets its messages.
 //
-// Messages arrive before the call that causes them returns, so a program can rely on them. A window procedure may
-// destroy any window, also its own: a handle is dead from then on, is never used again, and every function here takes
-// dead and invented handles and answers its failure. All work runs on one thread.
+// Messages arrive before the call that causes them returns, so callers can rely on them. A window procedure may destroy
+// any window, even its own. The handle is invalid from then on, and is never used again. All functions accept invalid
+// handles, and return 0, false or an empty value. All work is done on one thread.
 //
-// Without a display everything works the same on a screen of 1920 by 1080 pixels at 96 dots per inch. With one, each
-// top-level window is shown as a native window (see display.h).
+// Without a display, everything works the same, on a screen of 1920 by 1080 pixels at 96 dots per inch. With a display,
+// each top-level window is shown as a native window (see display.h).
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -26,11 +26,12 @@ enum WindowStyle : std::uint32_t {
     styleVisible = 0x10000000,
     styleDisabled = 0x08000000,
     styleBorder = 0x00800000,
-    styleDialogFrame = 0x00400000,  // of a top-level window: keeps its size, and stays above its owner
-    styleLeavesKeys = 0x00080000,   // such a window above its owner takes clicks, and of the keys only Escape
+    styleDialogFrame = 0x00400000,  // for top-level windows: has a fixed size, and stays above its owner
+    // With styleDialogFrame: the owner keeps the keyboard focus. The window gets clicks, and no key except Escape.
+    styleLeavesKeys = 0x00080000,
     styleVerticalScroll = 0x00200000,
     styleHorizontalScroll = 0x00100000,
-    styleGroup = 0x00020000,  // begins a group of controls that the arrow keys move in
+    styleGroup = 0x00020000,  // begins a group of controls; the arrow keys move the focus in it
     styleTabStop = 0x00010000,
 };
 
@@ -51,18 +52,18 @@ enum class CursorShape : std::uint8_t {
     column,
     row,
     up,
-    busy  // an arrow: other work may go on
+    busy  // work in the background: the user can go on
 };
 
 struct WindowClass {
-    std::u16string_view name;  // in any case
+    std::u16string_view name;  // upper and lower case are the same
     WindowProcedure procedure = nullptr;
     bool doubleClicks = false;
     bool repaintWhenSized = false;
     CursorShape cursor = CursorShape::arrow;
-    int background = -1;       // index of a system colour; -1: the procedure paints everything
-    bool isScrollBar = false;  // it is one itself, vertical with style 1, and scrolls its parent
-    bool isLabel = false;      // the mouse passes through it to what lies behind
+    int background = -1;       // number of a system colour; -1 if the procedure paints everything
+    bool isScrollBar = false;  // the window is a scroll bar, vertical with style 1, and scrolls its parent
+    bool isLabel = false;      // mouse events go to the window behind this one
 };
 void registerWindowClass(const WindowClass& windowClass);
 bool isWindowClass(std::u16string_view name);
@@ -71,77 +72,83 @@ struct NewWindow {
     std::u16string_view className;
     std::u16string_view text;
     std::uint32_t style = 0;
-    Rect area;                // within the parent's client area, or on the screen
-    WindowHandle parent = 0;  // of a window that is no child: its owner
+    Rect area;                // in the parent's client area, or on the screen
+    WindowHandle parent = 0;  // for windows without styleChild: the owner
     int id = 0;
-    void* creation = nullptr;  // value of messageCreate
+    void* creation = nullptr;  // passed on with messageCreate
 };
-WindowHandle createWindow(const NewWindow& window);  // 0 when its procedure answered -1 to messageCreate
-bool destroyWindow(WindowHandle window);             // with its children
+WindowHandle createWindow(const NewWindow& window);  // 0 if its procedure returned -1 for messageCreate
+bool destroyWindow(WindowHandle window);             // together with its children
 
-// What is known of a window. 0, empty or false for a dead one.
+// Properties of a window. 0, empty or false if it does not exist.
 bool isWindow(WindowHandle window);
-bool isVisible(WindowHandle window);  // and all its parents
+bool isVisible(WindowHandle window);  // false also if one of its parents is hidden
 bool isEnabled(WindowHandle window);
 WindowHandle parentOf(WindowHandle window);
 WindowHandle topLevelOf(WindowHandle window);
-std::vector<WindowHandle> childrenOf(WindowHandle window);  // the top one last
-Text classOf(WindowHandle window);                          // lower case
+std::vector<WindowHandle> childrenOf(WindowHandle window);  // the topmost one is last
+Text classOf(WindowHandle window);                          // in lower case
 int idOf(WindowHandle window);
 std::uint32_t styleOf(WindowHandle window);
 void setStyle(WindowHandle window, std::uint32_t style);
 CursorShape classCursorOf(WindowHandle window);
 
-// A word for whoever made the window, and values by name.
+// A pointer for the code that made the window, and values with names.
 void* windowData(WindowHandle window);
 void setWindowData(WindowHandle window, void* data);
 std::intptr_t windowProperty(WindowHandle window, std::u16string_view name);
 void setWindowProperty(WindowHandle window, std::u16string_view name, std::intptr_t value);  // 0 removes it
 
-// The procedure can be replaced by one that calls the old one.
+// The procedure can be replaced by one that calls the previous one.
 WindowProcedure replaceProcedure(WindowHandle window, WindowProcedure procedure);
 WindowProcedure classProcedureOf(WindowHandle window);
 
-// Places. Client areas count from their upper left corner.
-Rect windowRect(WindowHandle window);  // on the screen, with scroll bars
+// Positions. Those in a client area count from its upper left corner.
+Rect windowRect(WindowHandle window);  // on the screen, including scroll bars
 Rect clientRect(WindowHandle window);
 Point toScreen(WindowHandle window, Point client);
 Point toClient(WindowHandle window, Point screen);
-// What is seen at a place, 0 for none. Where top-level windows overlap, only the display knows which one that is;
-// without its word the newest lies on top. Lists lie above all of them.
+// The window that is visible at this position, 0 for none. If top-level windows overlap, only the display knows which
+// one is visible. It passes that one as `seenThere`; otherwise the newest one counts. Open lists are in front of all
+// others.
 WindowHandle windowAt(Point screen, WindowHandle seenThere = 0);
 void moveWindow(WindowHandle window, const Rect& area);
-void moveWindow(WindowHandle window, const Rect& area, const Rect& within);  // a child that is seen only there
-Rect nearestArea(Point corner, Size size);  // for what a program wants: messages tell places and sizes in 16 bits
+// Moves a child window that is visible only in the area `within` of its parent.
+void moveWindow(WindowHandle window, const Rect& area, const Rect& within);
+// Limits positions and sizes of the program to what fits into messages, which have 16 bits for each.
+Rect nearestArea(Point corner, Size size);
 void raiseWindow(WindowHandle window);
 void showWindow(WindowHandle window, bool visible = true, bool activate = true);
 void enableWindow(WindowHandle window, bool enabled);
 Text windowText(WindowHandle window);
 void setWindowText(WindowHandle window, std::u16string_view text);
-Rect screenAt(Point place);  // what programs may use of the screen on which it lies
+Rect screenAt(Point place);  // the part of the screen at this position that programs may use
 
-// What has to be painted again. Painting happens when the queue is empty, or at once with updateWindow.
+// These functions say which parts of a window have to be painted. It is painted when no more messages are waiting, or
+// at once with updateWindow().
 void invalidate(WindowHandle window);
 void invalidate(WindowHandle window, const Region& area);
 void validate(WindowHandle window);
 Region updateRegion(WindowHandle window);
 void updateWindow(WindowHandle window);
 void setRedraw(WindowHandle window, bool redraw);
-void scrollWindow(WindowHandle window, const Rect& area, Point by);  // and invalidates what comes into view
+void scrollWindow(WindowHandle window, const Rect& area, Point by);  // also invalidates the parts that become visible
 
-// In the answer to messagePaint: the device reaches what has to be painted, without the children.
+// To paint in response to messagePaint. The device is limited to the parts that have to be painted, without child
+// windows.
 class WindowPaint {
 public:
     explicit WindowPaint(WindowHandle window);
     DeviceContext device;
-    Rect area;  // around all that has to be painted
+    Rect area;  // a rectangle around everything that has to be painted
 };
-DeviceContext deviceOf(WindowHandle window);  // at any other time
+DeviceContext deviceOf(WindowHandle window);  // for drawing at any other time
 
-// Frames and lines over a window that come and go without painting it again.
+// Shows frames and lines in front of a window. They can change without painting the window again.
 void setOverlay(WindowHandle window, std::vector<Rect> lines);
 
-// Scroll bars of a window. Hiding or showing one changes the client area, which is told before the call returns.
+// Scroll bars of a window. Showing or hiding one changes the client area, and the window gets messageSize before the
+// call returns.
 struct ScrollBar {
     int least = 0, most = 0, page = 0, position = 0;
     bool visible = false;
@@ -150,8 +157,8 @@ struct ScrollBar {
 enum class ScrollDirection : std::uint8_t { horizontal, vertical };
 ScrollBar scrollBar(WindowHandle window, ScrollDirection direction);
 void setScrollBar(WindowHandle window, ScrollDirection direction, const ScrollBar& bar);
-// Where somebody holds the thumb, while it is told and when it is let go: messages carry only 16 bits of it.
+// The exact position of the thumb while the user drags it, and when it is released. Messages have only 16 bits for it.
 int heldScrollPosition();
 
-// Sizes of what windows are made of, in pixels.
+// Sizes of frames and scroll bars, in pixels.
 constexpr int sizingFrameWidth = 4, borderWidth = 1, scrollBarWidth = 16, captionButtonWidth = 18;

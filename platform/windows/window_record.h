@@ -1,4 +1,4 @@
-// What the window system keeps of a window. Only its own files look here.
+// The properties of a window. Only files of this folder, tests and measurements use this.
 #pragma once
 
 #include "platform/windows/queue.h"
@@ -15,31 +15,32 @@ struct WindowRecord {
     const WindowClass* windowClass = nullptr;
     WindowProcedure procedure = nullptr;
     WindowRecord* parent = nullptr;
-    WindowHandle owner = 0;  // of a top-level window
+    WindowHandle owner = 0;  // only for top-level windows
     std::vector<WindowRecord*> children;
 
     std::uint32_t style = 0;
     Rect area;                   // within the parent's client area, or on the screen
-    std::optional<Rect> within;  // the part of the parent's client area that it is cut by
+    std::optional<Rect> within;  // the window is visible only in this part of the parent's client area
     int id = 0;
-    Text text, accessibleName;  // the second only where another one is heard
+    // What the window shows, and what screen readers read instead; the second one is often empty.
+    Text text, accessibleName;
     void* data = nullptr;
     std::unordered_map<std::u16string, std::intptr_t> properties;
-    std::shared_ptr<WindowControl> control;  // null: it is none
+    std::shared_ptr<WindowControl> control;  // null if the window is not a control
     bool visible = false, enabled = true, redraw = true;
-    bool isGoing = false, isDead = false;  // somebody destroys it; it is gone
+    bool isGoing = false, isDead = false;  // destroyWindow() is running; the window no longer exists
     ScrollBar bars[2];
 
-    std::unique_ptr<PixelSurface> surface;  // of a top-level window
-    Region update;                          // of the client area
+    std::unique_ptr<PixelSurface> surface;  // only for top-level windows; child windows are drawn on it, too
+    Region update;                          // the part of the client area that has to be painted
     std::vector<Rect> overlay;
-    WindowHandle lastFocus = 0;  // within a top-level window
-    bool changed = false;        // a top-level window has to be shown again
+    WindowHandle lastFocus = 0;  // for top-level windows: which window in it had the focus last
+    bool changed = false;        // for top-level windows: the display still shows an older picture
     int holders = 0;
 };
 
-// Keeps the record until the last call on it has returned. Every message makes one, so it counts by itself: windows
-// belong to one thread, and a shared_ptr would pay for more.
+// Keeps the record until the last call that uses it has returned. Each message makes such a reference. So it has a
+// simple counter: a shared_ptr is also made for several threads, and would take more time.
 class WindowRef {
 public:
     WindowRef(WindowRecord* window = nullptr) : window_(window) {
@@ -65,36 +66,41 @@ private:
 };
 
 WindowRef findWindow(WindowHandle window);
-std::map<WindowHandle, WindowRef>& allWindows();  // in the order of their making
+std::map<WindowHandle, WindowRef>& allWindows();  // in the order in which they were created
 
-// Places in pixels of the top-level window's surface.
+// Positions are in pixels of the top-level window's surface.
 Point clientCorner(const WindowRecord& window);
-Rect clientArea(const WindowRecord& window);  // size only
+Rect clientArea(const WindowRecord& window);  // begins at 0, 0
 WindowRecord& topLevel(WindowRecord& window);
-Rect seenArea(const WindowRecord& window);       // what nothing cuts off of its area
-Rect areaOnSurface(const WindowRecord& window);  // with its scroll bars, as far as it is seen
+Rect seenArea(const WindowRecord& window);       // the area of the window without the part that `within` cuts off
+Rect areaOnSurface(const WindowRecord& window);  // the same area on the surface, including scroll bars
 Region visibleRegion(WindowRecord& window, bool withoutChildren);
-bool isOnScreen(const WindowRecord& window);            // and painted
-void setClientSize(WindowRecord& window, Size before);  // tells the procedure when it is another one
+bool isOnScreen(const WindowRecord& window);            // whether the window is visible and setRedraw() allows painting
+void setClientSize(WindowRecord& window, Size before);  // notifies the window if its size has changed
 
-// Scroll bars. The input functions answer whether a bar took it.
+// Scroll bars. The functions for input return whether a bar has handled it.
 void drawScrollBars(WindowRecord& window);
 bool scrollBarInput(WindowRecord& window, Point at, unsigned message);
 bool isOnScrollBar(WindowRecord& window, Point at);
-bool heldScrollBarInput(Point at, unsigned message);  // the bar that the mouse holds, wherever it is
+// Passes mouse input on to the scroll bar on which the mouse button is held down, wherever the mouse is now. Returns
+// false if there is none, or if it has no use for the input.
+bool heldScrollBarInput(Point at, unsigned message);
 
-// Calls a function again and again, apart from the timers of windows. 0: no more.
+// Calls a function at regular intervals, without a timer of a window. 0 stops it.
 void callEvery(int milliseconds, void (*step)());
 
-void endTyping();                          // she does something else, which comes neither as key nor as click
-int newestInputStep();                     // of a person: one that came, though it may wait
-void activateWindow(WindowHandle window);  // a person goes to another top-level window, or with 0 to another program
-void claimWindowThread();                  // they belong to this thread
-void forgetWindow(WindowHandle window);    // focus, capture, timers and messages of a dead one
-bool paintWindows();                       // whether something was to paint
+// Ends the text that the user is typing, for an action that is neither a key nor a click, such as closing the window.
+void endTyping();
+int newestInputStep();  // number of the newest key or click, even if it is still waiting
+// Gives the focus to the top-level window to which the user has changed. 0 stands for another program.
+void activateWindow(WindowHandle window);
+void claimWindowThread();  // from now on, windows belong to the calling thread
+// Removes everything that refers to a destroyed window, such as focus, timers and messages.
+void forgetWindow(WindowHandle window);
+bool paintWindows();  // returns whether anything had to be painted
 
-// Tells whether this thread has the windows. If no thread has any yet, they belong to this one until the end of the
-// scope, so that it can ask the user something.
+// Finds out whether windows belong to the calling thread. If they belong to no thread yet, they belong to this one
+// until the end of the scope, so that it can show a message to the user.
 class WindowThread {
 public:
     WindowThread();

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr char markSign = '\x01';  // no document can hold it
+constexpr char markSign = '\x01';  // no document can contain this character
 constexpr std::size_t keptInMemory = 1024 * 1024, pieceSize = 64 * 1024;
 
 struct Place {
@@ -70,7 +70,7 @@ bool FinishedText::Reader::add(std::string_view bytes) {
 }
 
 bool FinishedText::Reader::insert(std::string_view text) const {
-    Reader inner(finished_, take_);  // what was finished may hold marks itself
+    Reader inner(finished_, take_);  // a finished text can contain marks itself
     std::vector<char> piece(pieceSize);
     for (Place place = placeIn(text); place.from < place.to;) {
         const std::span<char> part(piece.data(), std::min<std::uint64_t>(pieceSize, place.to - place.from));

@@ -1,5 +1,6 @@
-// The text of what nobody changes any more in a document. A little of it stays with the document; the rest waits in a
-// file without a name, and a short mark stands for it. A document of any size can then be made in little memory.
+// Stores the text of finished parts of a document, which do not change any more. A small part of it stays in memory.
+// The rest is in a temporary file, and a short mark takes its place in the document. So a document of any size can be
+// made with little memory.
 #pragma once
 
 #include "platform/files/temporary_file.h"
@@ -11,14 +12,16 @@
 
 class FinishedText {
 public:
-    using Take = std::function<bool(std::string_view bytes)>;  // false: it cannot
+    // Receives the next bytes. Returns false if they could not be written.
+    using Take = std::function<bool(std::string_view bytes)>;
 
-    // What stands for the text: a mark, or the text itself.
+    // Stores a text. Returns what has to be in the document instead: a mark, or the text itself.
     std::string keep(std::string text);
-    // One mark for two that follow each other, when their texts do, too; else nothing.
+    // Returns one mark for two adjacent ones if their texts are adjacent in the file, too. Otherwise returns an empty
+    // text.
     static std::string joined(std::string_view mark, std::string_view next);
 
-    // Hands the text of a document on piece by piece, with what the marks stand for in their place.
+    // Passes on the text of a document piece by piece, and replaces each mark by its text.
     class Reader {
     public:
         Reader(const FinishedText& finished, const Take& take) : finished_(finished), take_(take) {}
@@ -29,7 +32,7 @@ public:
 
         const FinishedText& finished_;
         const Take& take_;
-        std::optional<std::string> place_;  // of the mark that is being read
+        std::optional<std::string> place_;  // the part of the current mark that has been read
     };
 
 private:

@@ -13,7 +13,7 @@ std::string numberOf(const std::string& character) {
     return "&#" + std::to_string(xmlGetUTF8Char(bytesOf(character), &size)) + ';';
 }
 
-// Also true when it would be read as another one that looks like it.
+// Whether an encoding lacks a character. Also true if it would be read back as a similar one.
 bool lacksIn(const char* encoding, const std::string& character) {
     using Buffer = std::unique_ptr<xmlBuffer, decltype(&xmlBufferFree)>;
     const Buffer from(xmlBufferCreate(), xmlBufferFree), written(xmlBufferCreate(), xmlBufferFree),
@@ -64,7 +64,7 @@ void XmlMarkup::pass(char byte) {
             begun_ = byte;
             return;
         case Place::tag:
-            if (byte == '<') begun_.clear();  // a declaration within another
+            if (byte == '<') begun_.clear();  // a declaration inside another one
             if (begun_.size() < 9) begun_ += byte;
             recent_.clear();
             if (byte == '>') place_ = Place::text;
@@ -88,7 +88,8 @@ void XmlMarkup::pass(char byte) {
 bool XmlMarkup::lacks(const std::string& character) {
     const auto [known, isNew] = lacking_.try_emplace(character, false);
     if (!isNew) return known->second;
-    // Some read the standard and some the code page, so only what is the same in both is written as it is.
+    // Some programs read the standard, and others the code page. So only characters that are the same in both are
+    // written directly.
     const bool isJapanese = encoding_ == "SHIFT_JIS";
     return known->second = lacksIn(encoding_.c_str(), character) || (isJapanese && lacksIn("SJIS", character));
 }

@@ -1,7 +1,7 @@
-// The text of a document on its way to an encoding that lacks characters.
+// Prepares the text of a document for an encoding that lacks some of its characters.
 //
-// In texts and values their numbers stand for them. In a CDATA section the number would be the text, so the section is
-// left for it, and in names nothing can stand for them.
+// In texts and values, these characters are written by their numbers. In a CDATA section, a number would be part of the
+// text, so the section is interrupted for it. In names, these characters can't be written.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,8 @@ class XmlMarkup {
 public:
     explicit XmlMarkup(std::string encoding) : encoding_(std::move(encoding)) {}
 
-    // As it may be encoded; pieces may end anywhere. Nothing when a name cannot be written.
+    // Returns the text in a form that can be encoded. The document can be passed in pieces that end anywhere. Returns
+    // std::nullopt if a name can't be written.
     std::optional<std::string> prepared(std::string_view utf8);
 
 private:
@@ -24,10 +25,10 @@ private:
     bool lacks(const std::string& character);
 
     const std::string encoding_;
-    std::map<std::string, bool> lacking_;  // of the characters that were asked for
+    std::map<std::string, bool> lacking_;  // for each character that was checked: whether the encoding lacks it
     Place place_ = Place::text;
     char quote_ = 0;
-    std::string begun_;      // of the tag, as far as it tells what it is
+    std::string begun_;      // the first characters of the tag, which show what kind it is
     std::string recent_;     // the last bytes, which may end a section
-    std::string character_;  // that is not complete yet
+    std::string character_;  // first bytes of a character that is not complete yet
 };

@@ -14,7 +14,7 @@ using namespace std::string_view_literals;
 
 namespace {
 
-// Everything else has an end of its own, or browsers would put what follows into it.
+// These elements never have an end tag. All others need one, otherwise browsers would put the following text into them.
 constexpr std::string_view alwaysEmpty[] = {"area",  "base", "br",   "col",   "embed",  "hr",    "img",
                                             "input", "link", "meta", "param", "source", "track", "wbr"};
 
@@ -74,7 +74,7 @@ void appendElement(std::string& to, const xmlNode& element) {
     }
     to += '>';
     const bool beginsLine = element.children && viewOf(element.children->content).starts_with('\n');
-    if (name == "textarea" && beginsLine) to += '\n';  // browsers drop the first
+    if (name == "textarea" && beginsLine) to += '\n';  // browsers drop the first line feed
     for (const xmlNode* child = element.children; child; child = child->next) appendPageNode(to, *child);
     to += "</";
     appendName(to, element.name, element.ns);

@@ -1,8 +1,8 @@
-// Nodes of a document as browsers read them in a page.
+// Writes nodes of a document in the form that browsers need in a page.
 #pragma once
 
 #include <string>
 
 struct _xmlNode;
 
-void appendPageNode(std::string& to, const _xmlNode& node);  // UTF-8
+void appendPageNode(std::string& to, const _xmlNode& node);  // appends UTF-8

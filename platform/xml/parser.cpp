@@ -12,7 +12,8 @@
 
 namespace {
 
-// Converters read "~" and "\" of the Japanese standard as other characters. Everybody means the code page by its name.
+// Documents in "SHIFT_JIS" are in fact in code page 932. If they were read by the standard, "~" and "\" would become
+// other characters.
 [[maybe_unused]] const int japanese = xmlAddEncodingAlias("CP932", "SHIFT_JIS");
 
 }  // namespace
@@ -34,7 +35,7 @@ int XmlSource::read(void* source, char* to, int size) {
 }
 
 void XmlSource::noteMistake(void* source, xmlError* mistake) {
-    // A template may use the prefix of a document that it becomes a part of.
+    // Ignore unknown prefixes. A template can use a prefix of the document that it becomes part of.
     if (mistake->level == XML_ERR_WARNING || mistake->domain == XML_FROM_NAMESPACE) return;
     std::string_view message = mistake->message ? mistake->message : "";
     while (message.ends_with('\n')) message.remove_suffix(1);
@@ -49,7 +50,8 @@ void XmlSource::addMistake(int line, int column, std::string_view message) {
 
 namespace {
 
-// An entity that is named again and again would make a text of any length from a small file.
+// Whether an entity may be inserted. If a small file uses entities again and again, its text could become endlessly
+// long.
 bool mayStandHere(xmlParserCtxt& parser, const xmlChar* name) {
     constexpr std::size_t usual = 10'000'000, timesAsLong = 10;
     auto& source = *static_cast<XmlSource*>(parser._private);

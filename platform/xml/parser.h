@@ -1,4 +1,4 @@
-// How documents come to the parser of the library, and what it says of their mistakes.
+// Reads documents with libxml2, and collects the errors that it finds.
 #pragma once
 
 #include <libxml/tree.h>
@@ -14,12 +14,12 @@ struct XmlSource {
     static XmlSource ofFile(const std::string& path);
 
     std::unique_ptr<std::istream> bytes;
-    const char* encoding = nullptr;  // that of a text is ours, whatever its declaration says
+    const char* encoding = nullptr;  // encoding of a text, whatever its declaration says; null for files
 
-    std::string mistakes;                          // a line for each that the parser found
-    std::size_t length = 0, lengthOfEntities = 0;  // of what was read, and of what they stand for
+    std::string mistakes;                          // what the parser has found, one error on each line
+    std::size_t length = 0, lengthOfEntities = 0;  // bytes that were read, and bytes that entities have added
 
-    // As the library wants them
+    // Options and functions for libxml2
     int options() const;
     static int read(void* source, char* to, int size);
     static void noteMistake(void* source, xmlError* mistake);
@@ -27,5 +27,5 @@ struct XmlSource {
 };
 
 using XmlTree = std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)>;
-enum class XmlNodes : std::uint8_t { kept, none };  // without them the document is only looked through
-XmlTree parseXml(XmlSource& source, XmlNodes nodes = XmlNodes::kept);  // null when there are mistakes
+enum class XmlNodes : std::uint8_t { kept, none };                     // with `none`, the document is only checked
+XmlTree parseXml(XmlSource& source, XmlNodes nodes = XmlNodes::kept);  // null if there are errors

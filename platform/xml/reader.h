@@ -1,5 +1,5 @@
-// XML documents that are walked through from the first element to the last. Only what stands around the place that was
-// reached is held, so they may be larger than memory.
+// Reads an XML document from the first element to the last. Only the part around the current position is in memory, so
+// a document can be larger than that.
 //
 //     XmlReader orders = XmlReader::ofFile("orders.xml");
 //     if (!orders.isWhole()) return orders.mistakes();
@@ -14,20 +14,21 @@ struct _xmlTextReader;
 class XmlReader {
 public:
     static XmlReader ofText(std::u16string_view text);
-    static XmlReader ofFile(const std::string& path);  // in whatever encoding it is
+    static XmlReader ofFile(const std::string& path);  // in any encoding
     XmlReader(XmlReader&&) noexcept;
     ~XmlReader();
 
-    // Looks through all of it, so that nobody takes half a document for a whole one.
+    // Checks the whole document, so that nobody uses the first part of a damaged one. Then begins again.
     bool isWhole();
-    Text mistakes() const;  // a line for each
+    Text mistakes() const;  // one on each line
 
     enum class Step : std::uint8_t { elementBegins, textComes, elementEnds, over, failed };
     Step next();
-    bool toElement();  // to the next one that begins; false when there is none
+    bool toElement();  // goes to the start of the next element; false if there is none
     void restart();
 
-    // Where the last step led, until the next one: an element with its attributes and those around it, or a text.
+    // The element or text at the current position. Valid until the next step. Its attributes and the elements around it
+    // can be read, too.
     XmlNode node() const;
     int depth() const;  // 0 for the root
 
@@ -36,5 +37,5 @@ private:
 
     std::unique_ptr<XmlSource> source_;
     _xmlTextReader* reader_ = nullptr;
-    bool isEmpty_ = false;  // the element that began has no end of its own
+    bool isEmpty_ = false;  // the current element has no end tag, so next() reports its end without reading
 };

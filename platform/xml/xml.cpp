@@ -23,7 +23,7 @@ namespace {
 const xmlChar* bytesOf(const std::string& utf8) { return reinterpret_cast<const xmlChar*>(utf8.c_str()); }
 Text textOf(const xmlChar* utf8) { return utf8 ? fromUtf8(reinterpret_cast<const char*>(utf8)) : Text(); }
 
-// What no XML document can hold, not even by its number.
+// Whether a character is not allowed in XML documents, not even by its number.
 bool isForbidden(char16_t character) {
     return (character < u' ' && character != u'\t' && character != u'\n' && character != u'\r') ||
            character == 0xFFFE || character == 0xFFFF;
@@ -36,11 +36,12 @@ std::string allowed(std::u16string_view text) {
     return toUtf8(replaced);
 }
 
-// A document leads to its finished text, a page to none.
+// The finished text of a document; null for pages
 FinishedText* finishedIn(const xmlDoc& document) { return static_cast<FinishedText*>(document._private); }
 bool isPage(const xmlDoc& document) { return !finishedIn(document); }
 
-// Comments and instructions end at their mark, whatever else they say.
+// Makes sure that a text does not contain this mark, by inserting spaces into it. Comments and instructions end at the
+// mark.
 std::string without(std::u16string_view text, std::string_view mark) {
     std::string plain = allowed(text);
     for (std::size_t at = 0; (at = plain.find(mark, at)) != std::string::npos; ++at) plain.insert(at + 1, 1, ' ');
@@ -55,7 +56,7 @@ bool hasName(const xmlAttr& attribute, std::string_view wanted) {
     return wanted.size() == prefix.size() + 1 + name.size() && wanted.starts_with(prefix) && wanted.ends_with(name);
 }
 
-// A name with a prefix would be looked up among the namespaces.
+// Finds an attribute by its whole name. libxml2 would look for the prefix in the namespaces.
 xmlAttr* attributeOf(const xmlNode& element, std::string_view name) {
     xmlAttr* attribute = element.properties;
     while (attribute && !hasName(*attribute, name)) attribute = attribute->next;
@@ -77,7 +78,8 @@ std::string nameOf(const xmlChar* name, const xmlNs* space) {
     return whole + reinterpret_cast<const char*>(name);
 }
 
-// The declaration is read here: the parser would take the encoding for that of the characters it is given.
+// Reads the declaration, and returns the text after it. The parser must not see the declaration, because the text has
+// another encoding by now.
 std::u16string_view takeDeclaration(std::u16string_view text, CvxXML& document) {
     text = withoutLeading(text, u'\uFEFF');
     const std::size_t end = text.find(u"?>");
@@ -97,8 +99,8 @@ std::u16string_view takeDeclaration(std::u16string_view text, CvxXML& document) 
 
 using Take = FinishedText::Take;
 
-// What the library writes goes on piece by piece, until one cannot be taken. Where memory runs out it leaves out what
-// has no room, and goes on: only its last error tells.
+// Passes on what libxml2 writes, piece by piece, until one is refused. If there is not enough memory, libxml2 leaves
+// out a part and goes on. Only its last error shows that.
 class Pieces {
 protected:
     explicit Pieces(Take take) : take_(std::move(take)) { xmlResetLastError(); }
@@ -143,7 +145,7 @@ private:
     xmlSaveCtxt* context_;
 };
 
-// From UTF-8. A character that the encoding lacks is written by its number, if that can stand there.
+// Converts from UTF-8 to another encoding. Characters that it lacks are written by their numbers, if that is possible.
 class Encoder : Pieces {
 public:
     Encoder(Take take, const std::string& encoding)
@@ -205,7 +207,7 @@ Text XmlNode::name() const {
 Text XmlNode::value() const {
     if (!node_ || kind() == Kind::element) return {};
     if (node_->type != XML_ENTITY_REF_NODE) return textOf(node_->content);
-    xmlChar* const meant = xmlNodeGetContent(node_);  // nothing for what another file holds
+    xmlChar* const meant = xmlNodeGetContent(node_);  // empty if the entity is the content of another file
     const Text text = textOf(meant);
     xmlFree(meant);
     return text;
@@ -253,7 +255,7 @@ std::vector<XmlNode> XmlNode::elements(std::u16string_view name) const {
     return found;
 }
 
-// xmlAddChild would make one text of neighbours, and copy what there is again and again.
+// Adds a child. xmlAddChild() can't be used, because it joins adjacent texts, and so copies them again and again.
 void XmlNode::add(_xmlNode* child, XmlNode before) const {
     if (!child) return;
     if (!node_) return xmlFreeNode(child);
@@ -316,7 +318,7 @@ void XmlNode::remove() const {
     xmlFreeNode(node_);
 }
 
-// By their names: a prefix means in the other document what its own declarations say.
+// Copies the node with its name. A prefix then refers to the namespace that the other document declares for it.
 XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const {
     if (!node_ || !parent) return {};
     if (kind() != Kind::element) {
@@ -338,7 +340,8 @@ XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const
 
 XmlNode XmlNode::moveTo(XmlNode parent, XmlNode before) const {
     if (!node_ || !parent) return {};
-    if (node_->doc->dict != parent.node_->doc->dict) {  // the names of a document that was read stay with it
+    // Names of a document that was read belong to it, so the node must be copied.
+    if (node_->doc->dict != parent.node_->doc->dict) {
         const XmlNode copy = copyTo(parent, true, before);
         remove();
         return copy;
@@ -367,7 +370,7 @@ void XmlNode::finishChildren(XmlNode behind, XmlForm form) const {
         if (!both.empty()) return xmlNodeSetContent(behind.node_, bytesOf(both));
     }
     xmlNode* const kept = xmlNewDocText(node_->doc, bytesOf(text));
-    kept->name = xmlStringTextNoenc;  // written as it stands
+    kept->name = xmlStringTextNoenc;  // written without escaping its characters again
     add(kept);
 }
 
@@ -451,13 +454,14 @@ std::string prologOf(const CvxXML& document) {
 
 namespace {
 
-// An encoding by its name. Where the name leaves the order of the bytes open, converters put a mark before each piece
-// that they are given, and a document has several; so it is said here.
+// Returns an encoding by its name. If the name does not say the byte order, converters write a byte order mark before
+// each piece of the document. So choose little-endian here.
 std::string encodingCalled(std::u16string_view name) {
     const std::string encoding = name.empty() ? "UTF-8" : toUtf8(upperCase(Text(name)));
     return encoding == "UTF-16" || encoding == "UTF-32" ? encoding + "LE" : encoding;
 }
-// What a file begins with. Nothing when the encoding is unknown or lacks what a name there needs.
+// Encodes the beginning of a file. Returns std::nullopt if the encoding is unknown, or if it lacks a character of a
+// name.
 std::optional<std::string> encodedBegin(std::u16string_view text, const std::string& encoding) {
     if (!XmlMarkup(encoding).prepared(toUtf8(text))) return {};
     const std::u16string_view mark = encoding.starts_with("UTF-16") ? u"\uFEFF" : u"";

@@ -1,7 +1,7 @@
-// XML documents: read, walked, made and written.
+// XML documents: reading, changing and writing them.
 //
-// Names are as they stand in the text, with their prefix; declarations of namespaces are attributes like others.
-// Reading never opens another file: entities from outside and document types by their address stay what they are.
+// Names are used as they are in the text, with their prefix. Declarations of namespaces are attributes like others.
+// Reading a document never opens another file, such as an external entity or document type.
 //
 //     CvxXML fruits;
 //     XmlNode root = fruits.makeRoot(u"fruits");
@@ -16,7 +16,7 @@
 #include <string_view>
 #include <vector>
 
-// The namespace of "xsi:nil" and of what documents say about their schemas
+// The namespace of "xsi:nil" and of the attributes that refer to schemas
 inline constexpr std::u16string_view schemaInstanceNamespace = u"http://www.w3.org/2001/XMLSchema-instance";
 
 class FinishedText;
@@ -28,10 +28,11 @@ struct XmlAttribute {
     Text name, value;
 };
 
-// Browsers take a page for HTML: there "<br />" is closed, but "<div/>" is not.
+// A page is for browsers, which read it as HTML. There, "<br />" is a whole element, but "<div/>" only begins one.
 enum class XmlForm : std::uint8_t { document, page };
 
-// A place in a document, as long as that lives. An empty one is none, and has nothing.
+// A node of a document, valid as long as the document exists. An empty XmlNode is no node, and all its values are
+// empty.
 class XmlNode {
 public:
     enum class Kind : std::uint8_t {
@@ -47,9 +48,9 @@ public:
     explicit operator bool() const { return node_ != nullptr; }
     friend bool operator==(const XmlNode&, const XmlNode&) = default;
 
-    // Read
-    Kind kind() const;  // none for what is not named above
-    Text name() const;  // of an element; the target of an instruction
+    // These functions read the node.
+    Kind kind() const;  // `none` for all other kinds
+    Text name() const;  // name of an element, or target of an instruction
     Text value() const;
     XmlNode parent() const;
     XmlNode firstChild() const;
@@ -57,27 +58,31 @@ public:
     XmlNode next() const;
     XmlNode previous() const;
     std::vector<XmlAttribute> attributes() const;
-    Text attribute(std::u16string_view name) const;  // not given when there is none
-    Text text() const;                               // the first text in an element; not given when there is none
-    std::vector<XmlNode> elements(std::u16string_view name) const;  // below, in the order of the document
+    Text attribute(std::u16string_view name) const;  // not given() if there is none
+    Text text() const;                               // the first text in an element; not given() if there is none
+    // All elements of this name at any depth below this one, in the order of the document.
+    std::vector<XmlNode> elements(std::u16string_view name) const;
 
-    // Change. What is added stands behind the other children; texts never become one, and may be empty.
+    // These functions change the node. New nodes are added after the other children. Adjacent texts stay separate, and
+    // can be empty.
     XmlNode addElement(std::u16string_view name) const;
-    XmlNode insertElement(std::u16string_view name) const;  // before them
+    XmlNode insertElement(std::u16string_view name) const;  // before the other children
     void addText(std::u16string_view text) const;
     void addCData(std::u16string_view text) const;
     void addComment(std::u16string_view text) const;
     void addInstruction(std::u16string_view target, std::u16string_view data) const;
-    void setAttribute(std::u16string_view name, std::u16string_view value) const;  // one that exists keeps its place
+    void setAttribute(std::u16string_view name, std::u16string_view value) const;  // an existing one keeps its position
     void removeAttribute(std::u16string_view name) const;
-    void remove() const;  // from the document; nobody may use it then
+    void remove() const;  // removes the node from the document; it must not be used any more
 
-    // To a place in any document: before a child, or behind all. They answer the node there.
+    // Copy or move the node into any element, also of another document: before one of its children, or after all of
+    // them. Return the node there.
     XmlNode copyTo(XmlNode parent, bool withChildren, XmlNode before = {}) const;
     XmlNode moveTo(XmlNode parent, XmlNode before = {}) const;
 
-    // Nothing changes any more in the children behind this one, or in all when there is none: they are kept as the text
-    // that they will be, for the most part outside of memory. Nobody may use them then, nor copy them from a document.
+    // Stores the children after `behind` as text, mostly outside of memory. If `behind` is empty, this means all
+    // children. Call this when they will not change any more, and don't use them afterwards. Don't copy them, either,
+    // unless the document is a page.
     void finishChildren(XmlNode behind, XmlForm form = XmlForm::document) const;
 
 private:
@@ -96,29 +101,30 @@ public:
     CvxXML(const CvxXML&) = delete;
     CvxXML& operator=(const CvxXML&) = delete;
 
-    // False: GetErrorText() tells why.
+    // These functions read a document. They return false if there are errors, which GetErrorText() describes.
     bool LoadText(std::u16string_view text);
-    bool LoadFile(const std::string& path);              // in whatever encoding it is
-    const Text& GetErrorText() const { return error_; }  // a line for each mistake
+    bool LoadFile(const std::string& path);              // in any encoding
+    const Text& GetErrorText() const { return error_; }  // one error on each line
 
-    // What stands before the root. Parts that are empty are left out; without a version there is no declaration.
+    // What is written before the root. Empty parts are left out. Without a version, there is no declaration.
     Text version, encoding, standalone;
     struct DocumentType {
         Text name, publicId, systemId, internalSubset;
-    } documentType;  // none without a name
+    } documentType;  // left out if `name` is empty
 
     XmlNode root() const;
     XmlNode makeRoot(std::u16string_view name);
-    XmlNode beforeRoot() const;  // comments and instructions there are its children, and the root
+    XmlNode beforeRoot() const;  // the parent of the root, and of comments and instructions before it
     void addCommentBeforeRoot(std::u16string_view text);
     void addInstructionBeforeRoot(std::u16string_view target, std::u16string_view data);
 
-    // Indented when it is to have white space. A character that the encoding lacks is written by its number.
+    // These functions write the document. `withWhitespace` indents the elements. Characters that the encoding lacks are
+    // written by their numbers.
     std::u16string SaveText(bool withWhitespace = false) const;
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
-    std::u16string savePage() const;  // the root alone
+    std::u16string savePage() const;  // only the root
 
-    // What belongs to a document and is none itself, like its DTD, in the encodings that documents have
+    // Writes a text that belongs to a document, such as its DTD, in any encoding that documents can have.
     static bool WriteTextFile(std::u16string_view text, const std::string& path, std::u16string_view encodingName);
 
 private:
@@ -126,11 +132,11 @@ private:
     void use(_xmlDoc* document);
 
     _xmlDoc* document_ = nullptr;
-    std::unique_ptr<FinishedText> finished_;  // none in a page
+    std::unique_ptr<FinishedText> finished_;  // null for pages
     Text error_;
 };
 
 bool isXmlName(std::u16string_view name);
 
-// Pages call characters by names that no other document knows: "&nbsp;". The parser reads their numbers.
+// Replaces names of characters by their numbers. Pages have names such as "&nbsp;", which the XML parser does not know.
 std::u16string withNumberedCharacters(std::u16string_view page);

@@ -1,4 +1,4 @@
-// A report as a program sees it that reads it out.
+// Reports as screen readers see them: objects with names, values, states and actions.
 #include "orvex/accessible.h"
 
 #include "orvex/control.h"
@@ -39,7 +39,7 @@ button(band=footer name=add text="&New" action="12" enabled=yes x="0" y="0" widt
 
 std::vector<std::pair<int, int>> news;
 
-bool addsRows = false;  // the program, on top, when it hears of a text
+bool addsRows = false;  // if true, the program inserts a row at the top when an item has changed
 intptr_t hear(VX_HANDLE frame, unsigned message, uintptr_t word, intptr_t value) {
     const bool isText = message == VX_COMMAND && word >> 16 == VX_EVENT_ITEM_CHANGED;
     if (isText && std::exchange(addsRows, false)) vxOpInsertRow(static_cast<VX_HANDLE>(value), 1, 0);
@@ -98,13 +98,13 @@ protected:
     VX_ACCESSIBLE all = {};
 };
 
-TEST_F(Accessible, tellsWhatIsThere) {
+TEST_F(Accessible, listsAllObjectsWithTheirProperties) {
     using T = VX_ACCESSIBLE_TABLE;
     EXPECT_EQ(ask(&T::get_accName, 0), "Orders of today");
     EXPECT_EQ(ask(&T::get_accKeyboardShortcut, 0), "Alt+O");
     int count = 0;
     EXPECT_EQ(all.table->get_accChildCount(all.object, &count), 0);
-    ASSERT_EQ(count, 1 + 3 * 6 + 1);  // a line is no child, each round button is one
+    ASSERT_EQ(count, 1 + 3 * 6 + 1);  // lines are not counted, and each radio button is a child of its own
     const struct {
         int id, role;
         const char *name, *value, *key, *action;
@@ -141,7 +141,7 @@ TEST_F(Accessible, tellsWhatIsThere) {
     EXPECT_EQ(number(&T::get_accState, 2, child(7)), 0x8000) << "in a closed list";
 }
 
-TEST_F(Accessible, beginsAndEndsWithItsHandles) {
+TEST_F(Accessible, objectsExistUntilTheirLastHandleIsReleased) {
     const VX_HANDLE first = child(9), again = child(9);
     EXPECT_EQ(first, again);
     all.table->Release(first);
@@ -149,7 +149,7 @@ TEST_F(Accessible, beginsAndEndsWithItsHandles) {
     EXPECT_EQ(news, (std::vector<std::pair<int, int>>{{VX_ACC_CREATED, 9}, {VX_ACC_DESTROYED, 9}}));
 }
 
-TEST_F(Accessible, findsItsWay) {
+TEST_F(Accessible, navigatesBetweenObjects) {
     const auto go = [&](int way, int start) {
         VX_HANDLE end = 0;
         return all.table->accNavigate(all.object, way, start, &end) == 0 ? idOf(end) : -1;
@@ -173,7 +173,7 @@ TEST_F(Accessible, findsItsWay) {
     EXPECT_EQ(idOf(focus), 2);
 }
 
-TEST_F(Accessible, doesWhatAClickDoes) {
+TEST_F(Accessible, defaultActionsWorkLikeClicks) {
     using News = std::vector<std::pair<int, int>>;
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 9), 0);
     char16_t text[10] = {};
@@ -198,8 +198,9 @@ TEST_F(Accessible, doesWhatAClickDoes) {
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NO_MEMBER);
 }
 
-// The text that somebody was typing is taken over first, and the program may add a row when it hears of it.
-TEST_F(Accessible, marksTheRowThatWasMeant) {
+// Before the action, the text that the user is typing is accepted. The program may insert a row then. The action must
+// still change the check box in the right row.
+TEST_F(Accessible, changesTheRightRow) {
     addsRows = true;
     orvexType(u"x");
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 9), 0);
@@ -208,8 +209,9 @@ TEST_F(Accessible, marksTheRowThatWasMeant) {
     EXPECT_EQ(toUtf8(text), "Y");
 }
 
-// In the first row of a query each column has the same choices, whatever people type or tick there in others.
-TEST_F(Accessible, tellsTheOrdersOfAQuery) {
+// In query mode, the first row contains the sort orders. There every column has a list with the same choices, even if
+// it is a check box or a text field in other rows.
+TEST_F(Accessible, offersTheSortOrdersOfAQuery) {
     using T = VX_ACCESSIBLE_TABLE;
     vxStgFree(window, vxModify(window, u"orvex.querysort=name"));
     for (const int id : {2, 3, 7}) {
@@ -226,7 +228,7 @@ TEST_F(Accessible, tellsTheOrdersOfAQuery) {
     }
 }
 
-// A click brings the focus along, and a list stays open only where that is.
+// The action moves the focus to its report, as a click does. Otherwise the list would be closed again.
 TEST_F(Accessible, opensAListInAnotherReport) {
     const VX_HANDLE other = vxCompile(definition, nullptr, nullptr, nullptr);
     vxSetFocus(vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 200, 400, 150, frame, 2, nullptr, other));
@@ -241,7 +243,7 @@ TEST_F(Accessible, opensAListInAnotherReport) {
     all.table->Release(list);
 }
 
-TEST_F(Accessible, knowsTheTextThatIsWrittenInItsRow) {
+TEST_F(Accessible, findsTheDocumentThatTheUserIsWriting) {
     show(
         uR"(release 10; orvex(units=1) header(height=0) detail(height=60)
          table(column=(type=char(9) name=name dbname="n") column=(type=blob name=note dbname="note"))
@@ -258,7 +260,7 @@ TEST_F(Accessible, knowsTheTextThatIsWrittenInItsRow) {
     all.table->Release(focus);
 }
 
-TEST_F(Accessible, keepsToItsRowAndFailsOnceThatIsGone) {
+TEST_F(Accessible, handlesFollowTheirRowAndFailWhenItIsDeleted) {
     using T = VX_ACCESSIBLE_TABLE;
     const VX_HANDLE bob = child(8), cid = child(14), title = child(1);
     vxOpDeleteRow(window, 1);
@@ -278,8 +280,9 @@ TEST_F(Accessible, keepsToItsRowAndFailsOnceThatIsGone) {
     EXPECT_EQ(all.table->Release(cid), VX_ACC_BAD_ARGUMENT);
 }
 
-// People see a row in each band, which is another one in each, and hear of the same.
-TEST_F(Accessible, tellsOfTheRowsThatArePainted) {
+// Headers, summaries and footers show the values of different rows. Screen readers must get the values that are
+// painted.
+TEST_F(Accessible, returnsTheValuesThatArePainted) {
     const auto heard = [&] {
         int count = 0;
         all.table->get_accChildCount(all.object, &count);

@@ -1,5 +1,5 @@
-// Every function that can be called by its name, with whatever values fit, on reports of all kinds. It only asks
-// whether everything survives.
+// Calls functions by their names in random order, with random values of the types that they take, on reports of all
+// kinds. The test only checks that nothing crashes.
 //
 // For a long run: ORVEX_STEPS=1000000 ORVEX_SEED=7 test_api --gtest_filter=AnyFunction*
 #include "orvex/calls.h"
@@ -66,7 +66,7 @@ public:
 
     void step() {
         VX_HANDLE& report = reports_[below(std::size(reports_))];
-        if (vxExprValidate(report, u"1") != 0) open(report);  // it was closed
+        if (vxExprValidate(report, u"1") != 0) open(report);  // an earlier call has closed the report
         const std::string& name = names()[below(names().size())];
         for (int attempt = 0; attempt < 40; ++attempt) {
             std::vector<VX_CALL_VALUE> values(below(8));
@@ -79,7 +79,8 @@ public:
     }
     int called = 0;
 
-    void hear() {  // within events, too
+    // Called for each event of a report. Sometimes calls another function there.
+    void hear() {
         if (depth_ > 1 || below(4)) return;
         ++depth_;
         step();
@@ -87,7 +88,7 @@ public:
     }
 
 private:
-    // Whoever looks for a fault sees here which call it was.
+    // Prints the call if ORVEX_STEPS is set, so that you can see which call crashed.
     static void tell(const std::string& name, const std::vector<VX_CALL_VALUE>& values) {
         if (!std::getenv("ORVEX_STEPS")) return;
         std::fprintf(stderr, "%s", name.c_str());
@@ -133,7 +134,7 @@ private:
         }
     }
 
-    // All but those that take addresses as numbers, or wait for somebody
+    // Returns all functions except those that take addresses as numbers or wait for messages.
     static const std::vector<std::string>& names() {
         static const std::vector<std::string> all = [] {
             std::vector<std::string> found;
@@ -181,5 +182,5 @@ void callAnything() {
 
 }  // namespace
 
-// They leave windows and settings behind.
-TEST(AnyFunction, doesNoHarm) { withoutDisplay(callAnything); }
+// The calls leave windows and settings behind, so they are done in a process of their own.
+TEST(AnyFunction, neverCrashes) { withoutDisplay(callAnything); }

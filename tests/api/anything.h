@@ -1,4 +1,5 @@
-// Any argument of a function that answers before it looks at most of them.
+// Converts to an argument of any type. With it, a test calls many functions that use only the report and the pointer to
+// the result, because there is no such report.
 #pragma once
 
 #include "orvex/types.h"

@@ -1,4 +1,4 @@
-/* An application server for the tests: both of its libraries, which write down what they are told. */
+/* A simulated application server: the functions of both of its libraries. They record how they are called. */
 #include <stdarg.h>
 #include <stdint.h>
 #include <stdio.h>
@@ -15,7 +15,7 @@ struct Column {
 static struct Column columns[columnsAtMost];
 static int columnCount;
 
-int testIsInside = 1, testRowsTaken = 100; /* what the test wants it to do */
+int testIsInside = 1, testRowsTaken = 100; /* set by the test */
 char testTold[longest];
 
 static int tell(const char* format, ...) {
@@ -82,7 +82,7 @@ int cs_ctx_global(int32_t version, void** context) {
     return version == 1100;
 }
 
-/* Here numbers stay texts. */
+/* The real server makes a number of the text. Here it remains a text. */
 int cs_convert(void* context, const struct Format* from, const char* text, const struct Format* to, char* result,
                int32_t* length) {
     (void)length;

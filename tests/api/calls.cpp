@@ -1,4 +1,5 @@
-// The library as a program calls it: what functions and methods answer without a report, and functions of the program.
+// Calls between programs and the library: what functions and methods return if there is no report, and functions of the
+// program that expressions call.
 #include "orvex/columns.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -58,7 +59,7 @@ VX_HANDLE closed() {
     WITHOUT_REPORT(vxGetDB##name, 0, text, 9), WITHOUT_REPORT(vxGetDB##name##Length, 0), \
         WITHOUT_REPORT(vxSetDB##name, 0, u"a")
 
-TEST(Calls, answerThatThereIsNoReport) {
+TEST(Calls, failIfThereIsNoReport) {
     for (const VX_HANDLE window : {VX_HANDLE{0}, VX_HANDLE{77777}, ~VX_HANDLE{0}, closed()}) {
         char16_t text[9];
         double number = 3;
@@ -171,11 +172,12 @@ int callMethod(int (*method)(VX_METHODS*, Arguments...), Anything anything) {
     return method(nullptr, static_cast<Arguments>(anything)...);
 }
 
-TEST(Methods, answerThatThereIsNoReport) {
+TEST(Methods, failIfThereIsNoReport) {
     const VX_METHOD_TABLE& table = *CreateSemanticFunctions()->table;
     const VX_HANDLE gone = closed();
     constexpr intptr_t nothing = 5;
-    // Some make a report and need none, and some look at what they were given first.
+    // Compile and CreateFromResultSet need no report. SetFullState and CreateFromFullState check another argument
+    // first.
     const std::map<std::string_view, intptr_t> needNone = {{"Compile", 0}, {"CreateFromResultSet", -5}};
     std::map<std::string_view, intptr_t> answers = {{"SetFullState", -1}, {"CreateFromFullState", -1}};
     answers.insert(needNone.begin(), needNone.end());
@@ -232,7 +234,7 @@ TEST(Methods, workOnItemsAndObjects) {
     vxFree(report);
 }
 
-TEST(Calls, nestOnlyReportsThatAreInTheLibrary) {
+TEST(Calls, refuseNestedReportsThatDoNotExist) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; header(height=20) table(column=(type=long name=a dbname="a")))"
         uR"(report(name=r band=header x="1" y="1" width="9" height="9" dataobject="orders"))",

@@ -1,4 +1,4 @@
-// Charts as programs and script languages use them: in windows, in files, and in reports.
+// Charts as programs and script languages use them: in windows, in files and in reports.
 #include "orvex/columns.h"
 #include "orvex/control.h"
 #include "orvex/graph.h"
@@ -26,7 +26,7 @@ namespace {
 VX_CALL_VALUE number(double value) { return {.kind = VX_CALL_NUMBER, .number = value}; }
 VX_CALL_VALUE text(const char16_t* value) { return {.kind = VX_CALL_TEXT, .text = value}; }
 
-// A method called by a script
+// A call of a method by a script.
 struct Script {
     Script(VX_HANDLE object, std::vector<VX_SCRIPT_VALUE> given) : values(given) {
         call.object = object;
@@ -52,7 +52,7 @@ constexpr const char16_t* definition =
 VX_HANDLE reportInWindow() {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
     const VX_HANDLE window = vxCreateWindow(nullptr, u"Report", 0x10000000, 0, 0, 400, 300, 0, 0, nullptr, report);
-    EXPECT_GE(orvexPixel(window, 0, 0), 0);  // charts are there when they were painted
+    EXPECT_GE(orvexPixel(window, 0, 0), 0);  // paints the report, because its charts do not exist before
     return window;
 }
 
@@ -68,7 +68,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Charts, liveAsLongAsTheirHandles) {
+TEST_F(Charts, existUntilTheyAreDestroyed) {
     const VX_HANDLE first = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_SetTitle(first, u"First");
     const VX_HANDLE second = BGR_CopyGraph(first);
@@ -120,8 +120,8 @@ TEST_F(Charts, areShownInAWindowOfTheProgram) {
     BGR_DestroyGraph(chart);
 }
 
-// Each group has a chart of its own, and what the mouse points at is asked about next.
-TEST_F(Charts, ofGroupsAreFoundUnderTheMouse) {
+// Each group has a chart of its own. After the mouse has pointed at one of them, functions use that one.
+TEST_F(Charts, inGroupsAreFoundUnderTheMouse) {
     const VX_HANDLE report = vxCompile(
         u"release 10; orvex(units=1) header(height=0) detail(height=0)"
         uR"(table(column=(type=char(9) name=shop dbname="s") column=(type=long name=sold dbname="n")))"
@@ -144,7 +144,7 @@ TEST_F(Charts, ofGroupsAreFoundUnderTheMouse) {
     vxDestroyWindow(window);
 }
 
-TEST_F(Charts, takeAWholeAxisOrLookAtOnce) {
+TEST_F(Charts, getAllSettingsOfAnAxisOrTextAtOnce) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     VX_AXIS_VALUES axis;
     ASSERT_EQ(BGR_GetAxisValues(chart, 2, &axis), 0);
@@ -169,7 +169,7 @@ TEST_F(Charts, takeAWholeAxisOrLookAtOnce) {
     EXPECT_EQ(BGR_GetDisplayAttributes(chart, 10, &look), -1);
     EXPECT_EQ(BGR_GetAxisValues(chart, 3, &axis), -1);
 
-    BGR_GetAxisValues(chart, 2, &axis);  // texts of a chart are gone once it has others
+    BGR_GetAxisValues(chart, 2, &axis);  // read again, because the texts of a chart are freed when it gets new ones
     BGR_GetDisplayAttributes(chart, 7, &look);
     const VX_GRAPH_DEFINITION definition{.usesDefaults = 0,
                                          .type = VX_GRAPH_BAR,
@@ -198,7 +198,7 @@ TEST_F(Charts, takeAWholeAxisOrLookAtOnce) {
     BGR_DestroyGraph(chart);
 }
 
-TEST_F(Charts, styleOfAScriptIsWhatItsTypeSays) {
+TEST_F(Charts, scriptsSetEachKindOfStyle) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_CreateTestData(chart);
     const auto set = [&](int type, double value, int more) {
@@ -233,7 +233,7 @@ TEST_F(Charts, styleOfAScriptIsWhatItsTypeSays) {
     BGR_DestroyGraph(chart);
 }
 
-TEST_F(Charts, scriptsAreToldTheLooks) {
+TEST_F(Charts, scriptsReadTheStyles) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_CreateTestData(chart);
     for (const int fill : {BGR_SetItemFill(chart, 1, 2, 3), BGR_SetSeriesFill(chart, 1, 4)}) EXPECT_EQ(fill, 0);
@@ -273,7 +273,7 @@ TEST_F(Charts, scriptsAreToldTheLooks) {
     BGR_DestroyGraph(chart);
 }
 
-TEST_F(Charts, ofReportsAreReachedByTheNameOfTheirObject) {
+TEST_F(Charts, inReportsAreFoundByTheNameOfTheirObject) {
     const VX_HANDLE window = reportInWindow();
     EXPECT_EQ(Script(window, {any(u"CHART"), any(2)})(fngrCategoryName).text, std::u16string(u"Apple"));
     EXPECT_EQ(Script(window, {any(u"chart"), any(u"More")})(fngrAddSeries).number, -1) << "only to ask";
@@ -309,7 +309,7 @@ TEST_F(Charts, ofReportsAreReachedByTheNameOfTheirObject) {
     EXPECT_EQ(BGR_GetSeriesCount(chart), -1);
 }
 
-TEST_F(Charts, dataGoToFilesAndComeBack) {
+TEST_F(Charts, dataCanBeSavedAndImported) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200),
                     copy = BGR_CreateGraph(nullptr, nullptr, 0, 9, 9);
     BGR_CreateSeries(chart, uR"(A "quoted", name)", 0);
@@ -345,7 +345,7 @@ TEST_F(Charts, dataGoToFilesAndComeBack) {
     BGR_DestroyGraph(copy);
 }
 
-TEST_F(Charts, peopleAreAskedForFiles) {
+TEST_F(Charts, userIsAskedForTheFile) {
     const VX_HANDLE window = vxMakeWindow(u"Chart", 300, 200, GraphWindowProc);
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, window, 300, 200);
     BGR_CreateTestData(chart);
@@ -367,7 +367,7 @@ TEST_F(Charts, peopleAreAskedForFiles) {
     EXPECT_EQ(Script(chart, {})(fngrSaveAs).number, 1);
     EXPECT_TRUE(contentOf(path).starts_with("(None),(None),(None)\r\nMac,A,500\r\n")) << contentOf(path);
     answerWith({"Alt+T", "Down", "Alt+E", "End", "Alt+S"});
-    prepareBoxAnswer(answerYes);  // to replace it
+    prepareBoxAnswer(answerYes);  // the user is asked whether to replace the file
     EXPECT_EQ(Script(chart, {})(fngrSaveAs).number, 1);
     EXPECT_TRUE(contentOf(path).starts_with("Mac,A,500\r\n"));
 
@@ -391,8 +391,8 @@ TEST_F(Charts, peopleAreAskedForFiles) {
     BGR_DestroyGraph(alone);
 }
 
-// Whatever numbers a program gives, the chart can be shown, and soon.
-TEST_F(Charts, oddNumbersDoNoHarm) {
+// Whatever numbers a program sets, the chart can still be drawn, and quickly.
+TEST_F(Charts, acceptExtremeNumbers) {
     static constexpr const char* functions[] = {
         "BGR_SetGraphType 1",
         "BGR_Set3D 1",
@@ -462,7 +462,7 @@ TEST_F(Charts, oddNumbersDoNoHarm) {
         const int count = function.back() - '0';
         const int called = vxCallByName(
             name.c_str(), chart, values, count, [](void*, const VX_CALL_VALUE*) {}, nullptr);
-        // Whole numbers have an end, and beyond it nothing is called.
+        // If a number does not fit the type of its parameter, the function is not called.
         const bool mayNotFit =
             std::any_of(values, values + count, [](const auto& each) { return each.number > 1e299; });
         ASSERT_TRUE(called == 1 || (mayNotFit && called == -1)) << name;

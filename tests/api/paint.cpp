@@ -1,4 +1,4 @@
-// Reports painted for a program, and asked by a test tool.
+// Painting reports into pictures of the program, and the commands of an automated test tool.
 #include "orvex/paint.h"
 
 #include "orvex/control.h"
@@ -39,7 +39,7 @@ int fetch(VX_HANDLE, const char16_t* address, char16_t* fileName, int size) {
     return 1;
 }
 
-TEST(Painting, reachesWhatAProgramMade) {
+TEST(Painting, fillsPicturesOfTheProgram) {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
     vxInstanceInit(report);
     constexpr int width = 200, height = 60;
@@ -75,7 +75,7 @@ TEST(Painting, reachesWhatAProgramMade) {
     EXPECT_EQ(vxSetWebLoadCallback(report, fetch), -5);
 }
 
-TEST(Automation, answersInAFile) {
+TEST(Automation, writesItsAnswerToAFile) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "automation";
     std::filesystem::create_directories(folder / "orvex");
     setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
@@ -90,7 +90,7 @@ TEST(Automation, answersInAFile) {
         const intptr_t result = vxSendMessage(window, 1362, static_cast<uintptr_t>(command), 0);
         std::ifstream file(output, std::ios::binary);
         std::string text{std::istreambuf_iterator<char>(file), {}};
-        std::erase(text, '\0');  // plain letters in UTF-16
+        std::erase(text, '\0');  // the answer is ASCII text, encoded as UTF-16
         return std::to_string(result) + text;
     };
     EXPECT_EQ(ask(1),

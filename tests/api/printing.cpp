@@ -1,4 +1,4 @@
-// Reports that a program prints as one document.
+// Printing by programs: several reports in one document, both sides of the paper, and changes during printing.
 #include "orvex/control.h"
 #include "orvex/database.h"
 #include "orvex/devices.h"
@@ -50,7 +50,7 @@ protected:
                     second_ = reportThatShows(u"second", u"print.paper.size=11 print.overrideprintjob=yes");
 };
 
-TEST_F(DocumentOfReports, hasTheirPagesOnItsPaper) {
+TEST_F(DocumentOfReports, hasThePagesOfAllReportsInTheirOwnSizes) {
     const VX_HANDLE document = open();
     ASSERT_TRUE(document);
     EXPECT_EQ(vxPaintDC(first_, document, 0, 0, 50, 50), -1) << "only whole pages go there";
@@ -69,7 +69,7 @@ TEST_F(DocumentOfReports, hasTheirPagesOnItsPaper) {
     EXPECT_EQ(vxPrintObject(first_, 0, document), -1) << "it is closed";
 }
 
-TEST_F(DocumentOfReports, hasThePagesThatAPersonChose) {
+TEST_F(DocumentOfReports, hasThePagesThatTheUserConfirmed) {
     constexpr unsigned visible = 0x10000000, ask = 1366;
     const VX_HANDLE document = open(),
                     window = vxCreateWindow(nullptr, nullptr, visible, 0, 0, 200, 100, 0, 1, nullptr, first_);
@@ -82,7 +82,7 @@ TEST_F(DocumentOfReports, hasThePagesThatAPersonChose) {
     EXPECT_EQ(outputOf("pdftotext -nopgbrk " + path_ + " -"), "first\n\n");
 }
 
-TEST_F(DocumentOfReports, isNoFileWithoutPages) {
+TEST_F(DocumentOfReports, isNotWrittenWithoutPages) {
     const VX_HANDLE document = open();
     vxStgFree(first_, vxModify(first_, u"orvex.print.page.range='7'"));
     EXPECT_EQ(vxPrintObject(first_, 0, document), 0);
@@ -90,7 +90,7 @@ TEST_F(DocumentOfReports, isNoFileWithoutPages) {
     EXPECT_FALSE(std::filesystem::exists(path_));
 }
 
-TEST_F(DocumentOfReports, isThrownAwayUnfinished) {
+TEST_F(DocumentOfReports, isDiscardedIfItIsNotClosed) {
     const VX_HANDLE document = open();
     EXPECT_EQ(vxPrintObject(first_, 0, document), 0);
     EXPECT_EQ(vxDeleteDC(document), 1);
@@ -98,7 +98,7 @@ TEST_F(DocumentOfReports, isThrownAwayUnfinished) {
     EXPECT_FALSE(vxOpenPrinter(u"Nobody's", u"", u""));
 }
 
-// Pages of invoices by their customer, - for an empty back
+// Prints invoices. Returns the invoice number on each page, and "-" for an empty back.
 std::string printedInvoices(const std::u16string& settings, const std::u16string& groups, bool isPart) {
     const auto system = std::make_shared<TestPrinter>();
     const auto before = usePrintSystem(system);
@@ -120,7 +120,7 @@ std::string printedInvoices(const std::u16string& settings, const std::u16string
     return pages;
 }
 
-TEST(PrintedOnBothSides, invoicesHaveSheetsOfTheirOwn) {
+TEST(PrintedOnBothSides, invoicesBeginOnANewSheet) {
     orvexStandAlone();
     const std::u16string pages = u"group(level=2 by=(\"m\") newpage=yes)",
                          invoices = u"group(level=1 by=(\"n\") newpage=yes resetpagecount=yes) " + pages,
@@ -128,7 +128,7 @@ TEST(PrintedOnBothSides, invoicesHaveSheetsOfTheirOwn) {
     const struct {
         std::u16string settings, groups;
         const char* printed;
-        bool isPart = false;  // of a document that the program prints
+        bool isPart = false;  // the program prints the report as a part of a document
     } cases[] = {
         {u"print.duplex=3", invoices, "1-223"},
         {u"print.duplex=1", invoices, "1223"},
@@ -142,7 +142,7 @@ TEST(PrintedOnBothSides, invoicesHaveSheetsOfTheirOwn) {
         EXPECT_EQ(printedInvoices(settings, groups, isPart), printed) << toUtf8(settings) << toUtf8(groups) << isPart;
 }
 
-// While a report in a window is printed
+// Called for each page while a report in a window is printed.
 std::function<void(VX_HANDLE report)> atEachPage;
 intptr_t hearOfPages(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
@@ -177,8 +177,9 @@ protected:
     VX_HANDLE report_ = 0;
 };
 
-// While its pages are made the report is measured for paper, where everything is many times as large.
-TEST_F(PrintedReport, staysOnTheScreenAsItIs) {
+// During printing, the report is measured for paper, where lengths are many times more pixels. The window must still
+// show it as before.
+TEST_F(PrintedReport, looksTheSameInItsWindow) {
     int within = -1, beside = -1;
     atEachPage = [&](VX_HANDLE report) {
         vxShowWindow(frame_, 0);
@@ -191,9 +192,11 @@ TEST_F(PrintedReport, staysOnTheScreenAsItIs) {
     EXPECT_EQ(beside, 255);
 }
 
-// Whatever heights a program changes from page to page, each row is printed once, and a page has as many as fit.
+// Even if the program changes heights from page to page, each row is printed once, and each page has as many rows as
+// fit.
 struct Heights {
-    const char16_t *settings, *detail, *groups;  // without groups: a sheet around the report
+    const char16_t *settings, *detail, *groups;  // if `groups` is null, the report is printed within a composite report
+    // The expected numbers of rows on each page, for different changes.
     const char *alike, *firstPageApart, *eachOtherPage, *higherRows, *twoCopies;
 };
 
@@ -238,7 +241,8 @@ protected:
         if (!GetParam().groups) vxRetrieve(report_, nullptr, 0);
     }
 
-    // How many rows each page has, and "!" where they are not the next ones
+    // Prints the report, and makes a change before each page. Returns the number of rows on each page, and "!" where
+    // rows are missing or repeated.
     std::string rowsByPage(const std::function<std::u16string(int page)>& change, const std::u16string& settings = {}) {
         show(settings);
         int page = 0;
@@ -266,7 +270,7 @@ protected:
     }
 };
 
-TEST_P(ChangedHeights, loseNoRow) {
+TEST_P(ChangedHeights, printEachRowOnce) {
     const Heights& expected = GetParam();
     EXPECT_EQ(rowsByPage([](int) { return header(300); }), expected.alike);
     EXPECT_EQ(rowsByPage([](int page) { return header(page == 1 ? 300 : 20); }), expected.firstPageApart);
@@ -294,8 +298,8 @@ INSTANTIATE_TEST_SUITE_P(
                             "14 14 14 14 14 14 14 14 14 14 14 14 14 14 4 ",
                             "9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 2 23 23 23 23 23 23 23 23 16 "}));
 
-// Nobody takes half a report, or that of yesterday, for the one that was asked for.
-TEST_F(PrintedReport, isThereWholeOrFails) {
+// If printing fails, there is no incomplete file, and the file of an earlier job stays as it was.
+TEST_F(PrintedReport, isWrittenCompletelyOrNotAtAll) {
     const std::string path = testing::TempDir() + "orvex_printed.pdf";
     std::ofstream(path) << "yesterday";
     int pages = 0;

@@ -1,4 +1,4 @@
-// Whatever stores a value refuses one that its column cannot hold, and the value before stays.
+// All functions that store values refuse one that does not fit its column. The old value stays.
 #include "orvex/automation.h"
 #include "orvex/calls.h"
 #include "orvex/control.h"
@@ -32,7 +32,7 @@ column(band=detail id=3 x="100" y="0" width="50" height="18" tabsequence=30) col
 column(band=detail id=5 x="200" y="0" width="50" height="18" tabsequence=50) column(band=detail id=6 x="250" y="0" width="50" height="18" tabsequence=60)
 column(band=detail id=7 x="300" y="0" width="50" height="18" tabsequence=70) column(band=detail id=8 x="350" y="0" width="50" height="18" tabsequence=80))_";
 
-constexpr int firstMoment = 6;  // columns before it hold numbers
+constexpr int firstMoment = 6;  // the first column with dates or times; the columns before it contain numbers
 constexpr VX_DATETIME thirteenth = {0, 124, 12, 6, 10, 20, 30, 0}, lateHour = {0, 124, 4, 6, 25, 20, 30, 0};
 
 struct Bad {
@@ -98,7 +98,8 @@ int byBlock(VX_HANDLE report, const Bad& bad, int type, const void* value) {
 struct Way {
     const char* name;
     int refusal;
-    std::optional<int> (*store)(VX_HANDLE report, const Bad& bad);  // nothing where it stores no such values
+    // Returns std::nullopt if this function does not store such values.
+    std::optional<int> (*store)(VX_HANDLE report, const Bad& bad);
     bool wantsWindow = false;
 };
 const Way ways[] = {
@@ -147,7 +148,8 @@ const Way ways[] = {
     {"vxOpSetDataBlock", -12,
      [](VX_HANDLE report, const Bad& bad) -> std::optional<int> {
          const int type = vxGetItemType(report, bad.column);
-         if (bad.column < firstMoment && type != 2) return {};  // others take texts
+         // For columns of other types, a block contains numbers as texts. The next entry tests these.
+         if (bad.column < firstMoment && type != 2) return {};
          VX_DATETIME moment = bad.moment;
          ++moment.month;
          return byBlock(report, bad, type, bad.column < firstMoment ? addressOf(bad) : &moment);
@@ -175,7 +177,7 @@ std::string itemText(VX_HANDLE report, int row, int column) {
     return toUtf8(text);
 }
 
-TEST(RefusedValues, leaveTheOneBefore) {
+TEST(RefusedValues, keepTheOldValue) {
     useSettings(u"");
     orvexStandAlone();
     const VX_HANDLE window = vxMakeWindow(u"", 500, 100, vxDefaultProcedure);

@@ -1,4 +1,5 @@
-// The report in another one, as a program finds it: whatever it asks for is about the rows that are there now.
+// Nested reports, as programs use them. Each function works with the current rows of the nested report, including those
+// that have changed.
 #include "orvex/devices.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
@@ -66,7 +67,7 @@ TEST_F(ReportWithin, givesResultSets) {
     set->table->Release(set);
 }
 
-TEST_F(ReportWithin, namesItsRows) {
+TEST_F(ReportWithin, findsRowsByTheirIds) {
     VX_METHODS* const methods = CreateSemanticFunctions();
     intptr_t id = 0, row = 0;
     methods->table->GetRowIdFromRow(methods, report, 3, 0, &id);
@@ -75,7 +76,7 @@ TEST_F(ReportWithin, namesItsRows) {
     EXPECT_EQ(row, 3);
 }
 
-TEST_F(ReportWithin, givesItsFullState) {
+TEST_F(ReportWithin, canBeCopiedWithItsRows) {
     void* state = nullptr;
     int count = 0;
     const int length = vxGetFullState(report, &state, &count);
@@ -90,7 +91,7 @@ TEST_F(ReportWithin, givesItsFullState) {
     vxFree(copy);
 }
 
-TEST_F(ReportWithin, isWrittenAsAForm) {
+TEST_F(ReportWithin, canBeAWebForm) {
     const char16_t *page = nullptr, *extra = nullptr;
     ASSERT_EQ(vxGenerateHTMLForm(report, &page, &extra, u"", 0, 0, 0, 0, 0), 0);
     EXPECT_NE(std::u16string(page).find(u"31"), std::u16string::npos) << toUtf8(page);
@@ -98,7 +99,7 @@ TEST_F(ReportWithin, isWrittenAsAForm) {
     vxStgFree(report, extra);
 }
 
-// Both ways to paint show what it holds when they are called.
+// Both functions that paint a report show its current values.
 TEST_F(ReportWithin, isPainted) {
     VX_SERVICES* const services = CreateExternalFunctions();
     const std::string file = testing::TempDir() + "within.png";
@@ -121,7 +122,7 @@ TEST_F(ReportWithin, isPainted) {
     EXPECT_NE(pictureBy(byService), before[1]);
 }
 
-TEST_F(ReportWithin, fitsAColumnToItsRows) {
+TEST_F(ReportWithin, fitsTheWidthOfAColumnToItsValues) {
     const double wide = 123456789;
     EXPECT_EQ(vxSetItemDouble(report, 1, 1, &wide), 0);
     EXPECT_EQ(vxFitColumn(report, 1, 9, 0, nullptr), 0);

@@ -1,4 +1,4 @@
-// Result sets and blocks of values, as programs hand them over.
+// Result sets and blocks of values, through which programs exchange rows with reports.
 #include "orvex/control.h"
 #include "orvex/import.h"
 #include "orvex/items.h"
@@ -84,7 +84,7 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(ask.Release(rows.set), 1);
     EXPECT_EQ(ask.QueryInterface(rows.set, &other, &same), VX_RESULT_NO_INTERFACE);
     EXPECT_EQ(same, nullptr);
-    // No place for an answer may be left out.
+    // A pointer for a result may not be null.
     VX_DECIMAL exact;
     for (const std::int32_t answer :
          {ask.GetRowCount(rows.set, nullptr), ask.GetColumnCount(rows.set, nullptr),
@@ -97,7 +97,7 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(ask.ReservedQuestion(rows.set, &size), 0);
     EXPECT_EQ(size, 1);
 
-    // Query mode does not matter to them.
+    // In query mode, result sets still contain the data.
     const char16_t* refused = vxModify(report, uR"(orvex.table.select="select fruit from stock" orvex.querymode=yes)");
     EXPECT_EQ(refused, nullptr);
     EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);
@@ -106,13 +106,13 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(number, 1.25);
 
     vxFree(view);
-    EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);  // they belong to the other one
+    EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);  // the rows belong to `report`, not to the closed `view`
     vxFree(report);
     EXPECT_EQ(ask.GetRowCount(rows.set, &count), VX_RESULT_FAILED);
     EXPECT_EQ(ask.GetItemString(rows.set, 1, 1, &text), VX_RESULT_BAD_ARGUMENT);
 }
 
-// Of a report within another one they are those that belong to the first row around it.
+// The result set of a nested report has the rows that belong to the first row of the outer report.
 TEST(ResultSets, showRowsOfANestedReport) {
     std::ofstream(testing::TempDir() + "within.orvex") << toUtf8(definition);
     const VX_HANDLE around = open(
@@ -138,7 +138,7 @@ TEST(ResultSets, showRowsOfANestedReport) {
     EXPECT_EQ(rows.set->table->GetRowCount(rows.set, &count), VX_RESULT_FAILED);
 }
 
-// The new report has the columns and values, and takes the window of the old one.
+// A report made from a result set has the same columns and values. It takes over the window of the old report.
 TEST(ResultSets, becomeReports) {
     orvexStandAlone();
     const VX_HANDLE source = open();
@@ -165,7 +165,7 @@ TEST(ResultSets, becomeReports) {
     EXPECT_EQ(orvexDrawnTexts(
                   window, 0, 0, 200, 100, [](void*, int, int, const char16_t*) {}, nullptr),
               0);
-    // The report may make place for its own rows.
+    // A report can be replaced by one that is made from its own rows.
     EXPECT_EQ(vxCreateFromResultSet(window, 0, same.set, &made), 0);
     EXPECT_EQ(vxOpRowCount(window), 2);
     vxDestroyWindow(window);
@@ -173,7 +173,7 @@ TEST(ResultSets, becomeReports) {
     vxFree(source);
 }
 
-TEST(ResultSets, areSentByTheProgram) {
+TEST(ResultSets, areSentByAFunctionOfTheProgram) {
     const VX_HANDLE report = open();
     EXPECT_EQ(vxSendServerResultSet(report, 0), -10);
     std::int32_t sent = 0;
@@ -187,9 +187,10 @@ TEST(ResultSets, areSentByTheProgram) {
     vxFree(report);
 }
 
-// Without such a program they go to the application server that this one runs in.
+// If the program has no function that sends result sets, they are sent to the application server in which the program
+// runs.
 TEST(ResultSets, areSentToTheApplicationServer) {
-    // A library that is loaded is found by its name, wherever it lies.
+    // The engine finds both libraries by their names, because they are already loaded.
     const auto folder = std::filesystem::canonical("/proc/self/exe").parent_path();
     void* const library = dlopen((folder / "libquelrsd.so").c_str(), RTLD_NOW);
     void* const values = dlopen((folder / "libquelsvc.so").c_str(), RTLD_NOW);
@@ -228,7 +229,7 @@ TEST(ResultSets, areSentToTheApplicationServer) {
     dlclose(library);
 }
 
-TEST(DataBlocks, comeWholeOrNotAtAll) {
+TEST(DataBlocks, areStoredCompletelyOrNotAtAll) {
     const VX_HANDLE report = open(
         uR"(release 10; table(column=(type=char(3) name=a dbname="a") column=(type=number )"
         uR"(name=b dbname="b") column=(type=date name=c dbname="c") retrieve="select a, b, c from t" sort="b )"
@@ -261,7 +262,7 @@ TEST(DataBlocks, comeWholeOrNotAtAll) {
     EXPECT_EQ(vxOpSetDataBlock(report, &block), -11);
     EXPECT_EQ(vxOpRowCount(report), 2);
 
-    // In query mode the data gets them, and not the conditions.
+    // In query mode, the block replaces the data, not the conditions.
     vxStgFree(report, vxModify(report, u"orvex.querymode=yes"));
     types[2] = 4;
     block = {3, 2, rows, types, 1, 1};
@@ -271,7 +272,7 @@ TEST(DataBlocks, comeWholeOrNotAtAll) {
     vxFree(report);
 }
 
-TEST(DataBlocks, refuseTextsThatTheirColumnsCannotHold) {
+TEST(DataBlocks, refuseTextsThatDoNotFitTheirColumns) {
     const VX_HANDLE report =
         open(uR"(release 10; table(column=(type=long name=a dbname="a") column=(type=decimal(2) name=b dbname="b")))");
     const struct {

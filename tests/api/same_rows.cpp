@@ -1,5 +1,6 @@
-// Any calls that read, change and arrange rows, beside the same done to plain lists. It does not matter who makes them:
-// the owner of the rows or one that shares them, with or without a window, in query mode or not.
+// Random calls that read, change and arrange rows. The same is done with plain lists, and the results must be equal. It
+// makes no difference whether the calls are made for the owner of the rows or for a report that shares them, with or
+// without a window, in query mode or not.
 //
 // For a long run: ORVEX_STEPS=1000000 ORVEX_SEED=7 test_api --gtest_filter=SameRows*
 #include "orvex/control.h"
@@ -64,7 +65,7 @@ compute(name=all_stock expression="sum(stock for all)" width.autosize=yes)
 )_";
 enum Column { fruit = 1, stock, price, weight, lastColumn = weight };
 
-using Item = std::optional<double>;  // of fruits the place in the list
+using Item = std::optional<double>;  // for the column `fruit`, the index in `fruits`
 constexpr const char16_t* fruits[] = {u"", u"a", u"Ab", u"b", u"new", u"z"};
 constexpr int newFruit = 4;
 
@@ -85,7 +86,7 @@ using Rows = std::vector<Row>;
 
 struct Sorting {
     const char16_t* text;
-    std::vector<std::pair<int, bool>> keys;  // column, descends
+    std::vector<std::pair<int, bool>> keys;  // the column, and whether the order is descending
 };
 struct Filter {
     const char16_t* text;
@@ -105,7 +106,7 @@ const Filter filters[] = {
     {u"stock * price > 1",
      [](const Row& row) { return row.items[stock] && row.items[price] && *row.items[stock] * *row.items[price] > 1; }}};
 
-// What one report holds
+// The expected rows of a report, with its sorting and filter.
 struct PlainReport {
     Rows buffers[3];
     const Sorting* sorting = &sortings[0];
@@ -143,7 +144,8 @@ struct PlainReport {
     }
 };
 
-int groupLevel(const Rows& rows, int row) {  // that begins there: 0 both, 2 none
+// Returns which group begins at a row: 0 for the outer group (fruit), 1 for the inner one (price), 2 for none.
+int groupLevel(const Rows& rows, int row) {
     if (row == 0 || rows[row].items[fruit] != rows[row - 1].items[fruit]) return 0;
     return rows[row].items[price] != rows[row - 1].items[price] ? 1 : 2;
 }
@@ -154,7 +156,7 @@ public:
         frame_ = vxMakeWindow(u"", 500, 300, vxDefaultProcedure);
         haveWindows_ = below(2);
         for (VX_HANDLE& report : reports_) {
-            const bool isWithin = &report != &reports_[0] && below(3) == 0;  // another report
+            const bool isWithin = &report != &reports_[0] && below(3) == 0;  // nested in another report
             isWithin_[&report - reports_] = isWithin;
             isLetter_[&report - reports_] = !isWithin && below(3) == 0;
             const VX_HANDLE outer = open(isWithin ? around : isLetter_[&report - reports_] ? letter : definition);
@@ -248,7 +250,7 @@ private:
         EXPECT_EQ(answer, expected) << said.str();
     }
 
-    // Rows that are selected belong to the report, as does the current one.
+    // Each report has its own selected rows and its own current row, even if it shares the rows.
     void select(int which, int row) {
         const int isSelected = below(3) > 0;
         if (isInQueryMode()) return;
@@ -277,7 +279,8 @@ private:
         return row >= 1 && row <= int(rows.size()) ? rows[row - 1].id : 0;
     }
 
-    // Whoever inserts or deletes a row then does so with conditions.
+    // Whether the owner of the rows is in query mode. Then rows with conditions are inserted and deleted, and not the
+    // data.
     bool ownerIsAsking() {
         const VX_HANDLE addressed = std::exchange(report_, of_ == &plain_[0] ? reports_[0] : report_);
         const bool is = isInQueryMode();
@@ -316,7 +319,7 @@ private:
 
     void remove(int row) {
         Rows& rows = of_->shown();
-        if (row == 0 || ownerIsAsking()) return;  // the current one
+        if (row == 0 || ownerIsAsking()) return;  // row 0 means the current row
         const bool exists = row <= static_cast<int>(rows.size());
         said << "delete " << row << " ";
         tell("", vxOpDeleteRow(report_, row), exists ? 1 : -1);
@@ -357,7 +360,7 @@ private:
         if (copies || !isSame) {
             for (Row& row : moved) row = {.items = row.items, .isNew = true, .modified = true, .id = ++lastId_};
         }
-        if (!copies) {  // who was in one of them is in the one before
+        if (!copies) {  // a report whose current row is removed goes to another row
             for (const Row& row : gone) staysCurrent_ &= std::ranges::count(current_, row.id) == 0;
             source.erase(source.begin() + first - 1, source.begin() + end);
             if (&source == &target && place > first - 1) place -= int(moved.size());
@@ -404,7 +407,7 @@ private:
         }
     }
 
-    // Nothing that changes the rows
+    // Changes the mode of the report, or a setting that does not affect its rows.
     void changeMode() {
         const char16_t* const statements[] = {u"orvex.querymode=yes",
                                               u"orvex.querymode=no",
@@ -548,7 +551,7 @@ private:
 
 }  // namespace
 
-TEST(SameRows, afterAnyCalls) {
+TEST(SameRows, afterRandomCalls) {
     std::ofstream(testing::TempDir() + "same_rows.orvex") << toUtf8(definition);
     const unsigned steps = givenNumber("ORVEX_STEPS", 3000);
     unsigned seed = givenNumber("ORVEX_SEED", 1);

@@ -1,4 +1,5 @@
-// The table of services: what it answers without a report, and the services that have no function of their own.
+// The table of services. Tests what the services return if there is no report, and what those services do for which
+// there is no separate function.
 #include "orvex/services.h"
 
 #include "orvex/columns.h"
@@ -44,10 +45,10 @@ intptr_t callService(intptr_t (*service)(VX_SERVICES*, Arguments...), Anything a
     return service(services, static_cast<Arguments>(anything)...);
 }
 
-TEST(Services, answerWithoutAReport) {
+TEST(Services, failIfThereIsNoReport) {
     const VX_HANDLE gone = open(u"");
     vxFree(gone);
-    // They need none, or answer that there is none.
+    // These return 1: they need no report, or their result says that there is none.
     const std::set<std::string_view> handled = {"CreateControlEx",
                                                 "CreateControl",
                                                 "LoadLibraryEntry",
@@ -105,7 +106,7 @@ TEST(Services, answerWithoutAReport) {
     EXPECT_EQ(table.Release(services), 1);
 }
 
-TEST(Services, decimals) {
+TEST(Services, convertTextsToDecimals) {
     const struct {
         const char16_t *text, *made;
         int isExact;
@@ -133,7 +134,7 @@ TEST(Services, decimals) {
     EXPECT_EQ(table.TextToDecimal(services, nullptr, nullptr, nullptr), 0);
 }
 
-TEST(Services, libraries) {
+TEST(Services, listTheReportsInALibrary) {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "orvex_services.KRL";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directory(folder);
@@ -167,7 +168,7 @@ TEST(Services, libraries) {
     EXPECT_EQ(length, 0);
 }
 
-TEST(Services, tellWhatAReportIs) {
+TEST(Services, returnTheKindOfAReport) {
     const struct {
         const char16_t *attributes, *table;
         intptr_t presentation, source, isUpdatable;
@@ -199,7 +200,7 @@ TEST(Services, tellWhatAReportIs) {
     }
 }
 
-TEST(Services, itemsAsTexts) {
+TEST(Services, returnItemsAsTexts) {
     const VX_HANDLE report = open(u"");
     const auto read = [&](auto service, int row, int column) {
         intptr_t answer = 0;
@@ -214,7 +215,7 @@ TEST(Services, itemsAsTexts) {
     EXPECT_EQ(read(table.GetItemFormattedText, 1, 1), u"(App) le");
     EXPECT_EQ(read(table.GetItemFormattedText, 1, 2), u"4") << "no text";
     EXPECT_EQ(read(table.GetItemText, 9, 1), u"1") << "no such row";
-    const std::u16string longer(500, u'x');  // than the column and what shows it say
+    const std::u16string longer(500, u'x');  // longer than the column and its object allow
     vxSetItemString(report, 1, 1, longer.c_str());
     vxModify(report,
              uR"(create compute(name=twice band=detail expression="fruit + fruit" x="0" y="0" width="9" )"
@@ -223,7 +224,7 @@ TEST(Services, itemsAsTexts) {
     vxFree(report);
 }
 
-TEST(Services, rowsAsBytes) {
+TEST(Services, copyRowsAsBytes) {
     const VX_HANDLE report = open(u""), other = open(u"");
     vxOpDeleteRow(report, 1);
     void* bytes = nullptr;

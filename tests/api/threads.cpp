@@ -1,4 +1,5 @@
-// Programs with threads: each has a connection and reports of its own, as a web service that makes invoices.
+// Programs with several threads. Each thread has its own connection and reports, as in a web service that makes
+// invoices.
 #include "orvex/automation.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -30,7 +31,7 @@
 
 namespace {
 
-// Without the moment in which a PDF was made
+// Reads a file. Leaves out the time at which a PDF was made.
 std::string contentOf(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
     std::string content(std::istreambuf_iterator<char>(file), {});
@@ -38,7 +39,8 @@ std::string contentOf(const std::filesystem::path& path) {
     return date == content.npos ? content : content.erase(date, content.find(')', date) - date);
 }
 
-// The files that each thread has to write, by their names. An empty one could not be written.
+// Writes the files that each thread has to write. Returns their contents by name. A content is empty if the file could
+// not be written.
 std::map<std::string, std::string> filesOf(const std::string& folder, const std::string& database, int rounds) {
     static constexpr struct {
         const char* report;
@@ -73,7 +75,7 @@ std::map<std::string, std::string> filesOf(const std::string& folder, const std:
 
 namespace {
 
-// Too long to stay in memory, and each of another colour
+// Makes a photo in a colour of its own. It is too long to be kept in memory.
 std::string photoOf(int person, int round) {
     constexpr int width = 80, height = 60;
     std::string photo = "P6 80 60 255\n";
@@ -97,7 +99,7 @@ public:
         : transaction_(vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(file).c_str(), u"", u"", u"")) {}
     ~People() { vxTransDisconnect(transaction_); }
 
-    // Whether it went to the database
+    // Returns whether the photos are in the database.
     bool storePhotos(int first, int round) {
         const VX_HANDLE report = read();
         for (int row = 1; row <= count; ++row) {
@@ -108,7 +110,7 @@ public:
         vxFree(report);
         return isStored;
     }
-    // How many rows hold another one
+    // Returns how many rows have a wrong photo.
     int wrongPhotos(int first, int round) {
         const VX_HANDLE report = read();
         int wrong = 0;
@@ -142,8 +144,8 @@ private:
 
 }  // namespace
 
-// Long objects of all threads lie in one file.
-TEST(Threads, keepTheirPhotos) {
+// The long objects of all threads are stored in the same temporary file.
+TEST(Threads, readTheirOwnPhotos) {
     const std::string folder = testing::TempDir() + "orvex_photos/";
     std::filesystem::create_directories(folder);
     const auto databaseOf = [&](int thread) { return folder + std::to_string(thread) + ".db"; };
@@ -177,8 +179,9 @@ TEST(Threads, keepTheirPhotos) {
     EXPECT_TRUE(together == alone);
 }
 
-// A copy of the process reads on what lay there, whatever happens to it in the other one, and neither needs more files.
-TEST(Threads, leaveTheirPhotosToCopiesOfTheProcess) {
+// After fork(), the new process can still read its photos, even if they are freed in the old one. Neither process opens
+// more files.
+TEST(Threads, photosStayReadableInAForkedProcess) {
     const auto start = [](int number) {
         const VX_HANDLE report = vxCompile(peopleWithPhotos, nullptr, nullptr, nullptr);
         const std::string photo = photoOf(number, 1);
@@ -222,7 +225,7 @@ TEST(Threads, leaveTheirPhotosToCopiesOfTheProcess) {
     }
 }
 
-TEST(Threads, writeTheSameFilesAsOneAlone) {
+TEST(Threads, writeTheSameFilesAsASingleThread) {
     const std::string folder = testing::TempDir() + "orvex_threads/", database = folder + "sample.db";
     std::filesystem::create_directories(folder);
     ASSERT_TRUE(makeSampleDatabase(database));
@@ -238,7 +241,8 @@ TEST(Threads, writeTheSameFilesAsOneAlone) {
         for (const auto& [name, content] : alone) EXPECT_TRUE(files.at(name) == content) << name;
 }
 
-// A window belongs to the thread that handles the messages. Reports without one leave it alone.
+// A window belongs to the thread that handles its messages. Reports without a window, in other threads, must not
+// disturb it.
 TEST(Threads, workBesideAWindow) {
     constexpr char16_t rows[] =
         uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=a dbname="a"))
@@ -275,7 +279,7 @@ TEST(Threads, workBesideAWindow) {
     EXPECT_EQ(worked, std::vector<int>(3, 300));
 }
 
-// Nobody in front of the window is asked by them.
+// Mistakes in other threads must not open message boxes for the user of the window.
 TEST(Threads, openNoMessageBoxes) {
     vxDestroyWindow(vxMakeWindow(u"", 100, 100, vxDefaultProcedure));
     const auto compileWrong = [] { vxCompile(u"release 10; table(", nullptr, nullptr, nullptr); };
@@ -290,7 +294,7 @@ TEST(Threads, openNoMessageBoxes) {
     EXPECT_EQ(countBoxes(), 1);
 }
 
-// A thread that is the first to ask has the windows only until then.
+// If a thread shows the first message box, it has the windows only until the box is closed.
 TEST(Threads, leaveTheWindowsToTheProgram) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process that has had no window yet
     const auto askBehindThread = [] {
@@ -304,8 +308,8 @@ TEST(Threads, leaveTheWindowsToTheProgram) {
     EXPECT_EXIT(askBehindThread(), testing::ExitedWithCode(0), "");
 }
 
-// Scripts of several threads: each hears of its own mistakes.
-TEST(Threads, followPathsOfTheirOwn) {
+// Scripts run in several threads. Each script is notified only of its own mistakes.
+TEST(Threads, scriptsGetOnlyTheirOwnMistakes) {
     const auto mistake = [](void* count, VX_HANDLE, VX_PATH_ERROR*) { ++*static_cast<int*>(count); };
     std::vector<int> mistakes(4);
     std::vector<std::jthread> threads;

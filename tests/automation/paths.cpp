@@ -1,4 +1,5 @@
-// Scripts that read and change a report by paths. A path is written as scripts write it, and taken step by step.
+// Scripts read and change a report by paths, such as title.width. The tests write whole paths, and follow them step by
+// step, as a script language does.
 #include "orvex/automation.h"
 #include "orvex/current_item.h"
 #include "orvex/items.h"
@@ -92,7 +93,7 @@ private:
         std::vector<std::uint32_t> indexes;
     };
 
-    // Each object but the first is given back when the next one is there.
+    // Follows a path. Each object except the first is released when the next one exists.
     template <class Take>
     int follow(const std::string& path, Take take, VX_PATH_VALUE& result) {
         std::istringstream steps(path);
@@ -139,7 +140,7 @@ protected:
     Script script;
 };
 
-TEST_F(Paths, read) {
+TEST_F(Paths, readAttributesAndRows) {
     vxSelectRow(script.report, 2, 1);
     vxSelectRow(script.report, 3, 1);
     const int thirty = 31;
@@ -176,7 +177,7 @@ TEST_F(Paths, read) {
         {"twice.primary", "(62 null 14)"},
         {"label[2,3]", "(Plum! Fig!)"},
         {"twice.filter", "error 20539"},
-        {"data.delete.original", "error 20539"},  // no rows there
+        {"data.delete.original", "error 20539"},  // there are no deleted rows
         {"data.original.delete", "error 20539"},
         {"title[1]", "error 20539"},
     };
@@ -210,7 +211,7 @@ TEST_F(Paths, changeRows) {
     EXPECT_EQ(script.get("data.original[1,1]"), "Apple");
 
     EXPECT_EQ(script.set("data[1,1]", number(5)), 20537);
-    EXPECT_EQ(script.set("stock[1]", number(3e9)), 20537);  // more than the column holds
+    EXPECT_EQ(script.set("stock[1]", number(3e9)), 20537);  // too large for the column
     EXPECT_EQ(script.set("price[1]", number(1e300)), 20537);
     EXPECT_EQ(script.set("data[1]", number(5)), 20539);
     EXPECT_EQ(script.set("data[1]", list({text(u"a"), number(1)})), 20559);
@@ -220,7 +221,7 @@ TEST_F(Paths, changeRows) {
     EXPECT_EQ(script.set("twice[1]", number(1)), 20539);
     EXPECT_EQ(script.set("fruit[1]", number(1, VX_PATH_TEXT)), 20537);
 
-    // Rows only go when others can take their place.
+    // The old rows are only removed if all new rows can be stored.
     const std::string before = script.get("data");
     EXPECT_EQ(script.set("data", list({text(u"a"), number(1)})), 20559);
     EXPECT_EQ(script.set("data", list({text(u"a"), text(u"b"), number(1)})), 20537);
@@ -236,7 +237,7 @@ TEST_F(Paths, changeRows) {
     EXPECT_EQ(vxOpRowCount(script.report), 2);
 }
 
-TEST_F(Paths, meanTheRowsThatTheirOwnReportSelects) {
+TEST_F(Paths, useTheRowsThatAreSelectedInTheirReport) {
     Script view(open());
     EXPECT_EQ(vxShareData(script.report, view.report), 0);
     vxSelectRow(script.report, 1, 1);
@@ -253,7 +254,7 @@ TEST_F(Paths, meanTheRowsThatTheirOwnReportSelects) {
     vxFree(view.report);
 }
 
-TEST(Script, goesOnAfterAnErrorWhenTheProgramSaysSo) {
+TEST(Script, continuesAfterAnErrorIfTheProgramWantsIt) {
     static std::string heard;
     static int action;
     const VX_HANDLE report =
@@ -283,7 +284,7 @@ TEST(Script, goesOnAfterAnErrorWhenTheProgramSaysSo) {
     vxDestroyObjectStorage(root);
 }
 
-TEST(Script, entersReportsWithinReports) {
+TEST(Script, reachesNestedReports) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_paths";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "inner.orvex")

@@ -1,5 +1,6 @@
-// Every attribute that a definition may give is set in turn. It must be there after writing and reading it again,
-// unless its row says that it is never written, and in any case in the image of the report.
+// Sets each attribute that definitions can have. Its value must stay the same when the definition is written and
+// compiled again, unless the table says that the attribute is never written. It must always stay the same in the image,
+// the binary form of a report.
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
 #include "engine/storage/image/image.h"
@@ -36,7 +37,7 @@ std::string valueAfter(const CompiledReport& report, const Statement& statement,
 
 class Attributes : public testing::TestWithParam<Statement> {};
 
-TEST_P(Attributes, areFoundAgain) {
+TEST_P(Attributes, stayTheSameWhenWrittenAndRead) {
     const Statement& statement = GetParam();
     for (const AttributeEntry& entry : schemaOf(statement.table).entries()) {
         if (has(entry.refuse, By::compile) || entry.attribute->more.sameAs || !statement.keeps(entry)) continue;
@@ -46,7 +47,7 @@ TEST_P(Attributes, areFoundAgain) {
         for (const std::string& sample : samplesOf(entry)) {
             const std::string text = before + " " + entry.name + "=" + sample + statement.end;
             const CompiledReport first = compileText(fromUtf8(text));
-            if (!first.instance) continue;  // out of its range
+            if (!first.instance) continue;  // this attribute does not allow the sample
             const std::string value = valueAfter(first, statement, entry);
             wasSet |= value != given;
             const std::u16string written = vxWriteSyntax(*first.instance);
@@ -59,7 +60,7 @@ TEST_P(Attributes, areFoundAgain) {
                 << toUtf8(written);
             if (second.instance) { EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written)); }
             const bool isOfBand = entry.name == "height" || &statement.table == &groupTable;
-            if (isOfBand && value == "-7") continue;  // there no band is less than nothing high
+            if (isOfBand && value == "-7") continue;  // an image can't store negative heights
             const CompiledReport stored = imageOf(*first.instance);
             EXPECT_EQ(valueAfter(stored, statement, entry), value)
                 << text << "\n"
@@ -78,7 +79,7 @@ INSTANTIATE_TEST_SUITE_P(All, Attributes, testing::ValuesIn(statements()), [](co
            std::string(table->statement);
 });
 
-// Every attribute of a report, its bands, columns and objects
+// Returns every attribute of a report, and of its bands, columns and objects.
 std::string allValuesOf(VX_INSTANCE& instance) {
     std::string text;
     const auto add = [&](Subject subject) {
@@ -96,7 +97,9 @@ std::string allValuesOf(VX_INSTANCE& instance) {
     return text;
 }
 
-std::set<const VX_ATTR_EXPR*> listsOfCrosstabs(VX_INSTANCE& instance) {  // name columns of other rows
+// Returns the expressions for the columns, rows and values of crosstabs. They use columns of the crosstab's source,
+// which the report itself does not have.
+std::set<const VX_ATTR_EXPR*> listsOfCrosstabs(VX_INSTANCE& instance) {
     std::set<const VX_ATTR_EXPR*> lists;
     forEachObject(instance, [&](VX_GOB& object) {
         if (const auto* crosstab = as<VX_GOB_CROSSTAB>(&object))
@@ -105,8 +108,8 @@ std::set<const VX_ATTR_EXPR*> listsOfCrosstabs(VX_INSTANCE& instance) {  // name
     return lists;
 }
 
-// Texts that once changed when they were written again
-TEST(Definitions, surviveWriting) {
+// Definitions that once changed when they were written, compiled and written again.
+TEST(Definitions, stayTheSameWhenWrittenAgain) {
     const std::string fields = R"(compute(name=a expression="1") compute(name=b expression="2"))";
     const std::string box =
         "column(band=detail id=1 " + place + R"(checkbox.text="/" checkbox.on="" checkbox.off="0") )";
@@ -135,7 +138,7 @@ TEST(Definitions, surviveWriting) {
     }
 }
 
-TEST(Examples, surviveWriting) {
+TEST(Examples, stayTheSameWhenWrittenAgain) {
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator("examples")) {
         if (file.path().extension() != ".orvex") continue;

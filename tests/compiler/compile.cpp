@@ -21,7 +21,7 @@ std::string errorOf(const std::u16string& text) { return toUtf8(compileText(text
 
 }  // namespace
 
-TEST(Schema, tablesHoldTogether) {
+TEST(Schema, tablesAreConsistent) {
     for (const ObjectKind kind : allKinds<ObjectKind>) {
         const Schema& schema = schemaOf(kind);
         EXPECT_EQ(schema.faults(), std::vector<std::string>()) << schema.table().statement;
@@ -31,7 +31,7 @@ TEST(Schema, tablesHoldTogether) {
         EXPECT_EQ(schemaOf(*table).faults(), std::vector<std::string>()) << table->statement;
 }
 
-TEST(Compile, readsWhatIsWritten) {
+TEST(Compile, readsAttributesOfObjects) {
     const CompiledReport report = compileText(
         table(uR"(text(name=Hello band=detail text="Hello" x="1" y="2" width="30" height="4" font.face="Arial") )"
               uR"(text(band=header text="x" x="1" y="2" width="30" height="4" slideup=allabove) )"
@@ -42,7 +42,7 @@ TEST(Compile, readsWhatIsWritten) {
     const auto* text = as<VX_GOB_TEXT>(instance.detail.objects[0].get());
     EXPECT_EQ(text->name, u"hello");
     EXPECT_EQ(std::get<Text>(text->font.face->literal), u"Arial");
-    EXPECT_EQ(text->x, instance.header.objects[0]->x);  // equal values are one record
+    EXPECT_EQ(text->x, instance.header.objects[0]->x);  // equal values are stored once
     EXPECT_EQ(instance.header.objects[0]->slideUp, SlideUp::allAbove);
     const auto* column = as<VX_GOB_COLUMN>(instance.detail.objects[1].get());
     EXPECT_EQ(column->name, u"price");
@@ -51,7 +51,7 @@ TEST(Compile, readsWhatIsWritten) {
     EXPECT_EQ(instance.rightmostEdge, 35);
 }
 
-TEST(Compile, tellsWhereATextIsWrong) {
+TEST(Compile, reportsWhereADefinitionIsWrong) {
     const struct {
         std::u16string text;
         const char* error;
@@ -59,7 +59,7 @@ TEST(Compile, tellsWhereATextIsWrong) {
         {u"", "Orvex syntax has incorrect release number."},
         {u"release 11; table()", "Orvex syntax has incorrect release number."},
         {u"$KRExport x", "Orvex syntax has incorrect release number."},
-        {u"release 10; orvex(units=1)", "Line 1  Column 27: incorrect syntax."},  // no table
+        {u"release 10; orvex(units=1)", "Line 1  Column 27: incorrect syntax."},  // the table statement is missing
         {u"release 10;\norvex(units=4)", "Line 2  Column 14: incorrect syntax."},
         {table(u"\nbutton(x=\"1\")"), "Line 2  Column 13: incorrect syntax."},  // sizes are missing
         {table(u"\ntext(band=nowhere"), "Line 2  Column 18: incorrect syntax."},
@@ -69,9 +69,9 @@ TEST(Compile, tellsWhereATextIsWrong) {
         {table(u"header[0](height=1)"), "Line 1  Column ..."},
         {table(u"export.csv()"), "Line 1  Column ..."},
         {uR"(release 10; orvex(processing=7) table(column=(type=number name=a dbname="a")) column(width="1"))",
-         "Line 1  Column 95: incorrect syntax."},  // its number is missing
+         "Line 1  Column 95: incorrect syntax."},  // the id of the column is missing
         {uR"(release 10; table(column=(type=blob compute="'a'" name=b)) inkpic(band=detail id=1 )",
-         "Line 1  Column 83: incorrect syntax."},  // a computed column has no large objects
+         "Line 1  Column 83: incorrect syntax."},  // a computed column can't contain large objects
         {uR"(release 10; table(retrieve="SELECT :a"))", "Line 1  Column 39: incorrect syntax."},
     };
     for (const auto& [text, expected] : cases) {
@@ -87,8 +87,8 @@ TEST(Compile, tellsWhereATextIsWrong) {
               "");
 }
 
-// What can be read only with the whole text, or in another order than it is written.
-TEST(Compile, bindsWhatComesLater) {
+// An expression can use a name that is only defined later in the text.
+TEST(Compile, resolvesNamesThatAreDefinedLater) {
     const std::string place = R"( x="1" y="2" width="30" height="4" )";
     const auto compute = [&](const char* name, const char* expression) {
         return std::string("compute(band=detail name=") + name + place + "expression=\"" + expression + "\") ";
@@ -106,23 +106,23 @@ TEST(Compile, bindsWhatComesLater) {
     VX_INSTANCE& instance = *report.instance;
     std::string pending;
     forEachValue(instance, [&](Attr& value) { pending += value->pending ? toUtf8(value->source) + " " : ""; });
-    EXPECT_EQ(pending, "there here ");  // they name each other
+    EXPECT_EQ(pending, "there here ");  // each of these two fields uses the other
     EXPECT_EQ(instance.table->sort.keys.size(), 2u);
 
-    // A computed column becomes a field, and the columns behind it move.
+    // A computed column becomes a computed field, and the columns after it move up.
     ASSERT_EQ(instance.table->columnCount(), 2);
     EXPECT_EQ(as<VX_GOB_COMPUTE>(instance.groups[1]->trailer.objects.at(0).get())->expression->source, u"price * 2");
     const auto* fruit = as<VX_GOB_COLUMN>(instance.objectNames.at(u"fruit"));
     EXPECT_EQ(fruit->column, 2);
     EXPECT_EQ(instance.table->column(2).shownBy, fruit);
 
-    // A literal and an expression of the same characters are two values.
+    // The text "fruit" and the expression fruit are different values.
     const auto& objects = instance.detail.objects;
     EXPECT_FALSE(as<VX_GOB_TEXT>(objects[objects.size() - 2].get())->text->tree);
     EXPECT_TRUE(as<VX_GOB_COMPUTE>(objects.back().get())->expression->tree);
 }
 
-TEST(Compile, takesASecondTable) {
+TEST(Compile, acceptsASecondTableStatement) {
     const std::u16string object =
         uR"(column(band=detail id=2 x="5" y="2" width="30" height="4") )"
         uR"(compute(band=detail expression="price" x="5" y="2" width="3" height="4") )"

@@ -1,4 +1,4 @@
-// One statement of each kind that takes attributes, and values that each attribute may have.
+// A sample of each statement that has attributes, and sample values for each attribute.
 #pragma once
 
 #include "engine/compiler/attributes/forms.h"
@@ -13,8 +13,9 @@
 #include <string>
 #include <vector>
 
-// A kind of statement: what must stand before it, its text up to where the attribute is set, and what holds the values
-// afterwards. Where a statement keeps only some of its attributes, those are named.
+// A statement in which attributes are set. `before` is the text that must precede it. The attribute is written between
+// `begin` and `end`. `owner` returns the struct that has the values afterwards. `keeps` says which attributes are
+// stored, if the statement ignores some.
 struct Statement {
     const AttributeTable& table;
     std::string before, begin, end;
@@ -66,7 +67,8 @@ inline std::vector<Statement> statements() {
          [](VX_INSTANCE& instance) -> void* { return instance.table.get(); }},
         {tableColumnTable, head, R"(table(column=(type=number name=price dbname="price" )", "))",
          [](VX_INSTANCE& instance) -> void* {
-             return instance.table->columns.empty() ? nullptr : &instance.table->columns[0];  // computed ones leave
+             // Computed columns are removed from the table.
+             return instance.table->columns.empty() ? nullptr : &instance.table->columns[0];
          }},
         {columnFieldTable, head + "orvex(processing=7) " + columns, "column(id=2 ", ")",
          [](VX_INSTANCE& instance) -> void* { return instance.richText->columns[0].get(); }, isAboutEditing},
@@ -96,7 +98,7 @@ inline std::vector<Statement> statements() {
     };
 }
 
-// Attributes that count only beside others
+// Returns other attributes that must be set, too, because this one has no effect without them.
 inline std::string companionsOf(const AttributeTable& table, const std::string& name) {
     static const struct {
         const AttributeTable* table;
@@ -167,7 +169,7 @@ inline std::vector<std::string> samplesOf(const AttributeEntry& entry) {
         case links:
             return {"\"a='1'|b='price + 1'\""};
         case own:
-            if (!entry.attribute->more.write) return {};  // nothing that could be read
+            if (!entry.attribute->more.write) return {};  // its value can't be written, so it can't be compared
     }
     if (entry.name == "band") return {"header", "background"};
     if (entry.name == "type") return {"char(20)", "decimal(3)", "date", "ulong"};

@@ -1,4 +1,4 @@
-// Hosts and tools compare definitions as texts, so each blank of a written one is fixed.
+// Writing definitions. Programs and tools compare them as texts, so even the spaces must not change.
 #include "engine/compiler/write.h"
 
 #include "engine/compiler/compile.h"
@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Write, givesAFixedText) {
+TEST(Write, usesAFixedFormat) {
     const CompiledReport report = compileText(fromUtf8(R"~($KRExport somewhere.orvex
 release 9;
 orvex(units=1 timer_interval=500 color=255 processing=0 pointer="hand!" print.documentname="A ~"b~"" print.columns=2 print.columns.width=40 print.prompt=yes row.resize=1 rows_per_detail=2)
@@ -63,16 +63,16 @@ xhtmlgen(browser="b" ) cssgen(publishPath="p" )
     EXPECT_EQ(toUtf8(vxWriteSyntax(*compileText(fromUtf8(expected)).instance)), expected);
 }
 
-TEST(Write, givesATextThatSaysTheSame) {
+TEST(Write, keepsTheMeaning) {
     const std::u16string start = uR"(release 10; table(column=(type=blob name=a dbname="a")) )";
     constexpr struct {
         const char16_t *text, *kept;
     } cases[] = {
-        // labels have one row each
+        // labels show one row each, so row_in_detail is left out
         {u"orvex(processing=2 rows_per_detail=2) "
          uR"(column(band=detail id=1 x="1" y="1" width="1" height="1" row_in_detail=2))",
          u"id=1 x="},
-        // a tab within an expression that stands alone
+        // the tab is part of the expression, and does not separate a constant from it
         {uR"(tableblob(band=detail id=1 x="1" y="1" width="1" height="1" table="t" keyclause="k" )"
          u"template=\"x\" clientname=\"'a' +\t'b'\")",
          u"clientname=\"'a' +\t'b'\""},

@@ -1,4 +1,4 @@
-// A program that shows a crosstab all day and only retrieves.
+// A program shows a crosstab all day, and retrieves its rows again and again.
 #include "orvex/database.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"

@@ -1,5 +1,5 @@
-// Random crosstabs over random rows. The figures must be those of a plain pivot of the same rows; and whatever a person
-// or a program changes, the crosstab must look like its own definition opened afresh.
+// Random crosstabs of random rows. The numbers must be those of a simple pivot table of the same rows. Whatever the
+// user or the program changes, the crosstab must look like a new one with the same definition.
 //
 // For a long run: ORVEX_STEPS=3000 ORVEX_SEED=7 test_crosstab --gtest_filter=*RandomCrosstabs*
 #include "engine/expr/value_text.h"
@@ -31,7 +31,7 @@
 
 namespace {
 
-// Null, a number, or a text; dates as they are written in SQL
+// Null, a number or a text. Dates are texts, written as in SQL.
 using Cell = std::variant<std::monostate, double, std::string>;
 
 std::string textOf(const Cell& cell) {
@@ -49,7 +49,8 @@ struct Sale {
 double operator*(const Cell& a, double b) { return std::get<double>(a) * b; }
 Cell times(const Cell& a, const Cell& b) { return a.index() && b.index() ? Cell(a * std::get<double>(b)) : Cell(); }
 
-// What can stand in the lists: over columns of the table, over what the select computes, and computed by the crosstab.
+// An expression for the columns, rows or values of a crosstab. Some use columns of the table, some use what the select
+// computes, and some are computed by the crosstab.
 struct Term {
     std::string text;
     bool isNumber;
@@ -70,7 +71,7 @@ const Term terms[] = {
     {"at", false, [](const Sale& sale) { return sale.at; }},
     {"weight", true, [](const Sale& sale) { return sale.weight; }},
     {"pieces + 1", true, [](const Sale& sale) { return sale.pieces.index() ? Cell(sale.pieces * 1 + 1) : Cell(); }},
-    // Amounts that come to the same in several ways
+    // Equal amounts that are computed in different ways, so their rounding errors differ
     {"amount / pieces", true, [](const Sale& sale) { return sale.pieces.index() ? times(sale.price, 1.0) : Cell(); }},
     {"price * 1.1 - price * 0.1 + weight", true,
      [](const Sale& sale) {
@@ -83,7 +84,7 @@ Cell aggregate(const std::string& function, const std::vector<Cell>& cells) {
     std::vector<Cell> given;
     std::ranges::copy_if(cells, std::back_inserter(given), [](const Cell& cell) { return cell.index() != 0; });
     if (function == "count") return double(given.size());
-    if (given.empty()) return function == "sum" ? Cell(0.0) : Cell();  // as everywhere in a report
+    if (given.empty()) return function == "sum" ? Cell(0.0) : Cell();  // as for all aggregates
     if (function == "min" || function == "max")
         return function == "min" ? std::ranges::min(given) : std::ranges::max(given);
     double sum = 0;
@@ -110,7 +111,8 @@ struct Lists {
     std::string columns, rows, values;
 };
 
-// Line by line, sorted: the cells between tabs, as the crosstab gives its data
+// Computes a pivot table. Returns a line for each row, with tabs between the cells, as the data of a crosstab. The
+// lines are sorted.
 std::vector<std::string> pivot(const std::vector<Sale>& sales, const Lists& lists) {
     using Key = std::vector<Cell>;
     const auto keyOf = [](const std::vector<std::string>& expressions, const Sale& sale) {
@@ -285,7 +287,7 @@ protected:
         return seen;
     }
 
-    // Of a crosstab that a person or a program may have changed.
+    // Checks a crosstab that the user or the program may have changed.
     void check(VX_HANDLE report) {
         const Lists lists = {describe(report, "orvex.crosstab.columns"), describe(report, "orvex.crosstab.rows"),
                              describe(report, "orvex.crosstab.values")};
@@ -295,7 +297,8 @@ protected:
         EXPECT_EQ(sorted, pivot(sales_, lists));
 
         std::vector<std::string> texts = {describe(report, "orvex.syntax")};
-        if (describe(report, "orvex.crosstab.staticmode") == "no") {  // the objects that are seen make the same page
+        // The definition of the objects that are shown must give the same page.
+        if (describe(report, "orvex.crosstab.staticmode") == "no") {
             modify(report, "orvex.crosstab.staticmode=yes");
             texts.push_back(describe(report, "orvex.syntax"));
             modify(report, "orvex.crosstab.staticmode=no");
@@ -334,7 +337,7 @@ protected:
                 return modify(report, "orvex.crosstab.values=\"" + values() + "\"");
             case 3: {
                 std::vector<std::string> names = parts(describe(report, "orvex.objects"), "\t");
-                std::erase_if(names, [](const std::string& each) { return each.find("_t") != each.npos; });  // titles
+                std::erase_if(names, [](const std::string& each) { return each.find("_t") != each.npos; });  // headings
                 const std::string& name = any(names);
                 return modify(report, name + ".width=" + std::to_string(20 + below(200)));
             }
@@ -356,8 +359,8 @@ protected:
         return "dialog: " + pressed;
     }
 
-    // Stored definitions, and those that people change by hand, have columns that are missing, or shown twice. They may
-    // look odd, and no more than that.
+    // Changes the definition as stored or edited definitions may be changed: columns are missing, or shown twice. The
+    // crosstab may look odd then, but it must not fail.
     void spoil(VX_HANDLE report) {
         std::vector<std::string> lines = parts(describe(report, "orvex.syntax"), "\r\n");
         for (int i = 1 + below(3); i > 0; --i) {
@@ -420,7 +423,7 @@ protected:
     VX_HANDLE transaction_ = 0, frame_ = 0;
 };
 
-TEST_P(RandomCrosstabs, areThoseOfTheirDefinitionAndRows) {
+TEST_P(RandomCrosstabs, matchTheirDefinitionAndRows) {
     const unsigned count = givenSteps(25), first = givenNumber("ORVEX_SEED", 1);
     for (unsigned seed = first; seed < first + count && !HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));

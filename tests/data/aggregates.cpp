@@ -20,7 +20,7 @@ void expectValues(const SmallReport& report, std::initializer_list<Case> cases, 
 
 }  // namespace
 
-TEST(Aggregates, overAllRows) {
+TEST(Aggregates, coverAllRows) {
     const SmallReport report({"Ann 5 1", "Bob - -", "ann 7 3", "Cid 5 2", "Ann 7 -"});
     expectValues(report, {
                              {"sum(x for all)", "24"},
@@ -30,7 +30,7 @@ TEST(Aggregates, overAllRows) {
                              {"count(day)", "3"},
                              {"first(day)", "January 1"},
                              {"last(day)", "January 2"},
-                             {"max(name)", "ann"},  // by code
+                             {"max(name)", "ann"},  // compares character codes
                              {"min(name)", "Ann"},
                              {"max(day)", "January 3"},
                              {"min(x)", "5"},
@@ -61,7 +61,7 @@ TEST(Aggregates, overAllRows) {
     EXPECT_EQ(report.evaluate("cumulativesum(x)", 5), "-");
 }
 
-TEST(Aggregates, ofFewOrNoValues) {
+TEST(Aggregates, haveResultsForFewOrNoValues) {
     const std::initializer_list<Case> nothing = {
         {"sum(x)", "0"},   {"count(x)", "0"}, {"avg(x)", "-"},  {"max(name)", "-"},         {"first(day)", "-"},
         {"stdev(x)", "-"}, {"var(x)", "-"},   {"mode(x)", "-"}, {"large(name, x, 1)", "-"}, {"median(x)", "-"},
@@ -101,7 +101,8 @@ TEST(Aggregates, followChanges) {
     EXPECT_EQ(report.evaluate(total), "0");
 }
 
-// Random changes of a long report: what is left of earlier results gives the same as computing everything anew.
+// Changes a long report at random. Results that are based on earlier ones must be the same as if everything were
+// computed anew.
 TEST(Aggregates, followChangesAsIfComputedAnew) {
     SmallReport report;
     for (int i = 0; i < 3000; ++i) {
@@ -155,8 +156,8 @@ TEST(Aggregates, followChangesAsIfComputedAnew) {
     }
 }
 
-// Computed fields lead from one to the other. Each is computed after those it reads, whatever their ranges.
-TEST(Aggregates, ofAggregates) {
+// Computed fields use each other. Each is computed after the ones that it uses, whatever rows these cover.
+TEST(Aggregates, canUseOtherAggregates) {
     SmallReport report({"Ann 1", "Ann 3", "Bob 4"});
     report.groupBy({"name"});
     report.addField(u"total", "sum(x for group 1)");
@@ -171,7 +172,7 @@ TEST(Aggregates, ofAggregates) {
     EXPECT_EQ(report.evaluate("back"), "-");
 }
 
-TEST(Aggregates, overGroups) {
+TEST(Aggregates, coverGroups) {
     SmallReport report({"Ann 1 1", "Ann 2 1", "Ann 3 2", "Bob 4 2", "Bob 5 2"});
     report.groupBy({"name", "day"});
     const struct {
@@ -191,8 +192,8 @@ TEST(Aggregates, overGroups) {
     EXPECT_EQ(report.evaluate("sum(x for group 1)", 5), "-");
 }
 
-// On a page and in an object; both move while the rows stay as they are.
-TEST(Aggregates, overPartsOfTheRows) {
+// Totals of a page and of an object, which cover other rows later, although the rows themselves stay the same
+TEST(Aggregates, coverPagesAndObjects) {
     SmallReport report({"a 1", "b 2", "c 4", "d 8"});
     struct Page : DataEditDelegate {
         RowRange shown = {0, 2};

@@ -1,10 +1,10 @@
-// Arguments stand where people write them, also directly behind a sign or a word, and bring the same rows on each
+// Retrieval arguments in a select, even directly after an operator or a word. They must find the same rows on every
 // database.
 #include "engine/compiler/host_variables.h"
 #include "engine/data/database/select.h"
 #include "tests/data/stored_report.h"
 
-TEST(References, standOnlyWhereNothingIsQuoted) {
+TEST(References, areNotFoundInQuotesAndComments) {
     for (const char16_t* before : {u"select \"a:b\"", u"select `a:b`", u"select 'a:b', 'it''s :b'", u"select id::text",
                                    u"select id /* :b */", u"select id -- it's :b\n"}) {
         const SqlText sql = vxSqlExtractHostVars(std::u16string(before) + u" from t where id = :x");
@@ -27,7 +27,7 @@ protected:
         database->commit();
     }
 
-    // The numbers of the rows, or what the database says
+    // Returns the ids of the rows that meet the condition, or the error message of the database.
     std::string rowsWhere(StoredReport& report, const std::u16string& columns, const char* condition, ColumnType type,
                           const Value& given) {
         VX_TABLE& table = report.table();
@@ -36,7 +36,7 @@ protected:
                                       std::u16string(fromUtf8(condition)) + u" order by id" + comment;
         table.sql = vxSqlExtractHostVars(select);
         EXPECT_TRUE(vxResolveHostVarArgs(table.sql, table.arguments));
-        DatabaseRequest columnsOnly(*database);  // are asked for before there are any arguments
+        DatabaseRequest columnsOnly(*database);  // The columns are determined before there are any arguments.
         columnsOnly.prepare(vxDefaultArgs(select, table.arguments, database.get()).value_or(u""));
         EXPECT_EQ(columnsOnly.describe().size(), 4u) << condition;
         const GivenArguments arguments = {{type, {given}, false}};
@@ -47,11 +47,11 @@ protected:
         return ids;
     }
 
-    std::u16string comment;  // behind each select
+    std::u16string comment;  // added to the end of each select
 };
 ON_ALL_DATABASES(Arguments);
 
-TEST_P(Arguments, standDirectlyBehindWhatIsBeforeThem) {
+TEST_P(Arguments, canFollowAnOperatorOrAWordDirectly) {
     constexpr ColumnType number = ColumnType::number, text = ColumnType::text, date = ColumnType::date;
     const Value none, slashed = Text(u"a\\b'"), may1 = *makeDate(2026, 5, 1);
     const struct {
@@ -60,7 +60,7 @@ TEST_P(Arguments, standDirectlyBehindWhatIsBeforeThem) {
         Value given;
         const char* rows;
     } cases[] = {
-        {"n = 3 -:a and id > 1", number, -2.0, "2"},  // and not a comment
+        {"n = 3 -:a and id > 1", number, -2.0, "2"},  // must not become a comment, "3 --2"
         {"n = -:a", number, 2.0, "3"},
         {"n = -:a or id = 1", number, none, "1"},
         {"n = -(:a) or n > :a*:a or id = 1", number, none, "1"},
@@ -71,7 +71,7 @@ TEST_P(Arguments, standDirectlyBehindWhatIsBeforeThem) {
         {"n between:a and 1", number, -2.0, "13"},
         {"id||:a = '1-2'", number, -2.0, "1"},
         {"n = :a", number, 3e9, ""},
-        // Numbers for texts and for yes or no
+        // Numbers that are compared with texts and with booleans
         {"code =:a", number, 4711.0, "1"},
         {"code like :a or code <> :a", number, 4711.0, "123"},
         {"chosen = :a", number, 1.0, "1"},
@@ -87,11 +87,11 @@ TEST_P(Arguments, standDirectlyBehindWhatIsBeforeThem) {
         {"(:a = due) or id = 2", date, none, "2"},
     };
     StoredReport report(database);
-    for (const bool withDates : {true, false}) {  // PostgreSQL is asked in another way for them
+    for (const bool withDates : {true, false}) {  // selects with dates are sent to PostgreSQL in another way
         if (!withDates) report.table().column(3).type = text;
         startRows(report.instance());
         const std::u16string columns = withDates ? u"id, code, due, price" : u"id, code, code, price";
-        // Drivers write something behind a select, and some misread such letters.
+        // Drivers add something to the end of a select, and some misread characters such as these.
         for (const std::u16string& end : {std::u16string(), u" -- " + std::u16string(60, u'\u00D8')}) {
             comment = end;
             for (const auto& [condition, type, given, rows] : cases) {
@@ -102,14 +102,14 @@ TEST_P(Arguments, standDirectlyBehindWhatIsBeforeThem) {
     }
 }
 
-TEST_P(Arguments, mayChooseAColumnByItsNumber) {
+TEST_P(Arguments, canBeAPartOfAColumnName) {
     run(u"alter table things add column n0 integer default 7");
     database->commit();
     StoredReport report(database);
     EXPECT_EQ(rowsWhere(report, u"id, code, due, n:a", "id = 1", ColumnType::number, 0.0), "1");
     EXPECT_EQ(report.rows().number(report.row(1), 4), 7);
     if (!isPostgres()) return;
-    // Behind a word it is a number of its own.
+    // After a word of SQL, the argument is a number of its own.
     EXPECT_EQ(rowsWhere(report, u"id, code, due, price", "id between symmetric:a and 1", ColumnType::number, 2.0),
               "12");
 }

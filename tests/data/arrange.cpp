@@ -22,7 +22,7 @@ int filtered(SmallReport& report, const char* filter) {
     return *vxApplyFilter(report.instance());
 }
 
-// A window that refuses, and counts what it is told.
+// A window that can refuse the typed text, and counts its notifications.
 struct TestWindow : DataEditDelegate {
     bool accepts = true;
     bool isShown = true;
@@ -34,17 +34,17 @@ struct TestWindow : DataEditDelegate {
 
 }  // namespace
 
-TEST(Sort, byAnyKey) {
+TEST(Sort, acceptsAnyKey) {
     const struct {
         const char *sortText, *names;
     } cases[] = {
         {"name A", "- _ ann Ann b B Zoë"},
         {"name D", "- Zoë B b Ann ann _"},      // nulls come first in both directions
-        {"name AS", "- _ Ann B Zoë ann b"},     // by code
-        {"2A, name D", "ann B Ann Zoë b - _"},  // equal in the first key: by the second
-        {"x D", "ann _ - b Zoë Ann B"},         // equal in all keys: as they were
+        {"name AS", "- _ Ann B Zoë ann b"},     // by character codes
+        {"2A, name D", "ann B Ann Zoë b - _"},  // rows with the same first key are sorted by the second one
+        {"x D", "ann _ - b Zoë Ann B"},         // rows with the same keys keep their order
         {"len(name) A, x * -1 A", "- _ b B ann Zoë Ann"},
-        {"name[1] A", "b Ann Zoë ann B _ -"},  // each row stands alone: all keys are null
+        {"name[1] A", "b Ann Zoë ann B _ -"},  // there is no next row while rows are sorted, so all keys are null
         {"day A", "Ann Zoë ann _ - B b"},
     };
     for (const auto& [sortText, names] : cases) {
@@ -53,8 +53,8 @@ TEST(Sort, byAnyKey) {
     }
 }
 
-// Large sets are sorted another way; the order is that of comparing row by row.
-TEST(Sort, largeSets) {
+// Many rows are sorted by another method. The order must be the same as if they were compared one by one.
+TEST(Sort, ordersManyRowsLikeFew) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto one = [&](std::initializer_list<const char*> of) {
         return std::string(of.begin()[random() % of.size()]);
@@ -86,7 +86,7 @@ TEST(Sort, largeSets) {
     }
 }
 
-TEST(Sort, decimalsBeyondTheDigitsOfADouble) {
+TEST(Sort, comparesAllDigitsOfDecimals) {
     SmallReport report;
     report.instance().table->columns[1].type = ColumnType::decimal;
     vxBuildColumnNameTable(report.instance());
@@ -98,7 +98,7 @@ TEST(Sort, decimalsBeyondTheDigitsOfADouble) {
     EXPECT_THAT(report.rows().rows(), testing::ElementsAre(1, 3, 2));
 }
 
-TEST(Sort, nothingToSortAndARefusedEdit) {
+TEST(Sort, doesNothingIfTheTypedTextIsRefused) {
     SmallReport report({"b", "a"});
     EXPECT_EQ(vxSortRowsCommand(report.instance()), 0);
     TestWindow window;
@@ -114,7 +114,7 @@ TEST(Sort, nothingToSortAndARefusedEdit) {
     EXPECT_EQ(window.changes, 1);
 }
 
-TEST(Sort, aProgramClosesAReportThatIsAskedForItsText) {
+TEST(Sort, endsOnlyIfItsOwnReportIsDestroyed) {
     struct Closing : DataEditDelegate {
         VX_INSTANCE* closed = nullptr;
         bool acceptEdit(VX_INSTANCE& asked) override {
@@ -155,9 +155,9 @@ TEST(Filter, hidesRowsUntilTheFilterChanges) {
     EXPECT_EQ(report.names(), "a b c d e") << "rows that come back are sorted in";
 }
 
-// The last row is tested first, and for those before it a filtered row is not there any more. Aggregates are those of
-// the beginning.
-TEST(Filter, seesWhatIsLeftBehindTheRow) {
+// Rows are tested from the last one to the first. Rows that were filtered out no longer exist for the remaining ones,
+// but aggregates still include them.
+TEST(Filter, doesNotSeeRowsThatItHasHidden) {
     const struct {
         const char *filter, *names;
     } cases[] = {
@@ -185,7 +185,7 @@ TEST(Groups, beginWhereAKeyChanges) {
     vxRowSetItemValue(instance, 1, 1, Text(u"Bob"));
     EXPECT_EQ(groupsOf(instance).firstRows[0], (std::vector{0, 1, 2, 3, 4}));
 
-    // Truth values never break a group.
+    // A boolean key never begins a new group.
     SmallReport odd({"Ann 1", "Bob 2"});
     odd.groupBy({"x > 1"});
     EXPECT_EQ(groupsOf(odd.instance()).firstRows[0], std::vector{0});
@@ -208,7 +208,8 @@ TEST(Groups, areSortedAsAWhole) {
     EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid -") << "also a new one";
 }
 
-// Only the group of a changed row is looked at. The rows stand as if all groups had been sorted again.
+// After a change, only the group of the changed row is moved. The order must be the same as if all groups were sorted
+// again.
 TEST(Groups, staySortedWhenFewValuesChange) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
@@ -241,8 +242,9 @@ TEST(Groups, staySortedWhenFewValuesChange) {
     }
 }
 
-// A program that goes through all rows would miss some if they moved under it.
-TEST(Groups, keepTheirPlacesWhileNobodySeesThem) {
+// Groups keep their order while the report is not visible. Otherwise a program that goes through all rows would miss
+// some.
+TEST(Groups, keepTheirOrderWhileTheReportIsHidden) {
     SmallReport report({"Ann 1", "Bob 2", "Cid 3"});
     TestWindow window;
     report.groupBy({"name"});
@@ -267,7 +269,8 @@ TEST(Groups, keepTheirPlacesWhileNobodySeesThem) {
     instance.data->edit = before;
 }
 
-// Texts that repeat have one key for all their rows, others one each.
+// Rows with the same text share one sort key, if texts repeat often. Otherwise each row has its own. The order must be
+// the same.
 TEST(Sort, findsTheSameOrderForRepeatedTexts) {
     SmallReport few, many;
     for (int i = 0; i < 9000; ++i) {
@@ -295,7 +298,7 @@ TEST(Sort, findsTheSameOrderForRepeatedTexts) {
     }
 }
 
-// More rows than stay in memory are evaluated in the order in which they lie.
+// If there are more rows than fit into memory, they are evaluated in the order in which they are stored.
 TEST(Rows, areArrangedOnDiskAsInMemory) {
     const auto arranged = [](bool onDisk) {
         SmallReport report;
@@ -352,8 +355,9 @@ TEST(RepeatedValues, stayBlank) {
     EXPECT_EQ(blankIn(4), "name x twice ");
 }
 
-// Functions of the host run while all rows are evaluated.
-TEST(Rows, stayWhileTheyAreWalked) {
+// An expression is evaluated for all rows, and a function of the program may run meanwhile. It can change values, but
+// not remove rows.
+TEST(Rows, cannotBeRemovedWhileTheyAreEvaluated) {
     SmallReport report({"a 1", "b 2"});
     const Attr total = report.compile("sum(x)");
     EXPECT_EQ(report.evaluate(total), "3");
@@ -366,8 +370,9 @@ TEST(Rows, stayWhileTheyAreWalked) {
     EXPECT_EQ(report.evaluate(total), "7");
 }
 
-// A function that sorts or filters by may do anything to its report, but gives it no other rows.
-TEST(Rows, stayThoseOfTheReportWhileTheyAreWalked) {
+// The rows are sorted and filtered by a function of the program. It may change the report, but cannot give it the rows
+// of another one.
+TEST(Rows, cannotBeExchangedWhileTheyAreEvaluated) {
     struct Changing : ExprHostDelegate {
         Signature find(std::u16string_view, std::span<const ResultType>) override {
             return {Found::yes, ResultType::boolean};
@@ -392,7 +397,7 @@ TEST(Rows, stayThoseOfTheReportWhileTheyAreWalked) {
     EXPECT_EQ(report.names(), "c b a");
 }
 
-TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
+TEST(Rows, areNotUsedAfterTheProgramHasDestroyedTheReport) {
     struct Closing : ExprHostDelegate {
         Signature find(std::u16string_view, std::span<const ResultType>) override {
             return {Found::yes, ResultType::boolean};
@@ -414,7 +419,7 @@ TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
     }
 }
 
-// Groups are changed where rows changed. They are the same as if they were made from nothing.
+// After a change, only the groups around the changed rows are updated. They must be the same as if all were made anew.
 TEST(Groups, followTheirRows) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };

@@ -1,4 +1,4 @@
-// Changes that travel, as bytes: others read and write the same ones.
+// Reports exchange their changes as bytes. Other programs read and write the same format.
 #include "engine/data/changes/changes.h"
 #include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/exchange.h"
@@ -32,7 +32,7 @@ std::vector<std::byte> bytesOf(std::string_view hex) {
     return bytes;
 }
 
-// One column of each type that travels differently, and a row that was edited
+// A report with a column of each type that is written in its own way
 struct EveryType {
     EveryType()
         : report(findInstance(vxCompile(
@@ -48,18 +48,20 @@ struct EveryType {
 };
 
 constexpr std::string_view head =
-    "00000012 004B 006F 0076 0072 0069 006E 0020 0043 0068 0061 006E 0067 0065 0042 006C 006F 0062 0000"  // its name
-    "0000000D 0056 0065 0072 0073 0069 006F 006E 0020 0031 0030 002E 0030 0000"                           // 10.0
+    // The name of the format
+    "00000012 004B 006F 0076 0072 0069 006E 0020 0043 0068 0061 006E 0067 0065 0042 006C 006F 0062 0000"
+    "0000000D 0056 0065 0072 0073 0069 006F 006E 0020 0031 0030 002E 0030 0000"  // version 10.0
     "00000009 00000010 00000004 00000001 00000002 00000003 0000000A 0000000B 0000000C 00000006 00000007";
 constexpr std::string_view rows =
-    "00000005 0044 0041 0054 0041 0000 00000001"             // DATA, one row
-    "5000 00000001 00000001 00000000 00000000"               // modified, also its key; number 1 of the first report
-    "00 00000003 0061 00E4 0000 02 00000001 0000"            // a text and an empty one before
+    "00000005 0044 0041 0054 0041 0000 00000001"  // DATA, one row
+    // Marks: the row was modified, and so was its key. Then row 1 of the first report
+    "5000 00000001 00000001 00000000 00000000"
+    "00 00000003 0061 00E4 0000 02 00000001 0000"            // the text, and the previous one, which was empty
     "00 3FF8000000000000 04"                                 // 1.5, never changed
-    "00 00000007 006B 00 1F 17 3B 00 03"                     // 31 January 2007, 23:59:00.000007; null before
+    "00 00000007 006B 00 1F 17 3B 00 03"                     // 31 January 2007, 23:59:00.000007; previously null
     "00 00FA 0000 0000 0000 0000 0000 0200 04"               // 2.50
     "00 3F000000 04"                                         // 0.5
-    "01 02 FFFFFFFF"                                         // null, -1 before
+    "01 02 FFFFFFFF"                                         // null, previously -1
     "00000007 0044 0045 004C 0045 0054 0045 0000 00000000"   // DELETE
     "00000007 0046 0049 004C 0054 0045 0052 0000 00000000";  // FILTER
 
@@ -67,7 +69,7 @@ std::vector<std::byte> blob(std::string_view table) {
     return bytesOf(std::string(head) + std::string(table) + std::string(rows));
 }
 
-TEST(Changes, bytes) {
+TEST(Changes, haveTheKnownFormat) {
     EveryType from;
     RowSet& values = *from.report->rows.set;
     const RowId row = values.append();
@@ -82,7 +84,7 @@ TEST(Changes, bytes) {
     const Changes changes = changesToSend(*from.report);
     EXPECT_EQ(changes.rows, 1);
     std::string written = hex(changes.blob);
-    const std::size_t table = bytesOf(head).size() * 2;  // one report takes part; its id and counts are its own
+    const std::size_t table = bytesOf(head).size() * 2;  // there is one report; its id and its counters may differ
     EXPECT_EQ(written.substr(table, 8), "00000001");
     EXPECT_EQ(written.substr(table + 16, 8), written.substr(table + 24, 8));
     written.erase(table, 32);
@@ -103,8 +105,8 @@ TEST(Changes, bytes) {
     EXPECT_TRUE(taken.marks(same).modified);
 }
 
-// Wherever it ends or whichever byte is another one: it is taken whole or not at all.
-TEST(Changes, damagedBytes) {
+// If the bytes are cut off or one of them is wrong, either all changes are applied or none.
+TEST(Changes, areAppliedCompletelyOrNotAtAll) {
     const std::vector<std::byte> whole = blob("00000001 12345678 00000003 00000003");
     for (std::size_t length = 0; length < whole.size(); ++length) {
         EveryType to;
@@ -120,10 +122,10 @@ TEST(Changes, damagedBytes) {
     }
     EveryType to;
     EXPECT_EQ(takeChanges(*to.report, blob("00000003 00000001 0 0 0 0 0 0 0 0")),
-              Status::mustSendFirst);  // three reports
+              Status::mustSendFirst);  // this claims to have changes of three reports
 }
 
-// An object shows the first column.
+// A report with two columns for large objects. Only the first one is shown.
 VX_INSTANCE& withDrawings() {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=blob name=a dbname="a") column=(type=blob name=b dbname="b")))"
@@ -134,8 +136,9 @@ VX_INSTANCE& withDrawings() {
     return *findInstance(report);
 }
 
-// What the database held stands behind the rows. Senders of before end earlier, at two places.
-TEST(Changes, damagedRest) {
+// The values from the database follow after the rows. Older programs leave them out, so the bytes may also end at two
+// earlier positions.
+TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     VX_INSTANCE& from = withDrawings();
     RowSet& rows = *from.rows.set;
     const RowId row = rows.append();
@@ -161,8 +164,8 @@ TEST(Changes, damagedRest) {
     destroyInstance(from);
 }
 
-// The object that shows a column sends what the row has there; without anything the other one's stays.
-TEST(Changes, largeObjects) {
+// A large object is sent if its column is shown. If the sender has none, the receiver keeps its own.
+TEST(Changes, includeLargeObjects) {
     const auto isThere = [](VX_INSTANCE& report) {
         const RowSet& rows = *report.rows.set;
         return rows.largeObject(rows.rows()[0], 1)->content.holds(bytesOf("010203"));
@@ -173,7 +176,7 @@ TEST(Changes, largeObjects) {
     rows.setMarks(row, {.modified = true});
     const LargeObject object = {LargeBytes(bytesOf("0102 03")), LargeBytes(bytesOf("FF"))};
     rows.storeLargeObject(row, 1, object);
-    rows.storeLargeObject(row, 2, object);  // nothing shows it
+    rows.storeLargeObject(row, 2, object);  // this column is not shown
 
     const Changes changes = changesToSend(from);
     EXPECT_THAT(hex(changes.blob), testing::HasSubstr("0000000007"
@@ -192,8 +195,8 @@ TEST(Changes, largeObjects) {
     destroyInstance(to);
 }
 
-// Prices on a board are sent every second, and nobody answers.
-TEST(Changes, fewAreRememberedWithoutAnswer) {
+// A program sends new prices every second and never gets an answer.
+TEST(Changes, needLittleMemoryWithoutAnswers) {
     SmallReport report({"Gold 0"});
     RowSet& rows = report.rows();
     const RowId row = rows.rows()[0];
@@ -204,8 +207,8 @@ TEST(Changes, fewAreRememberedWithoutAnswer) {
     EXPECT_LT(rows.exchange->synced.all.at(row).states.size(), 100U);
 }
 
-// An older program writes rows in another form.
-TEST(Changes, oldForm) {
+// Older programs write the rows in another format.
+TEST(Changes, canHaveAnOlderFormat) {
     SmallReport to;
     BlobWriter old;
     old.put(Text(u"KOVRIN CHANGEBLOB"));

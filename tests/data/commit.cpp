@@ -1,4 +1,4 @@
-// What a program hears of a commit is what the database holds.
+// The result of a commit must match what the database holds.
 #include "orvex/database.h"
 #include "tests/data/full_disk.h"
 #include "tests/data/stored_report.h"
@@ -27,13 +27,14 @@ protected:
         ASSERT_NE(transaction, 0);
         if (!isSqlite()) process = processOf(*findDatabase(transaction), isPostgres());
     }
-    void loseConnection() { endProcess(process); }  // of the program
-    void execute(const char16_t* sql) {             // for the program
+    void loseConnection() { endProcess(process); }  // the connection of the program
+    void execute(const char16_t* sql) {             // through the connection of the program
         DatabaseRequest request(*findDatabase(transaction));
         request.prepare(sql);
         request.execute();
     }
-    // Else a full disk is noticed by the statements.
+    // With a write-ahead log, only the commit notices that the disk is full. Otherwise the statements would fail
+    // already.
     void writeWithCommits() {
         database->commit();
         sqlite3* beside = nullptr;
@@ -49,7 +50,7 @@ protected:
     std::string names() { return stored(u"select name from people order by id"); }
 
     VX_HANDLE transaction = 0;
-    std::string process;  // that serves it
+    std::string process;  // the server process of this transaction
 };
 
 }  // namespace
@@ -58,7 +59,8 @@ ON_ALL_DATABASES(Commit);
 
 TEST_P(Commit, failsWhenTheConnectionWasLost) {
     if (isSqlite()) return;
-    for (const int lostBefore : {1, 2, 3, 4, 5}) {  // a statement, the commit, or the commit after another failure
+    // 1 to 3: before this statement; 4: before the commit; 5: before a retrieve and the commit
+    for (const int lostBefore : {1, 2, 3, 4, 5}) {
         StoredReport report(findDatabase(transaction));
         vxRetrieveRows(report.instance());
         for (const int row : {1, 2, 3}) report.set(row, 2, Text(u"new"));
@@ -92,9 +94,10 @@ TEST_P(Commit, failsWhenTheConnectionWasLost) {
     }
 }
 
-// Whatever makes it fail, the rows keep their marks, and the next try stores them; whoever commits.
+// Whatever makes a commit fail, the rows stay marked as changed, and the next try saves them. It makes no difference
+// whether the program, a button or the report itself commits.
 TEST_P(Commit, thatFailsLosesNothing) {
-    if (isMariadb()) return;  // checks everything before
+    if (isMariadb()) return;  // MariaDB checks everything before the commit
     run(u"drop table if exists visits");
     create(u"towns", u"id integer primary key");
     create(u"visits", u"id integer primary key, town integer references towns deferrable initially deferred");
@@ -127,7 +130,8 @@ TEST_P(Commit, thatFailsLosesNothing) {
     for (const auto& way : ways) {
         for (const std::string by : {"program", "button", "report"}) {
             SCOPED_TRACE(way.name + (", by the " + by));
-            if (!isPostgres() && by == "report" && way.town == 7) continue;  // its connection does not check keys
+            // The connection of the report does not check foreign keys.
+            if (!isPostgres() && by == "report" && way.town == 7) continue;
             StoredReport report(nullptr);
             const auto connectAgain = [&] {
                 vxTransDisconnect(transaction);
@@ -172,8 +176,8 @@ TEST_P(Commit, thatFailsLosesNothing) {
     }
 }
 
-// A disk that is full takes back all that was not committed, also what succeeded before.
-TEST_P(Commit, failsWhenTheDatabaseTookTheWorkBack) {
+// If the disk is full, SQLite undoes everything that is not committed, even statements that have succeeded.
+TEST_P(Commit, failsIfTheDatabaseHasRolledBackAlready) {
     if (!isSqlite()) return;
     StoredReport first(findDatabase(transaction)), second(findDatabase(transaction));
     for (StoredReport* report : {&first, &second}) vxRetrieveRows(report->instance());
@@ -195,8 +199,9 @@ TEST_P(Commit, failsWhenTheDatabaseTookTheWorkBack) {
     EXPECT_EQ(stored(u"select count(*) from people"), "1993");
 }
 
-// A copy that comes back takes the name of the file, and with it everybody who opens it from then on.
-TEST_P(Commit, failsWhenAnotherFileHasTakenThePlace) {
+// A backup replaces the database file. Other programs that connect from now on get the new file, so changes to the old
+// one would be lost.
+TEST_P(Commit, failsIfTheDatabaseFileWasReplaced) {
     if (!isSqlite()) return;
     const std::string copy = file.string() + ".copy";
     StoredReport report(findDatabase(transaction));
@@ -223,15 +228,15 @@ TEST_P(Commit, failsWhenAnotherFileHasTakenThePlace) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "nothing came in its place";
 }
 
-// So does this server when two programs wait for each other.
-TEST_P(Commit, failsWhenAnotherProgramGoesFirst) {
+// If two programs wait for each other, MariaDB rolls back all work of one of them.
+TEST_P(Commit, failsAfterADeadlock) {
     if (!isMariadb()) return;
     StoredReport first(findDatabase(transaction)), second(findDatabase(transaction));
     for (StoredReport* report : {&first, &second}) vxRetrieveRows(report->instance());
     first.set(1, 2, Text(u"new"));
     EXPECT_EQ(vxUpdateData(first.instance(), {.keepsMarks = true}), Status::ok);
     for (int id = 10; id < 100; ++id) run(u"insert into people (id) values (" + sqlText(std::to_string(id)) + u")");
-    run(u"update people set weight = 1 where id = 2");  // which has done more, so it may go on
+    run(u"update people set weight = 1 where id = 2");  // this transaction has done more, so MariaDB lets it go on
     std::thread other([&] { run(u"update people set weight = 1 where id = 1"); });
     second.set(2, 2, Text(u"new"));
     EXPECT_EQ(vxUpdateData(second.instance()), Status::failed);
@@ -242,8 +247,8 @@ TEST_P(Commit, failsWhenAnotherProgramGoesFirst) {
     EXPECT_EQ(names(), "Ann|Bob|Cid");
 }
 
-// Threads and programs that change one database take turns.
-TEST_P(Commit, waitsWhileAnotherProgramHasWork) {
+// Only one program at a time can change a row or an SQLite file. The other one waits.
+TEST_P(Commit, waitsForTheCommitOfAnotherProgram) {
     StoredReport report(findDatabase(transaction));
     vxRetrieveRows(report.instance());
     report.set(2, 2, Text(u"new"));
@@ -258,7 +263,8 @@ TEST_P(Commit, waitsWhileAnotherProgramHasWork) {
     EXPECT_EQ(names(), "other|new|Cid");
 }
 
-// An update that fails locks nobody out while its program is told, and takes nothing with it that was done before.
+// While the program is notified of a failed update, other programs can change the database. Earlier changes of the same
+// transaction remain.
 TEST_P(Commit, failedUpdateLeavesNoLock) {
     StoredReport report(findDatabase(transaction));
     vxRetrieveRows(report.instance());

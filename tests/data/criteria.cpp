@@ -1,4 +1,4 @@
-// Conditions that people type in query mode, and what becomes of them in a select.
+// Conditions that users type in query mode, and how they are read
 #include "engine/data/query/criterion.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
@@ -87,8 +87,8 @@ TEST(Criteria, areReadFromWhatPeopleType) {
     setClock(nullptr);
 }
 
-// A comma between two digits is the decimal sign where amounts have one.
-TEST(Criteria, haveAmountsInLists) {
+// In a list of amounts, a comma between two digits is the decimal sign if the region uses one.
+TEST(Criteria, canListAmountsWithDecimalCommas) {
     constexpr ColumnType amount = ColumnType::decimal, whole = ColumnType::wholeNumber;
     const struct {
         const char* region;

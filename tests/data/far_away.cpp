@@ -1,6 +1,6 @@
-// Somebody works far from the database. Her changes travel to a report beside it, which is kept from one request to the
-// next; answers come late or not at all, and she goes on meanwhile, also from her full state. What she sent is stored
-// once, and nothing else is.
+// The user works far from the database. Changes are sent to a second report beside the database, which is kept from one
+// request to the next. Answers arrive late or not at all, and meanwhile the user goes on, sometimes from a saved full
+// state. Each change must be stored exactly once, and nothing else.
 #include "engine/api/storage/library.h"
 #include "engine/data/changes/changes.h"
 #include "engine/storage/storage.h"
@@ -21,7 +21,8 @@ protected:
         StoredRows::SetUp();
         if (!database) return;
         create(u"callers", madeNumber() + u", name varchar(20), phone varchar(20), weight double precision");
-        shout(u"callers", u"phone");  // so there is news of each row that is stored
+        // The database changes each row that is stored, and the answer has to include this.
+        shout(u"callers", u"phone");
         database->commit();
     }
     void prepare(StoredReport& report) const {
@@ -86,7 +87,7 @@ protected:
         EXPECT_TRUE(vxSaveFullState(report.instance(), saved, RowState::full));
         return readStorage(storageBytes(saved));
     }
-    // She closes her program, and opens it again.
+    // The user closes the program and opens it again.
     void goOn(StoredReport& far) const {
         const auto state = fullStateOf(far);
         far.close();
@@ -96,7 +97,7 @@ protected:
         far.handle = next.handle;
         far.state().transaction = database;
     }
-    // Somebody else stores a phone, or deletes somebody.
+    // Another user changes a phone number or deletes a row.
     void colleague() {
         if (held.empty()) return;
         const auto person = std::next(held.begin(), any(static_cast<int>(held.size())));
@@ -120,7 +121,8 @@ protected:
         if (changes.rows == 0 || fate.neverArrives) return;
         const People sent = entered;
         ASSERT_EQ(takeChanges(office.instance(), changes.blob), Status::ok);
-        const bool isTakenBack = fate.isRefused && any(2) == 0;  // by the program beside it, behind the update
+        // The program beside the database may roll back after a successful update.
+        const bool isTakenBack = fate.isRefused && any(2) == 0;
         office.on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t*) { return fate.isRefused && !isTakenBack ? 1 : 0; });
         const Status status = vxUpdateData(office.instance(), {.keepsMarks = true});
         if (fate.isRefused) {
@@ -168,7 +170,7 @@ protected:
 
     std::mt19937 random{givenNumber("ORVEX_SEED", 1)};
     int last = 0;
-    People entered, held, removed;  // on her screen, in the database, and what may come back
+    People entered, held, removed;  // what the user sees, what the database holds, and deleted rows that may come back
 };
 
 }  // namespace
@@ -208,7 +210,8 @@ TEST_P(FarAway, isSavedOnceAndWhole) {
     }
 }
 
-// Her program goes back to a full state in the same report, as an answer got lost. What waits there again is stored.
+// An answer was lost, so the program loads an earlier full state into the same report. Changes that are pending again
+// must be stored.
 TEST_P(FarAway, goesBackToItsFullState) {
     StoredReport far(database), office(database);
     for (StoredReport* report : {&far, &office}) prepare(*report);
@@ -227,8 +230,8 @@ TEST_P(FarAway, goesBackToItsFullState) {
     }
 }
 
-// She saves by herself. Who only shows her rows sends them back all the while, also late, twice, or not at all.
-TEST_P(FarAway, savesByHerself) {
+// The user saves directly. A second report only shows the rows, and sends them back late, twice, or not at all.
+TEST_P(FarAway, savesDirectlyWhileAnotherReportSendsRowsBack) {
     for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
         SCOPED_TRACE("story " + std::to_string(story));
         StoredReport far(database), shows(database);

@@ -1,4 +1,4 @@
-// As long as it lives, no file takes anything.
+// Simulates a full disk: as long as this object exists, nothing can be written to files.
 #pragma once
 
 #include <sys/resource.h>

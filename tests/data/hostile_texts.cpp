@@ -1,4 +1,5 @@
-// A text stays a text on its way into the database, and comes back as it was, or is refused.
+// Texts that contain quotes, SQL or odd characters must never become a part of a statement. They come back from the
+// database unchanged, or are refused.
 #include "engine/data/query/query_mode.h"
 #include "tests/data/stored_report.h"
 
@@ -6,7 +7,7 @@ namespace {
 
 using HostileTexts = StoredRows;
 
-// Half a surrogate pair is no character. Every database gets the sign for that in its place.
+// A single surrogate is not a character. Every database gets the replacement character instead.
 std::u16string asStored(std::u16string text) {
     const std::string utf8 = toUtf8(text);
     return std::u16string(fromUtf8(utf8));
@@ -28,13 +29,13 @@ TEST_P(HostileTexts, stayTexts) {
         u"x\x01\x0B\x1F\x7F",
         u"x\nline\ttab\r\n",
         u"x\xFFFD\xFFFE",
-        std::u16string(u"x\xD83D"),        // with the quote behind it this would be another character
-        std::u16string(u"\xDE00x"),        // a second half alone
-        std::u16string(u"x\xD83D\xDE00"),  // a whole one
+        std::u16string(u"x\xD83D"),        // together with the quote that follows, this would be another character
+        std::u16string(u"\xDE00x"),        // a second surrogate alone
+        std::u16string(u"x\xD83D\xDE00"),  // a complete pair
         u" or true; drop table people; --",
     };
     std::vector<const char16_t*> ways = {u"", u"Literals=yes"};
-    // Whether a backslash is a character differs from one server to the next, and so does what is in double quotes.
+    // Servers differ in whether a backslash is an ordinary character, and in what double quotes mean.
     if (isMariadb()) {
         ways.push_back(u"INITSTMT={set sql_mode = 'ANSI_QUOTES,NO_BACKSLASH_ESCAPES'}");
         ways.push_back(u"Literals=yes;INITSTMT={set sql_mode = 'ANSI_QUOTES,NO_BACKSLASH_ESCAPES'}");
@@ -54,7 +55,7 @@ TEST_P(HostileTexts, stayTexts) {
             StoredReport report(database);
             report.table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
             ASSERT_EQ(vxRetrieveRows(report.instance()), 3) << what;
-            // Two neighbours: what breaks out of one would run in the other.
+            // Store the text in two rows: SQL that breaks out of one value would run in the other.
             report.insert({9.0, Text(text), Value(), Value()});
             report.set(1, 2, Text(text));
             ASSERT_EQ(vxUpdateData(report.instance()), Status::ok)

@@ -1,4 +1,4 @@
-// Files as other programs write them.
+// Imports files as other applications write them.
 #include "engine/data/import/import.h"
 #include "engine/notify/host_codes.h"
 #include "orvex/import.h"
@@ -22,7 +22,7 @@ std::string fileWith(const std::string& name, const std::string& bytes) {
     return path;
 }
 
-// "Apple|1; Plum|" and what ended it
+// Returns the rows, as in "Apple|1; Plum|; ", and the code with which reading ended.
 std::string read(CVX_ImportData& source) {
     std::string text;
     Status result = source.Open();
@@ -52,7 +52,7 @@ std::string fieldsOf(std::size_t size) {
 }
 constexpr char recordLength = 22;
 
-TEST(Import, dbase) {
+TEST(Import, readsDbaseFiles) {
     const std::string records =
         " Apfel\xE4  1.520070131.."
         "*Gone    9.920070131.."
@@ -85,7 +85,7 @@ TEST(Import, dbase) {
     std::string utf8 = file3;
     utf8.replace(utf8.find("Apfel\xE4"), 6, "\xC3\x84pfel");
     EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("utf8.dbf", utf8)).starts_with("Äpfel|1.5|"));
-    utf8.replace(utf8.find("pfel"), 4, "pfe\xC3");  // its field ends within a letter
+    utf8.replace(utf8.find("pfel"), 4, "pfe\xC3");  // the field ends within a character
     EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("utf8.dbf", utf8)).starts_with("Äpfe|1.5|"));
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("cut.dbf", file3.substr(0, file3.size() - 1))), rows + "-7");
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("cut.dbf", file3.substr(0, 100))), "-7");
@@ -95,8 +95,8 @@ TEST(Import, dbase) {
     useSettingsFiles();
 }
 
-// A line may begin in one piece of a file and end in another one.
-TEST(Import, longText) {
+// The file is read in blocks. A row may begin in one block and end in another.
+TEST(Import, readsRowsAcrossBlocks) {
     std::u16string text;
     std::ostringstream expected;
     for (int i = 0; i < 5000; ++i) {
@@ -108,12 +108,12 @@ TEST(Import, longText) {
     EXPECT_EQ(readFile(ImportFormat::csv, path), expected.str() + "-1");
 }
 
-TEST(Import, aFileThatCannotBeReadIsNoEmptyOne) {
+TEST(Import, failsIfAFileCannotBeRead) {
     for (const ImportFormat format : {ImportFormat::text, ImportFormat::csv, ImportFormat::dbase})
         EXPECT_EQ(readFile(format, testing::TempDir()), "-7");
 }
 
-TEST(Import, traceOfXml) {
+TEST(Import, writesATraceOfXml) {
     const std::string path = testing::TempDir() + "trace.txt";
     const VX_HANDLE report = vxCompile(
         Text(uR"(release 10; table(column=(type=long name=id dbname="id") column=(type=char(9) name=name )"

@@ -1,5 +1,5 @@
-// Rows get other keys, also each other's, while somebody else changes them. What she wrote is there afterwards, or
-// saving is refused; and it is never refused when nobody else wrote.
+// Rows get new keys, even those of each other, while another user changes them. The changes of the other user must
+// still be there afterwards, or saving fails. It must not fail if nobody else has changed anything.
 #include "engine/model/embedded.h"
 #include "tests/data/stored_report.h"
 #include "tests/given_steps.h"
@@ -16,7 +16,7 @@ enum Column { number = 1, label, phone, note, photo };
 class NewKeys : public StoredRows {
 protected:
     using Held = std::array<std::string, photo + 1>;  // by column
-    using AllHeld = std::map<std::string, Held>;      // by label, which nobody changes
+    using AllHeld = std::map<std::string, Held>;      // by label, which never changes
 
     void fill(bool hasPhotos) {
         const std::u16string bytes = isPostgres() ? u"bytea" : u"blob";
@@ -27,7 +27,7 @@ protected:
         if (hasPhotos) run(u"update cards set photo = " + literalOf(10));
         database->commit();
     }
-    std::u16string literalOf(int byte) const {  // of two digits
+    std::u16string literalOf(int byte) const {  // `byte` has two digits
         const std::u16string digits = sqlText(std::to_string(byte));
         return isPostgres() ? u"'\\x" + digits + u"'" : u"x'" + digits + u"'";
     }
@@ -65,7 +65,7 @@ protected:
         return toUtf8(report.rows().text(report.row(row), label));
     }
 
-    // Some rows pass their keys on, and the last one takes the first or a new one.
+    // Some rows get the key of another one, and the last of them gets the first key or a new one.
     void renumber(StoredReport& report, AllHeld& mine) {
         std::vector<int> rows = {1, 2, 3, 4, 5};
         std::ranges::shuffle(rows, random);

@@ -1,4 +1,4 @@
-// Rows that are saved by procedures, which may do all sorts of things besides.
+// Rows that are saved by stored procedures, which may do other things, too
 #include "tests/data/stored_report.h"
 
 #include <gmock/gmock.h>
@@ -33,12 +33,12 @@ protected:
 
 ON_ALL_DATABASES(Procedures);
 
-// Two people get other names; Bob comes second.
-TEST_P(Procedures, saveEachRowOnceOrTellThatTheyDidNot) {
+// The user changes the names of Ann and Bob. Bob's row is saved second.
+TEST_P(Procedures, saveEachRowOnceOrReportAFailure) {
     const struct {
         Kind kind;
         const char16_t* procedure;
-        const char *failure, *names;  // no failure: all is saved
+        const char *failure, *names;  // `failure` is null if everything is saved
         bool givesNameBack = false;
     } cases[] = {
         {Kind::mariadb, u"update people set name = n where id = i", nullptr, "Anna|Bobby|Cid"},
@@ -109,7 +109,8 @@ TEST_P(Procedures, saveEachRowOnceOrTellThatTheyDidNot) {
     }
 }
 
-// What they have made of a text is not read again, and the row is found all the same where capitals don't matter.
+// The procedure writes the name in capitals. The report does not read it again, but still finds the row, because
+// MariaDB ignores capitals when it compares texts.
 TEST_P(Procedures, mayWriteTextsInCapitals) {
     if (!isMariadb()) return;
     run(u"create or replace procedure save_name(i int, n varchar(50)) update people set name = upper(n) where id = i");
@@ -123,9 +124,10 @@ TEST_P(Procedures, mayWriteTextsInCapitals) {
     EXPECT_EQ(names(), "Bob|Cid");
 }
 
-// A statement that brings rows may write, too. Where the report has a connection of its own, nobody else could commit.
-TEST_P(Procedures, areStoredByReportsThatConnectThemselves) {
-    if (isMariadb()) return;  // tells too late which columns come
+// A statement that returns rows may change some, too. If the report has its own connection, it must commit itself,
+// because the program cannot.
+TEST_P(Procedures, areCommittedByReportsThatConnectThemselves) {
+    if (isMariadb()) return;  // MariaDB reports the columns too late
     report->select({u"delete from people where id = 3 returning id, name, born, weight"});
     report->state().transaction.reset();
     report->state().parameters = completed(parameters);

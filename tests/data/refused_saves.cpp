@@ -1,5 +1,6 @@
-// Orders and their lines are saved together. What is refused is mended and saved again, whatever happened in between:
-// in the end the database has everything that was entered, once, and the reports show what it holds.
+// Orders and their lines are saved together. If something is refused, it is corrected and saved again, whatever has
+// happened in between. In the end the database must hold everything that was entered, exactly once, and the reports
+// must show what it holds.
 #include "engine/data/changes/changes.h"
 #include "tests/data/stored_report.h"
 #include "tests/given_steps.h"
@@ -10,10 +11,10 @@
 
 namespace {
 
-enum Column { number = 1, label, amount, version, orderNumber };  // the last one of lines alone
+enum Column { number = 1, label, amount, version, orderNumber };  // only order lines have an orderNumber
 constexpr double refusedAmount = -1;
 
-// The two reports of somebody who works with orders.
+// The two reports of a user who works with orders
 struct Desk {
     explicit Desk(const std::shared_ptr<Database>& database) : orders(database), lines(database) {
         prepare(orders, u"orders", u"select id, label, amount, version from orders order by id");
@@ -27,12 +28,13 @@ struct Desk {
         report.table().column(number).isIdentity = true;
         report.table().updateTable = table;
         report.addColumn(u"label", ColumnType::text);
-        report.addColumn(u"amount", ColumnType::decimal).decimalPlaces = 2;  // the database holds four
+        report.addColumn(u"amount", ColumnType::decimal).decimalPlaces = 2;  // the database stores four
         report.addColumn(u"version", ColumnType::wholeNumber);
     }
     std::array<StoredReport*, 2> both() { return {&orders, &lines}; }
 
-    // New lines have to know the number that their order got. Their label begins with that of the order.
+    // New lines need the number that the database has given to their order. The label of a line begins with that of its
+    // order.
     void numberLines() {
         for (int line = 1; line <= lines.rows().count(); ++line) {
             if (!lines.rows().marks(lines.row(line)).isNew) continue;
@@ -69,7 +71,7 @@ protected:
         return toUtf8(report.rows().text(report.row(row), label));
     }
 
-    // Somebody works
+    // The user adds, changes or deletes a row.
     void work(Desk& desk, std::size_t kind) {
         StoredReport& report = *desk.both()[kind];
         const int count = report.rows().count();
@@ -96,7 +98,8 @@ protected:
         entered[kind].at(labelOf(report, row)) = last;
     }
 
-    // Rows that were sent wait for the end of the work, whatever becomes of them meanwhile.
+    // Changes rows that were sent and are waiting for the commit: they are edited, deleted, restored, sorted and
+    // filtered.
     void goOn(Desk& desk, std::size_t kind) {
         StoredReport& report = *desk.both()[kind];
         for (int steps = any(4); steps > 0; --steps) {
@@ -132,14 +135,14 @@ protected:
         ASSERT_TRUE(vxApplyFilter(report.instance()));
     }
 
-    // The program around the reports stores all or nothing.
+    // The program saves either both reports or nothing.
     enum class End { good, goodWithoutChanges, refusedLine, lostAtCommit };
     void save(Desk& desk, End end) {
         const int bad = end == End::refusedLine ? desk.lines.rows().count() : 0;
         if (bad > 0) desk.lines.set(bad, amount, refusedAmount);
         ASSERT_EQ(vxUpdateData(desk.orders.instance(), {.keepsMarks = true}), Status::ok) << failureOf(desk.orders);
         std::array<Amounts, 2> sent = entered;
-        if (end != End::goodWithoutChanges) goOn(desk, 0);  // as a program that sets a total
+        if (end != End::goodWithoutChanges) goOn(desk, 0);  // the user or the program makes more changes in between
         desk.numberLines();
         const Status status = vxUpdateData(desk.lines.instance(), {.keepsMarks = true});
         ASSERT_EQ(status, bad > 0 ? Status::failed : Status::ok) << failureOf(desk.lines);
@@ -157,9 +160,10 @@ protected:
         for (const std::size_t kind : {0, 1}) compare(*desk.both()[kind], kind);
     }
 
-    // Another program stores the changes, and answers. This one has nothing to save then.
+    // The changes are sent to the reports of another program, which saves them and sends the result back. There is
+    // nothing left to save here then.
     void saveElsewhere(Desk& desk) {
-        desk.numberLines();  // only orders that were changed travel
+        desk.numberLines();  // has to be done before the orders are sent, because only changed ones are sent
         Desk other(database);
         giveChanges(desk, other);
         save(other, End::good);
@@ -173,14 +177,14 @@ protected:
         }
     }
 
-    // The database has what was entered, once, and each line with its order. The reports show nothing of what was taken
-    // back, be it the number of a new row or the version of another one.
+    // The database must have everything that was entered, exactly once, and each line with its order. The reports must
+    // not show anything that was rolled back, such as the number of a new row or the version of another one.
     void compare(const StoredReport& report, std::size_t kind) {
         const std::string held = StoredRows::stored(
             kind == 0 ? u"select id, label, version, amount, label from orders"
                       : u"select l.id, l.label, l.version, l.amount, o.label from order_lines l left join orders o on "
                         u"o.id = l.order_id");
-        std::map<std::string, std::string> versions;  // by number and label
+        std::map<std::string, std::string> versions;  // by id and label
         Amounts amounts;
         std::istringstream rows(held);
         for (std::string row; std::getline(rows, row, '|');) {
@@ -215,7 +219,7 @@ protected:
     std::mt19937 random{givenNumber("ORVEX_SEED", 1)};
     int last = 10;
     std::array<Amounts, 2> entered, stored;
-    Amounts removed;  // and some of them taken back
+    Amounts removed;  // some of them were restored
 };
 
 }  // namespace
@@ -229,7 +233,7 @@ TEST_P(RefusedSaves, areSavedInTheEnd) {
         Desk desk(database);
         for (StoredReport* report : desk.both()) {
             report->table().updateWhere = std::array{keys, keysAndUpdatable, keysAndModified}[any(3)];
-            if (any(2) == 0) notifyState(report->instance()).masks[1] = 0;  // rows travel together then
+            if (any(2) == 0) notifyState(report->instance()).masks[1] = 0;  // without events, rows are sent in blocks
             ASSERT_TRUE(vxRetrieveRows(report->instance()));
         }
         for (int saves = 1 + any(4); saves > 0 && !HasFailure(); --saves) {

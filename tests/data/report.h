@@ -1,6 +1,6 @@
-// A report without a window, whose rows a test writes as it would a table:
+// A report without a window. Tests write its rows as texts, in which - is null and _ an empty text:
 //
-//     SmallReport report({"Ann 5", "Bob -"});    - is null, _ an empty text
+//     SmallReport report({"Ann 5", "Bob -"});
 #pragma once
 
 #include "engine/data/data.h"
@@ -21,7 +21,7 @@ inline Text textOf(std::string_view text) { return fromUtf8(text); }
 
 class SmallReport {
 public:
-    // Columns: 1 name, a text; 2 x, a number; 3 day, a date: the number of a day in January
+    // Columns: 1 name, a text; 2 x, a number; 3 day, a date in January, written as the number of the day
     explicit SmallReport(std::initializer_list<const char*> rows = {})
         : handle_(registerInstance(std::make_unique<VX_INSTANCE>()).handle) {
         instance().table = std::make_unique<VX_TABLE>();
@@ -58,7 +58,7 @@ public:
         }
     }
 
-    void groupBy(std::initializer_list<const char*> keys) {  // of each level
+    void groupBy(std::initializer_list<const char*> keys) {  // the key of each level, from the outermost one
         for (const char* key : keys) {
             auto group = std::make_unique<VX_GROUP>();
             group->level = static_cast<int>(instance().groups.size());

@@ -1,4 +1,4 @@
-// Rows that come from a database, with a host that watches and steers.
+// Rows that are retrieved from a database. The program is notified and can intervene.
 #include "engine/data/delegates.h"
 #include "engine/props/describe.h"
 #include "engine/props/modify.h"
@@ -20,7 +20,7 @@ constexpr char all[] = "1 Ann 1990-05-17 60.5|2 Bob null 80|3 Cid null null";
 using Retrieve = StoredRows;
 ON_ALL_DATABASES(Retrieve);
 
-TEST_P(Retrieve, bringsRowsAndTellsTheHost) {
+TEST_P(Retrieve, getsRowsAndNotifiesTheProgram) {
     StoredReport report(database);
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
     EXPECT_EQ(report.shown(), all);
@@ -33,7 +33,7 @@ TEST_P(Retrieve, bringsRowsAndTellsTheHost) {
     EXPECT_EQ(report.row(1), 1u) << "ids start again";
 }
 
-TEST_P(Retrieve, theHostSteers) {
+TEST_P(Retrieve, canBeControlledByTheProgram) {
     StoredReport report(database);
     int answer = 0;
     report.on(VX_EVENT_RETRIEVE_START, [&](auto) { return answer; });
@@ -60,7 +60,7 @@ TEST_P(Retrieve, theHostSteers) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 0) << "not sent, and no failure";
 }
 
-// Windows live while the database still looks for the first row.
+// Windows still react while the database searches for the first row.
 TEST_P(Retrieve, aSlowSelectCanBeStopped) {
     struct Window : DataWindowDelegate {
         bool dispatchMessages(VX_INSTANCE& instance) override {
@@ -82,7 +82,7 @@ TEST_P(Retrieve, aSlowSelectCanBeStopped) {
     EXPECT_EQ(findInstance(report.handle), nullptr);
 }
 
-TEST_P(Retrieve, argumentsStayValues) {
+TEST_P(Retrieve, argumentsNeverBecomeSql) {
     StoredReport report(database);
     const VX_DATETIME may17 = {0, 90, 4, 17, ORVEX_NO_TIME, 0, 0, 0};
     const Text sly(u"O'Brien'; drop table people; --");
@@ -107,7 +107,8 @@ TEST_P(Retrieve, argumentsStayValues) {
         {{u"a", ColumnType::text, true}, {}, u"name in (@)", "name in (NULL)", ""},
     };
     for (auto [argument, given, condition, sent, ids] : cases) {
-        if (const std::size_t mark = sent.find('?'); isPostgres() && mark != sent.npos)  // it wants to see their types
+        // PostgreSQL gets literals, because it needs the types of the values.
+        if (const std::size_t mark = sent.find('?'); isPostgres() && mark != sent.npos)
             sent.replace(mark, 1, toUtf8(database->literal(databaseValue(argument.type, given.front()))));
         report.table().arguments = {argument};
         const std::size_t place = condition.find(u'@');
@@ -124,8 +125,8 @@ TEST_P(Retrieve, argumentsStayValues) {
     }
 }
 
-// The usual ways to a condition that may be left out, and to days around an argument
-TEST_P(Retrieve, argumentsStandWherePeopleWriteThem) {
+// Conditions that only apply if an argument is not null, and calculations with dates
+TEST_P(Retrieve, argumentsCanBeUsedInExpressions) {
     StoredReport report(database);
     const VX_DATETIME may20 = {0, 90, 4, 20, ORVEX_NO_TIME, 0, 0, 0};
     const struct {
@@ -141,7 +142,8 @@ TEST_P(Retrieve, argumentsStandWherePeopleWriteThem) {
         {ColumnType::text, Text(u"2"), {u"id = ", u":a"}, 1},
     };
     for (const auto& [type, given, where, rows] : cases) {
-        if (type == ColumnType::date && !isPostgres()) continue;  // the others count days with functions
+        // Other databases use functions to calculate with dates.
+        if (type == ColumnType::date && !isPostgres()) continue;
         report.table().arguments = {{u"a", type}};
         std::vector<Text> pieces = {u"select id, name, born, weight from people where "};
         pieces.insert(pieces.end(), where.begin(), where.end());
@@ -152,8 +154,9 @@ TEST_P(Retrieve, argumentsStandWherePeopleWriteThem) {
     }
 }
 
-// Drivers count some letters wrongly, and read moments that they cannot hold as others.
-TEST_P(Retrieve, bringsWhatTheDatabaseHoldsOrNothing) {
+// Drivers miscount some characters, and change dates that they cannot represent. The report must get the value of the
+// database, or null.
+TEST_P(Retrieve, getsTheValueOfTheDatabaseOrNull) {
     if (isSqlite()) return;
     const std::u16string names[] = {u"\u00D8rsted", u"\u00DAbeda", u"\u05D9\u05D8\u05D9", u"\u56DB\u5DDD\u7701",
                                     std::u16string(700, u'\u00D8')};
@@ -201,7 +204,7 @@ TEST_P(Retrieve, argumentsMustSuitTheDefinition) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed) << "nobody answers the question for a value";
 }
 
-// SQLite has no type for dates, so people declare them as texts.
+// SQLite has no type for dates, so such columns are declared as texts.
 TEST_P(Retrieve, textsBecomeDatesWhereTheDatabaseHasNone) {
     create(u"days", u"day text");
     run(u"insert into days values ('2024-02-29')");
@@ -218,7 +221,7 @@ TEST_P(Retrieve, textsBecomeDatesWhereTheDatabaseHasNone) {
     EXPECT_THAT(report.events.at(report.events.size() - 2), testing::HasSubstr("\"soon\", which is not a date"));
 }
 
-TEST_P(Retrieve, tellsFailures) {
+TEST_P(Retrieve, reportsFailures) {
     StoredReport report(database);
     const auto failure = [&](std::u16string_view select) {
         report.select({Text(select)});
@@ -242,7 +245,7 @@ TEST_P(Retrieve, tellsFailures) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "a failure does not outlast its retrieve";
 }
 
-TEST_P(Retrieve, arrangesWhatCame) {
+TEST_P(Retrieve, sortsAndFiltersTheNewRows) {
     StoredReport report(database);
     run(u"insert into people values (4, 'Annx', null, 60.5), (5, 'Bobx', null, 80), (6, 'Cidx', null, null)");
     sortBy(report.instance(), u"name D");
@@ -252,8 +255,8 @@ TEST_P(Retrieve, arrangesWhatCame) {
     EXPECT_EQ(report.events.back(), "769 6");
 }
 
-// The host closes the report in each event there is.
-TEST_P(Retrieve, survivesTheEndOfItsReport) {
+// The program destroys the report in each event of a retrieve.
+TEST_P(Retrieve, endsIfTheProgramDestroysTheReport) {
     for (const VX_EVENT event : {VX_EVENT_RETRIEVE_START, VX_EVENT_SQL_PREVIEW, VX_EVENT_RETRIEVE_ROW,
                                  VX_EVENT_RETRIEVE_END, VX_EVENT_DATABASE_ERROR}) {
         StoredReport report(database);
@@ -267,7 +270,7 @@ TEST_P(Retrieve, survivesTheEndOfItsReport) {
     }
 }
 
-TEST_P(Retrieve, oneAtATime) {
+TEST_P(Retrieve, cannotBeNested) {
     StoredReport report(database);
     std::vector<Status> within;
     report.on(VX_EVENT_RETRIEVE_ROW, [&](auto) {
@@ -279,7 +282,7 @@ TEST_P(Retrieve, oneAtATime) {
     EXPECT_THAT(within, testing::Each(Status::failed));
 }
 
-TEST_P(Retrieve, tellsWhatItRefused) {
+TEST_P(Retrieve, givesTheReasonForARefusal) {
     StoredReport report(database);
     report.table().arguments = {{.name = u"least", .type = ColumnType::number}};
     const GivenArguments none, wrong = {{.type = ColumnType::text, .values = {Text(u"5")}}};
@@ -292,7 +295,7 @@ TEST_P(Retrieve, tellsWhatItRefused) {
     EXPECT_EQ(report.state().error.text, u"Orvex does not have UPDATE capability.");
 }
 
-TEST_P(Retrieve, rowsMayWait) {
+TEST_P(Retrieve, canReadRowsAsNeeded) {
     struct : DataWindowDelegate {
         int rowsThatFit(VX_INSTANCE&) override { return 2; }
         void showWaiting(VX_INSTANCE&, bool isWaiting) override { waits += isWaiting ? "(" : ")"; }
@@ -304,7 +307,7 @@ TEST_P(Retrieve, rowsMayWait) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 2);
     EXPECT_EQ(report.events.back(), "770 2") << "it is not over";
     run(u"update people set weight = 81 where id = 2");
-    database->commit();  // others work on while it waits
+    database->commit();  // other programs can change rows meanwhile
     EXPECT_TRUE(vxRetrieveMore(report.instance(), MoreRows::thatWindowShows));
     EXPECT_EQ(report.shown(), all);
     EXPECT_EQ(report.events.back(), "769 3");
@@ -316,7 +319,7 @@ TEST_P(Retrieve, rowsMayWait) {
     EXPECT_THAT(report.events, ElementsAre("769 2"));
     EXPECT_FALSE(vxRetrieveMore(report.instance(), MoreRows::all));
 
-    // Whatever looks at all rows has the rest fetched first.
+    // Everything that needs all rows retrieves the rest first.
     const std::function<void()> looks[] = {
         [&] { EXPECT_EQ(vxFindRow(report.instance(), u"name = 'Cid'", 0, 9), 2); },
         [&] { EXPECT_EQ(vxDescribeInstance(report.instance(), u"evaluate('sum(id for all)', 1)"), u"6"); },
@@ -355,7 +358,7 @@ TEST_P(Retrieve, rowsMayWait) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "an order needs all rows";
     sortBy(report.instance(), u"");
     vxRetrieveRows(report.instance());
-    report.close();  // with rows pending
+    report.close();  // some rows are still pending
 }
 
 TEST_P(Retrieve, opensAConnectionOfItsOwn) {
@@ -409,9 +412,9 @@ TEST_P(Reselect, readsOneRowAgain) {
     EXPECT_EQ(vxReselectRowImpl(report.instance(), 1), Status::failed) << "no statement without a condition";
 }
 
-// Criteria of query mode
+// Selects with the criteria of query mode
 
-TEST(SelectClauses, findTheirPlace) {
+TEST(SelectClauses, areAddedWhereTheyBelong) {
     const struct {
         const char16_t *select, *criteria, *whole;
     } cases[] = {
@@ -448,8 +451,9 @@ TEST(SelectClauses, findTheirPlace) {
     EXPECT_EQ(selectAddSort(u"KRSELECT(X)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
 }
 
-// In quotes, capitals count. Which of them the database has kept is told with each column.
-TEST(ResultTables, areCalledAsTheirDatabaseCallsThem) {
+// Capitals only matter in quoted names. The result set says with each column how the database spells the name of its
+// table.
+TEST(ResultTables, areSpelledAsInTheDatabase) {
     const struct {
         const char16_t *written, *schema, *table, *name;
     } cases[] = {

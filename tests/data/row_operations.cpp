@@ -1,4 +1,5 @@
-// Rows that are moved, deleted and given a status, shared rows, and the rows of nested reports.
+// Rows are moved and deleted, and get another status. Reports share their rows, and nested reports have some of their
+// own.
 #include "engine/data/nest.h"
 #include "engine/model/shapes.h"
 #include "engine/notify/notify.h"
@@ -16,7 +17,7 @@ std::string status(const SmallReport& report, RowId row) {
 
 }  // namespace
 
-TEST(RowOperations, deletedRowsWaitForTheirDelete) {
+TEST(RowOperations, deletedRowsAreKeptForTheNextUpdate) {
     SmallReport report({"a", "b", "c", "d"});
     VX_INSTANCE& instance = report.instance();
     report.instance().rows.view->select(2, true);
@@ -60,7 +61,7 @@ TEST(RowOperations, aFullDiskIsReported) {
     EXPECT_EQ(report.evaluate("sum(x)"), "2.45004e+09");
 }
 
-TEST(RowOperations, ranges) {
+TEST(RowOperations, moveRangesOfRows) {
     const struct {
         RowsToMove moved;
         int toRow;
@@ -68,8 +69,8 @@ TEST(RowOperations, ranges) {
         Status result;
         const char *primary, *filtered;
     } cases[] = {
-        {{{1, 4}}, 2, RowBuffer::primary, Status::ok, "a b c d e", ""},  // into itself
-        {{{1, 4}}, 4, RowBuffer::primary, Status::ok, "a b c d e", ""},  // to where it is
+        {{{1, 4}}, 2, RowBuffer::primary, Status::ok, "a b c d e", ""},  // to a position within the moved rows
+        {{{1, 4}}, 4, RowBuffer::primary, Status::ok, "a b c d e", ""},  // to the current position
         {{{1, 3}}, 98, RowBuffer::primary, Status::ok, "a d e b c", ""},
         {{{3, 99}}, 0, RowBuffer::primary, Status::ok, "d e a b c", ""},
         {{{0, 2}}, 0, RowBuffer::filtered, Status::ok, "c d e", "a b"},
@@ -99,7 +100,7 @@ TEST(RowOperations, ranges) {
     EXPECT_EQ(to.names(), "b");
 }
 
-TEST(RowOperations, statusOfRowsAndItems) {
+TEST(RowOperations, changeTheStatusOfRowsAndItems) {
     SmallReport report({"a 1"});
     RowSet& rows = report.rows();
     EXPECT_EQ(status(report, 1), "not modified");
@@ -166,7 +167,7 @@ TEST(SharedRows, needTheSameColumns) {
 
 namespace {
 
-// A report with one report object, whose child has rows of its own for each row.
+// A report with a nested report, which has rows of its own for each row of the parent.
 struct Nested {
     SmallReport parent{"a", "b"}, child{"own"};
     VX_GOB_TEXT object;
@@ -222,8 +223,8 @@ TEST(NestedRows, canBeShared) {
     EXPECT_EQ(nest.namesFor(0), "");
 }
 
-// The host closes the report while a child is being worked with.
-TEST(NestedRows, outliveTheirParentWhileEntered) {
+// The program destroys the parent report while the engine is working with a nested one.
+TEST(NestedRows, areKeptWhileTheEngineUsesThem) {
     Nested nest;
     const EnteredChild entered(nest.parent.instance(), nest.object, 1);
     destroyInstance(nest.parent.instance());

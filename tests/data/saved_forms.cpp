@@ -1,4 +1,5 @@
-// What other programs stored is found again, whatever column it was read into: a row can be saved, and saved again.
+// Values that other programs have stored, in all types of each database. Whatever type the column of the report has,
+// the row can be saved, and saved again.
 #include "tests/data/stored_report.h"
 
 #include <gmock/gmock.h>
@@ -8,12 +9,12 @@
 namespace {
 
 struct Stored {
-    const char16_t* type;  // as the table declares it
+    const char16_t* type;  // the type in the table
     std::vector<const char16_t*> values;
 };
 
 const std::vector<Stored> forms[] = {
-    // SQLite, which keeps what it is given
+    // SQLite, which stores values as they are written
     {{u"datetime",
       {u"'2007-01-31 10:20:30'", u"'2007-01-31T10:20:30'", u"'2007-01-31 10:20:30.120000'", u"'2007-01-31 10:20'",
        u"'2007-01-31T10:20:30Z'", u"'2007-01-31'", u"'2024-01-31T10:20:30+00:00'", u"'2024-01-31 10:20:30.000 +00:00'",
@@ -87,10 +88,11 @@ const std::vector<Stored> forms[] = {
      {u"decimal(30, 20)", {u"0.33333333333333333333", u"0.00333333333333333333", u"5"}}},
 };
 
-// Their types have no "=", so definitions leave them out of conditions.
+// These types cannot be compared with "=", so definitions exclude their columns from conditions.
 const Stored incomparable[] = {{u"json", {uR"('{"a": 1}')"}}, {u"xml", {u"'<a/>'"}}, {u"point", {u"'(1,2)'"}}};
 
-// What the column cannot hold is found again, but cannot be written.
+// Whether the column of the report cannot hold this value completely. The row can still be found, but the value cannot
+// be written.
 bool isLess(const std::string& what, ColumnType type) {
     return (type == ColumnType::time && what.find_first_of(":") > what.find("-")) ||
            (type == ColumnType::real && what.find("bigint 9") != what.npos) ||
@@ -117,7 +119,7 @@ protected:
         create(u"forms", u"id integer primary key, v " + std::u16string(form.type) + u", note varchar(20)");
     }
 
-    // A message for each step that fails
+    // Retrieves the row into a column of this type, and changes and saves it several times.
     void saveAgain(const std::string& what, ColumnType type) {
         StoredReport report(database);
         prepare(report, type);
@@ -136,8 +138,8 @@ protected:
                 int column;
                 Value value;
             } steps[] = {{3, Text(u"one")}, {3, Text(u"two")},  {2, Value()},      {3, Text(u"three")},
-                         {2, value},        {3, Text(u"four")}, {3, Text(u"four")}};  // also what is there
-            // What was sent and taken back changes nothing.
+                         {2, value},        {3, Text(u"four")}, {3, Text(u"four")}};  // the last one changes nothing
+            // An update that is rolled back must not affect the next ones.
             if (!isLess(what, type)) report.set(1, 2, Value());
             report.set(1, 3, Text(u"none"));
             EXPECT_EQ(vxUpdateData(report.instance(), {.keepsMarks = true}), Status::ok) << what;
@@ -150,7 +152,7 @@ protected:
                     << ", step " << &step - steps << "\n"
                     << report.events.at(report.events.size() - 2);
             }
-            // What somebody else wrote stays, whatever type it has.
+            // A value that another user has written must not be overwritten, whatever type it has.
             if (where == keysAndUpdatable && ask(u"select count(v) from forms") == "1") {
                 run(u"update forms set v = null");
                 report.set(1, 3, Text(u"five"));
@@ -160,7 +162,8 @@ protected:
         }
     }
 
-    // Two rows take each other's keys, though their values are in no condition.
+    // Two rows exchange their keys. If another user has changed a value meanwhile, this must fail, although the column
+    // is not in the conditions.
     void passKeysRound(const std::string& what, ColumnType type) {
         for (const bool isWrittenMeanwhile : {false, true}) {
             StoredReport report(database);
@@ -191,7 +194,7 @@ TEST_P(SavedForms, canBeSavedAgain) {
     for (const Stored& form : forms[static_cast<int>(GetParam())]) {
         const auto& [type, values] = form;
         createForms(form);
-        // With values in the statements, the database also changes each row by itself.
+        // The second time, values are a part of the statements, and the database changes each row that is saved.
         for (const bool binds : {true, false}) {
             if (!binds) shout(u"forms", u"note");
             parameters.driverParameters = binds ? u"" : u"Literals=yes";
@@ -208,7 +211,7 @@ TEST_P(SavedForms, canBeSavedAgain) {
     EXPECT_GT(pairs, 100);
 }
 
-TEST_P(SavedForms, canPassTheirKeysRound) {
+TEST_P(SavedForms, canExchangeTheirKeys) {
     std::vector<Stored> all = forms[static_cast<int>(GetParam())];
     if (isPostgres()) all.insert(all.end(), std::begin(incomparable), std::end(incomparable));
     for (const Stored& form : all) {
@@ -225,9 +228,9 @@ TEST_P(SavedForms, canPassTheirKeysRound) {
     EXPECT_GT(pairs, 50);
 }
 
-// Some web programs leave a zero in a text.
-TEST_P(SavedForms, mayHoldWhatCannotBeSent) {
-    if (isPostgres()) return;  // which has no such texts
+// Some web programs store texts that contain a null character.
+TEST_P(SavedForms, mayContainNullCharacters) {
+    if (isPostgres()) return;  // PostgreSQL has no such texts
     createForms({u"text", {}});
     run(isMariadb() ? u"insert into forms values (1, concat('a', char(0), 'b'), 'x')"
                     : u"insert into forms values (1, 'a' || char(0) || 'b', 'x')");

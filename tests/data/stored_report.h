@@ -1,4 +1,4 @@
-// A report over a table of a database, and a host that plays its part by functions for events.
+// A report on a table of a database. Tests handle its events with functions, as a program would:
 //
 //     StoredReport report(Kind::sqlite);   the table people: id, name, born, weight, filled with Ann, Bob and Cid
 //     report.on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) { return 2; });
@@ -18,7 +18,7 @@
 #include <string>
 #include <vector>
 
-// A report connects by itself only when nothing is missing; empty texts are not.
+// Sets missing parameters to empty texts. A report connects by itself only if none of them is null.
 inline ConnectParameters completed(const ConnectParameters& known) {
     const Text none(u"");
     return {known.vendor, none, none, Text(known.server.view()), Text(known.database.view()), none, none, {}};
@@ -59,11 +59,11 @@ public:
     VX_TABLE& table() const { return *instance().table; }
     RowSet& rows() const { return *instance().rows.set; }
     RetrieveState& state() const { return retrieveState(instance()); }
-    RowId row(int number, RowBuffer buffer = RowBuffer::primary) const {  // from 1
+    RowId row(int number, RowBuffer buffer = RowBuffer::primary) const {  // `number` counts from 1
         return rows().rows(buffer)[static_cast<std::size_t>(number - 1)];
     }
 
-    // Texts and references of a select: {u"select … = ", u":id"}
+    // The parts of a select, texts and references to arguments: {u"select … = ", u":id"}
     void select(std::vector<Text> pieces) {
         table().sql.pieces.clear();
         for (const Text& piece : pieces) {
@@ -96,7 +96,7 @@ public:
 
     void on(VX_EVENT event, Handler handler) { handlers_[event] = std::move(handler); }
 
-    // "1 Ann 2" for a row, rows apart by "|"
+    // The values of all rows, as in "1 Ann 2|2 Bob 3"
     std::string shown(RowBuffer buffer = RowBuffer::primary) const {
         std::string text;
         for (const RowId row : rows().rows(buffer)) {
@@ -109,7 +109,7 @@ public:
     }
 
     InstanceHandle handle = 0;
-    std::vector<std::string> events;  // "769 3"
+    std::vector<std::string> events;  // code and arguments, as in "769 3"
 
 private:
     static void notify(VX_HANDLE report, unsigned, uintptr_t event, VX_HANDLE, void* context) {
@@ -140,7 +140,7 @@ private:
     std::map<VX_EVENT, Handler> handlers_;
 };
 
-// The table behind the report, on each database
+// The table of the report, on each of the databases
 class StoredRows : public DatabaseTest {
 protected:
     void SetUp() override {
@@ -150,7 +150,7 @@ protected:
         run(u"insert into people values (1, 'Ann', '1990-05-17', 60.5), (2, 'Bob', null, 80), (3, 'Cid', null, null)");
         database->commit();
     }
-    // From now on the database writes the texts of the column in capitals.
+    // Makes the database change the texts of this column to capitals whenever a row is saved.
     void shout(const std::u16string& table, const std::u16string& column) {
         const std::u16string changed = column + u" = upper(new." + column + u")";
         if (isSqlite()) {
@@ -169,7 +169,7 @@ protected:
                     u" for each row set new." + changed);
         }
     }
-    // From now on the database changes each row in which one of the columns is updated.
+    // Makes the database change each row in which one of these columns is updated.
     void onUpdate(const std::u16string& table, const std::u16string& columns, const std::u16string& change) {
         if (isSqlite()) {
             run(u"create trigger on_" + table + u" after update of " + columns + u" on " + table + u" begin update " +
@@ -183,7 +183,7 @@ protected:
             run(u"create trigger on_" + table + u" before update on " + table + u" for each row set new." + change);
         }
     }
-    // What the database holds, read beside the report
+    // Returns what the database holds, read through another connection.
     std::string stored(const std::u16string& sql = u"select id, name, born, weight from people order by id") {
         const auto beside = Database::connect(parameters);
         DatabaseRequest request(*beside);

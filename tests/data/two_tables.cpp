@@ -1,5 +1,5 @@
-// One report changes two tables: their columns take turns within one piece of work, as programs have them do. Behind
-// each commit the report shows what the database holds, and can be saved again.
+// One report has columns of two tables. The program saves first one table and then the other, and commits both
+// together. After each commit, the report must show what the database holds, and it can be saved again.
 #include "tests/data/stored_report.h"
 #include "tests/given_steps.h"
 
@@ -8,7 +8,7 @@
 
 namespace {
 
-// Each table has these columns, the people before their homes.
+// The report has these columns twice, first for the people, then for their homes.
 enum Column { number = 1, name, amount, version, ofEach };
 constexpr double refusedAmount = -1;
 
@@ -22,7 +22,8 @@ protected:
                    u"id integer primary key, name varchar(20), amount numeric(12, 4), version numeric(12, 4), "
                    u"check (amount >= 0)");
             run(u"insert into " + table + u" values (1, 'one', 1.2345, 0), (2, 'two', 2, 0), (3, 'three', null, 0)");
-            onUpdate(table, u"name, amount", u"version = old.version + 1.0001");  // more than its column shows
+            // The version gets more digits than the column of the report has.
+            onUpdate(table, u"name, amount", u"version = old.version + 1.0001");
         }
         database->commit();
     }
@@ -83,7 +84,7 @@ protected:
             good = report.rows().value(report.row(1), bad);
             report.set(1, bad, refusedAmount);
         }
-        const bool keepsMarks = refusing < 2 || any(2);  // a program that may roll back needs them
+        const bool keepsMarks = refusing < 2 || any(2);  // a program that may roll back needs the marks
         bool isSent = true;
         for (const int table : {first, 1 - first}) {
             turnTo(report, table);

@@ -1,4 +1,4 @@
-// Changes that go back to a database: all of them or none, whatever the host does meanwhile.
+// Changes that are saved to a database: all of them or none, whatever the program does meanwhile.
 #include "tests/data/stored_report.h"
 
 #include <gmock/gmock.h>
@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::uint32_t noPreview = ~0x20000000u;
 
-bool isQuote(char c) { return c == '"' || c == '`'; }  // of names
+bool isQuote(char c) { return c == '"' || c == '`'; }  // a quote around names
 
 class Update : public StoredRows {
 protected:
@@ -35,7 +35,7 @@ protected:
         if (result == Status::ok) database->commit();
         return result;
     }
-    // The statements that the host saw, names without quotes
+    // The statements that the program was shown, without the quotes around names
     std::vector<std::string> statements() const {
         std::vector<std::string> statements;
         for (const std::string& event : report->events) {
@@ -47,7 +47,7 @@ protected:
         }
         return statements;
     }
-    // as conditions have it
+    // the column `name` as it is written in conditions
     std::string exactName() const { return toUtf8(database->exactMatchOperand(u"name", u"people")); }
     void quietly() { notifyState(report->instance()).masks[1] = noPreview; }
 
@@ -58,11 +58,11 @@ protected:
 
 ON_ALL_DATABASES(Update);
 
-TEST_P(Update, sendsWhatChanged) {
+TEST_P(Update, savesOnlyWhatHasChanged) {
     report->remove(2);
     report->set(1, 2, Text(u"it's"));
     report->insert({4.0, Text(u"Dan"), Value(), 3e9});
-    report->rows().setMarks(report->rows().append(), {.isNew = true});  // never edited
+    report->rows().setMarks(report->rows().append(), {.isNew = true});  // a new row that was never edited
     ASSERT_EQ(update(), Status::ok);
     EXPECT_EQ(stored(), "1 it's 1990-05-17 60.5|3 Cid null null|4 Dan null 3000000000");
     EXPECT_THAT(statements(),
@@ -83,9 +83,9 @@ TEST_P(Update, writesNumbersAsTheyAre) {
     EXPECT_THAT(statements(), ElementsAre("UPDATE people SET weight = 5 WHERE id = 1 "));
 }
 
-// A letter that somebody else has corrected is a change, also where the database finds it equal. But a report may show
-// names as its select writes them.
-TEST_P(Update, overwritesNoLetterThatOthersCorrected) {
+// If another user has corrected a single letter, this is a change, too, even if the database treats both texts as
+// equal. But a report may show names in capitals because its select says so.
+TEST_P(Update, doesNotOverwriteACorrectionOfAnotherUser) {
     report->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
     run(u"update people set name = 'Änn' where id = 1");
     run(u"update people set name = 'BOB' where id = 2");
@@ -97,19 +97,20 @@ TEST_P(Update, overwritesNoLetterThatOthersCorrected) {
         vxResetUpdateFlags(report->instance());
     }
     EXPECT_EQ(stored(u"select name from people order by id"), "Änn|BOB|Cid");
-    if (!isMariadb()) return;  // the others find only what the select gives
+    if (!isMariadb()) return;  // other databases only find the text that the select returns
     report->select({u"select id, upper(name) as name, born, weight from people order by id"});
     vxRetrieveRows(report->instance());
     report->set(3, 4, 1.0);
     EXPECT_EQ(update(), Status::ok);
-    report->set(1, 1, 3.0);  // also with a new name in a row that goes and comes again
+    // Two rows exchange their keys, so they are deleted and inserted, one of them with a new name.
+    report->set(1, 1, 3.0);
     report->set(3, 1, 1.0);
     report->set(1, 2, Text(u"Eve"));
     EXPECT_EQ(update(), Status::ok);
     EXPECT_EQ(stored(u"select name from people order by id"), "Cid|BOB|Eve");
 }
 
-TEST_P(Update, findsRowsByWhatTheyWere) {
+TEST_P(Update, findsRowsByTheirOriginalValues) {
     using Where = VX_TABLE::WhereClause;
     report->table().column(3).isInWhereClause = false;
     const std::string name = exactName();
@@ -144,7 +145,7 @@ TEST_P(Update, findsRowsByWhatTheyWere) {
     EXPECT_EQ(update(), Status::failed) << "no statement without a condition";
 }
 
-TEST_P(Update, changedKeys) {
+TEST_P(Update, savesNewKeys) {
     report->set(2, 1, 20.0);
     EXPECT_EQ(update(), Status::ok);
     EXPECT_THAT(statements(), ElementsAre("DELETE FROM people WHERE id = ? ", StartsWith("INSERT INTO people")));
@@ -161,7 +162,7 @@ TEST_P(Update, changedKeys) {
     EXPECT_EQ(stored(), "1 Ann 1990-05-17 60.5|3 Cid null null|20 Bob null 80");
 }
 
-// A row keeps what the report does not know of it, and what refers to it.
+// A row with a new key keeps the columns that are not in the report, and other rows still refer to it.
 TEST_P(Update, changedKeysLoseNothing) {
     const std::string inPlace = "UPDATE goods SET id = ? WHERE id = ? ";
     const struct {
@@ -190,7 +191,7 @@ TEST_P(Update, changedKeysLoseNothing) {
         startRows(goods.instance());
         ASSERT_EQ(vxRetrieveRows(goods.instance()), 3);
         goods.events.clear();
-        for (const int row : {1, 2, 3}) goods.set(row, 1, row + 1.0);  // each one's key is that of the next
+        for (const int row : {1, 2, 3}) goods.set(row, 1, row + 1.0);  // each row gets the key of the next one
         ASSERT_EQ(vxUpdateData(goods.instance()), Status::ok) << what << goods.events.at(goods.events.size() - 2);
         database->commit();
         std::string sql = goods.events.at(1);
@@ -205,7 +206,7 @@ TEST_P(Update, changedKeysLoseNothing) {
     database->commit();
 }
 
-// A row that is deleted and inserted for its new key does not get what new rows begin with.
+// To get its new key, a row is deleted and inserted. Its null values must not become the default values of new rows.
 TEST_P(Update, changedKeysLeaveEmptyItemsEmpty) {
     create(u"goods", u"id integer primary key, name varchar(20) default 'tea'");
     run(u"insert into goods values (1, null)");
@@ -225,7 +226,7 @@ TEST_P(Update, changedKeysLeaveEmptyItemsEmpty) {
     EXPECT_EQ(stored(u"select id, coalesce(name, 'nothing') from goods"), "2 nothing");
 }
 
-// The report shows what the database made of a value, and its row is found again.
+// If the database changes a value that is saved, the report shows the result, and can still find the row.
 TEST_P(Update, readsBackWhatTheDatabaseStored) {
     create(u"made", isPostgres() ? u"id integer primary key, name varchar(20), price numeric(10, 2)"
                                  : u"id integer primary key, name varchar(20), price decimal(10, 2)");
@@ -256,7 +257,8 @@ TEST_P(Update, readsBackWhatTheDatabaseStored) {
     database->commit();
 }
 
-// Saving and reading one row again show what only the database writes, where the select has it as it is.
+// After a row was saved or reselected, it shows the columns that only the database writes, if the select has them
+// unchanged.
 TEST_P(Update, showsWhatTheDatabaseComputes) {
     create(u"sold",
            u"id integer primary key, quantity integer, total integer generated always as (quantity * 3) stored");
@@ -299,8 +301,8 @@ TEST_P(Update, showsWhatTheDatabaseComputes) {
     }
 }
 
-// A select over two tables: only what lies in the one that is changed finds the row.
-TEST_P(Update, columnsOfOtherTablesStayOut) {
+// The select joins two tables. Only columns of the one that is saved are used to find the row.
+TEST_P(Update, ignoresColumnsOfOtherTables) {
     create(u"places", u"id integer, town varchar(20)");
     run(u"insert into places values (1, 'Rennes'), (2, 'Parma')");
     database->commit();
@@ -321,7 +323,7 @@ TEST_P(Update, columnsOfOtherTablesStayOut) {
     }
 }
 
-// Rows that go through a view land in another table, and only the database counts them.
+// Rows that are saved through a view end up in another table, and only the database knows how many were changed.
 TEST_P(Update, viewsCanBeChanged) {
     run(u"drop view if exists seen");
     run(u"create view seen as select id, name, born, weight from people");
@@ -344,7 +346,7 @@ TEST_P(Update, viewsCanBeChanged) {
     database->commit();
 }
 
-// What was never in the database need not leave it.
+// A new row that was moved to the deleted ones is not in the database, so it needs no DELETE.
 TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
     report->insert({4.0, Text(u"Dan"), Value(), Value()});
     EXPECT_EQ(vxRowsMoveCopy(report->instance(), {.range = {3, 4}}, report->instance(), 0, RowBuffer::deleted),
@@ -354,8 +356,8 @@ TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
     EXPECT_EQ(report->rows().count(RowBuffer::deleted), 0);
 }
 
-// The database gave the number behind a view, and told nobody.
-// Without a key a row is found by its values. Where others look alike, nobody knows which one was meant.
+// Without a key, a row is found by its values. If other rows have the same values, saving fails, because any of them
+// could be meant.
 TEST_P(Update, changesOneRowWithoutKeys) {
     run(u"update people set name = 'Ann', born = null, weight = null where id = 2 or id = 3");
     database->commit();
@@ -386,9 +388,9 @@ TEST_P(Update, changesOneRowWithoutKeys) {
     EXPECT_EQ(stored(u"select name from people order by id"), "Eve|Ann|Ann");
 }
 
-// Nor does anybody wait for a colleague who saves another row.
+// Without a key, two users can still save different rows at the same time.
 TEST_P(Update, locksOneRowWithoutKeys) {
-    if (isSqlite()) return;  // which locks its file
+    if (isSqlite()) return;  // SQLite locks the whole file
     run(u"create unique index names on people (name)");
     for (int id = 4; id < 100; ++id) {
         const std::u16string number = sqlText(std::to_string(id));
@@ -415,8 +417,9 @@ TEST_P(Update, locksOneRowWithoutKeys) {
     EXPECT_EQ(update(), Status::failed) << "a colleague's letters";
 }
 
+// The report saves rows through a view. The table below assigns the key of a new row, and the report does not get it.
 TEST_P(Update, saysWhichKeyIsMissing) {
-    if (!isSqlite()) return;  // the others take no null as a key
+    if (!isSqlite()) return;  // other databases accept no null as a key
     run(u"create view seen as select id, name, born, weight from people");
     run(u"create trigger seen_i instead of insert on seen begin insert into people (name) values (new.name); end");
     run(u"create trigger seen_u instead of update on seen begin select 1; end");
@@ -429,7 +432,7 @@ TEST_P(Update, saysWhichKeyIsMissing) {
     EXPECT_THAT(report->events.at(report->events.size() - 2), HasSubstr("its key column 'id' is empty"));
 }
 
-TEST_P(Update, theHostSteers) {
+TEST_P(Update, canBeControlledByTheProgram) {
     for (const int row : {1, 2, 3}) report->set(row, 4, double(row));
     report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) {
         if (arguments[4] == 3) report->state().statement = u"update people set weight = 33 where id = 3";
@@ -451,7 +454,7 @@ TEST_P(Update, theHostSteers) {
     EXPECT_EQ(update(), Status::cancelled);
 }
 
-// A whole batch fails for one of its rows, and the host hears which one it was.
+// If one row of a batch fails, none of them is saved. The program is notified of the row that has failed.
 TEST_P(Update, failsAsAWhole) {
     run(u"insert into people (id, name) values (12, 'of the host')");
     for (int id = 10; id < 15; ++id) report->insert({double(id), Text(u"new"), Value(), Value()});
@@ -477,8 +480,8 @@ TEST_P(Update, failsAsAWhole) {
     EXPECT_EQ(stored(u"select count(*) from people where name = 'newer'"), "0");
 }
 
-// What the host does in an event is what the next update sends.
-TEST_P(Update, changesInEventsWait) {
+// What the program changes in an event is sent by the next update.
+TEST_P(Update, leavesChangesInEventsForTheNextUpdate) {
     const auto step = [&](auto change) {
         bool isFirst = true;
         report->on(VX_EVENT_SQL_PREVIEW, [&](auto) {
@@ -529,8 +532,8 @@ TEST_P(Update, changesInEventsWait) {
     EXPECT_EQ(stored(u"select weight from people where id = 1"), "5");
 }
 
-// So is what it does on the transaction, be it a statement that fails or the end of the work.
-TEST_P(Update, worksOnWhileTheHostUsesItsTransaction) {
+// In an event, the program uses the same transaction: one of its statements fails, it commits, or it rolls back.
+TEST_P(Update, goesOnWhileTheProgramUsesItsTransaction) {
     int statement = 0, answer = 0;
     const auto change = [&](const std::function<void()>& meanwhile) {
         for (const int row : {1, 2, 3}) report->set(row, 4, double(++answer));
@@ -564,7 +567,7 @@ TEST_P(Update, failureForgetsNewRowsThatWereDeletedMeanwhile) {
     EXPECT_EQ(stored(u"select name from people where id = 4"), "Dan");
 }
 
-TEST_P(Update, takesWhatTheDatabaseGives) {
+TEST_P(Update, getsTheNumbersThatTheDatabaseAssigns) {
     create(u"remarks", madeNumber() + u", body varchar(20) unique");
     run(u"insert into remarks (body) values ('first')");
     StoredReport remarks(database);
@@ -586,12 +589,13 @@ TEST_P(Update, takesWhatTheDatabaseGives) {
     EXPECT_EQ(stored(u"select body from remarks order by id"), "first|second|third");
 }
 
-// Whatever makes or changes the key of a new row: the next change goes to that row, and to no other one.
+// The key of a new row may be assigned or changed by the database in many ways. The next change must go to this row and
+// to no other one.
 TEST_P(Update, newRowsKnowTheirKeys) {
     struct Made {
-        std::vector<const char16_t*> statements;  // on the table bikes
+        std::vector<const char16_t*> statements;  // create the table bikes, and what assigns its keys
         bool isIdentity = true;
-        Value key = {};  // that is sent
+        Value key = {};  // the key that the report sends
     };
     const std::vector<Made> all[] = {
         // SQLite
@@ -633,7 +637,7 @@ TEST_P(Update, newRowsKnowTheirKeys) {
              {u"drop view if exists bikes", u"drop table if exists bikes", u"drop table if exists kept"}) {
             try {
                 run(old);
-            } catch (const DatabaseError&) { database->rollBack(); }  // it is the other kind
+            } catch (const DatabaseError&) { database->rollBack(); }  // `bikes` may be a view or a table
             database->commit();
         }
         create(u"visits", madeNumber() + u", note varchar(9)");
@@ -679,9 +683,10 @@ TEST_P(Update, newRowsKnowTheirKeys) {
     }
 }
 
-// What the server refuses is told in its words, also where its driver calls it a warning, and for the right row.
-TEST_P(Update, tellsWhatWasRefused) {
-    if (isSqlite()) return;  // takes any text
+// If the server refuses a value, the program gets the server's reason and the right row, even if the driver only gives
+// a warning.
+TEST_P(Update, reportsWhatWasRefused) {
+    if (isSqlite()) return;  // SQLite accepts any text
     create(u"jobs",
            isMariadb()
                ? u"id integer primary key, what varchar(20), st\u00E5nd enum('new', 'done')"
@@ -701,7 +706,7 @@ TEST_P(Update, tellsWhatWasRefused) {
         EXPECT_EQ(vxUpdateData(jobs.instance()), Status::failed);
         const std::string& told = jobs.events.at(jobs.events.size() - 2);
         EXPECT_THAT(told, HasSubstr(reason));
-        EXPECT_THAT(told, HasSubstr("\r\n\r\nNo changes made to database."));  // nothing ends it before
+        EXPECT_THAT(told, HasSubstr("\r\n\r\nNo changes made to database."));  // the message is complete
         EXPECT_TRUE(told.ends_with(" 0 " + std::to_string(row))) << told;
         database->rollBack();
         ASSERT_EQ(vxRetrieveRows(jobs.instance()), 3);
@@ -714,9 +719,10 @@ TEST_P(Update, tellsWhatWasRefused) {
     refused(1);
 }
 
-// A column that changes with every update of its row finds the row in place of all others.
-TEST_P(Update, timestamps) {
-    if (isMariadb()) return;  // has none
+// If a table has a column that changes with every update of a row, the row is found by this column instead of all
+// others.
+TEST_P(Update, findsRowsByTheirTimestamp) {
+    if (isMariadb()) return;  // MariaDB has no such columns
     create(u"watched", isPostgres() ? u"id integer primary key, name varchar(20)"
                                     : u"id integer primary key, name varchar(20), xmin rowversion default 1");
     if (!isPostgres())
@@ -743,7 +749,7 @@ TEST_P(Update, timestamps) {
     EXPECT_EQ(vxUpdateData(watched.instance()), Status::failed);
 }
 
-// Every type of value comes back equal, so its row is found again.
+// Values of every type are the same after they were stored and retrieved, so the row can be found by them.
 TEST_P(Update, comparesValuesOfEveryType) {
     create(u"kinds",
            isPostgres()
@@ -783,7 +789,8 @@ TEST_P(Update, comparesValuesOfEveryType) {
     }
 }
 
-// What a column shows may be rounded. Its row is still found by what the database has, until that is written anew.
+// A column may show a rounded value. The row is still found by the exact one in the database, until a new value is
+// written.
 TEST_P(Update, findsRowsWhoseValuesAreRounded) {
     create(u"sums", u"id integer primary key, d numeric(30, 17), r double precision, name varchar(20), n bigint");
     run(u"insert into sums values (1, 0.30000000000000004, 0.123456789012, 'Ann', 9007199254740993)");
@@ -818,7 +825,7 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
         sums.set(1, 1, 10.0);
         change(4, Text(u"moved"));
         change(4, Text(u"again"));
-        sums.set(2, 1, 20.0);  // the same when the host clears the marks
+        sums.set(2, 1, 20.0);  // now the program clears the marks itself
         EXPECT_EQ(vxUpdateData(sums.instance(), {.keepsMarks = true}), Status::ok);
         vxResetUpdateFlags(sums.instance());
         change(4, Text(u"once more"));
@@ -826,7 +833,7 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
     }
 }
 
-TEST_P(Update, marksMayStay) {
+TEST_P(Update, canKeepTheMarks) {
     report->set(1, 4, 1.0);
     report->remove(2);
     EXPECT_EQ(update({.keepsMarks = true}), Status::ok);
@@ -840,7 +847,7 @@ TEST_P(Update, marksMayStay) {
     EXPECT_TRUE(report->events.empty());
 }
 
-TEST_P(Update, survivesTheEndOfItsReport) {
+TEST_P(Update, failsIfTheProgramDestroysTheReport) {
     for (const VX_EVENT event :
          {VX_EVENT_UPDATE_START, VX_EVENT_SQL_PREVIEW, VX_EVENT_UPDATE_END, VX_EVENT_DATABASE_ERROR}) {
         StoredReport closing(database);
@@ -857,8 +864,8 @@ TEST_P(Update, survivesTheEndOfItsReport) {
     }
 }
 
-// With a connection of its own the update commits by itself: before its end all of it is lost with the process, in the
-// last event nothing.
+// The report has a connection of its own, so the update commits itself. If the process is killed earlier, nothing is
+// saved. In the last event, everything is saved already.
 TEST_P(Update, aKilledProcessLeavesNoHalfUpdate) {
     report.reset();
     const auto updateUntil = [&](VX_EVENT event, int number) {
@@ -886,7 +893,7 @@ TEST_P(Update, aKilledProcessLeavesNoHalfUpdate) {
     EXPECT_EQ(updateUntil(VX_EVENT_UPDATE_END, 1), "3");
 }
 
-TEST_P(Update, goesThroughProcedures) {
+TEST_P(Update, canCallProcedures) {
     const auto method = [](const char16_t* name, std::vector<MethodArgument> arguments) {
         return std::make_unique<UpdateMethod>(
             UpdateMethod{UpdateMethod::Type::storedProcedure, name, std::move(arguments)});

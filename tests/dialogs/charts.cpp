@@ -1,4 +1,4 @@
-// The sheet in which people define a chart: what they do there, and what becomes of the chart.
+// The dialog for charts: what the user does there, and what happens to the chart
 #include "engine/graph/codes.h"
 #include "engine/messages/messages.h"
 #include "orvex/graph.h"
@@ -30,7 +30,7 @@ WindowHandle childWith(WindowHandle parent, const std::function<bool(WindowHandl
     const auto found = std::ranges::find_if(children, isMeant);
     return found == children.end() ? 0 : *found;
 }
-// The page in front
+// The visible page
 WindowHandle pageOf(WindowHandle sheet) {
     return childWith(sheet, [](WindowHandle each) { return classOf(each) == u"dialog" && isVisible(each); });
 }
@@ -55,7 +55,7 @@ protected:
         takeShownBoxes();
     }
 
-    // Somebody works on the page in front and presses the button.
+    // The user does this on the visible page and then presses the button.
     static void person(const std::function<void(WindowHandle page)>& work, int button = answerOk) {
         prepareBoxAnswer(button, [=](WindowHandle sheet) { work(pageOf(sheet)); });
     }
@@ -70,14 +70,15 @@ protected:
     VX_GRAPH_DIALOG request{};
 };
 
-// What the page says stands in the copy that it shows, and in the chart only after Apply or OK.
-TEST_F(Charts, type) {
+// What the user changes on a page takes effect in the chart only after OK.
+TEST_F(Charts, changeWhenTheUserPressesOk) {
     constexpr int gallery = 1557, gap = 1528, depth = 1619, depthSpin = 1622, perspective = 1616, overlap = 1527;
     person([](WindowHandle) { type("End"); }, answerCancel);
     EXPECT_EQ(BGR_GraphDefDlg(program, &request), 0);
     EXPECT_EQ(BGR_GetGraphType(chart), VX_GRAPH_COLUMN);
 
-    // The gallery has the focus. A solid chart has a view; the thumb of its perspective counts from above.
+    // The gallery has the focus. Only 3D charts have a depth and a perspective. At the top of its scroll bar, the
+    // perspective is 100.
     person([=](WindowHandle page) {
         EXPECT_EQ(focusWindow(), itemOf(page, gallery));
         EXPECT_FALSE(isEnabled(itemOf(page, depth)));
@@ -88,7 +89,7 @@ TEST_F(Charts, type) {
         EXPECT_EQ(spoken.tell(pie)->name, u"Pie");
         spoken.act(pie);
         EXPECT_EQ(spoken.focusIn({}), pie);
-        type("Home Down Down Right Right");  // 3D Column
+        type("Home Down Down Right Right");  // chooses 3D Column
         EXPECT_TRUE(isEnabled(itemOf(page, depth)));
         const auto scroll = [=](int id, int code, int position) {
             sendMessage(page, messageVerticalScroll, static_cast<std::uintptr_t>(packWords(code, position)),
@@ -110,10 +111,10 @@ TEST_F(Charts, type) {
     EXPECT_EQ(fromUtf8("Sales"), BGR_GetTitle(chart));
     takeShownBoxes();
 
-    // A mistake is told once and keeps the sheet open, with the field to type in again.
+    // A wrong entry gives one message. The dialog stays open, with the focus in this field.
     BGR_SetGraphType(chart, VX_GRAPH_BAR);
     person([](WindowHandle) { type("Alt+G '12.5'"); });
-    prepareBoxAnswer(answerOk);  // of the message
+    prepareBoxAnswer(answerOk);  // closes the message
     person([=](WindowHandle page) {
         EXPECT_EQ(focusWindow(), itemOf(page, gap));
         type("'50' Alt+O '150' Tab");
@@ -125,7 +126,7 @@ TEST_F(Charts, type) {
     EXPECT_EQ(BGR_GetOverlap(chart), 100);
 }
 
-TEST_F(Charts, pagesThatMakeNoSense) {
+TEST_F(Charts, haveOnlyTheSettingsOfTheirType) {
     constexpr int legend = 1517, label = 1710, drops = 1723, least = 1716, types = 1796;
     const auto look = [&](int axis, const std::function<void(WindowHandle)>& test) {
         request.axis = axis;
@@ -158,7 +159,7 @@ TEST_F(Charts, pagesThatMakeNoSense) {
     EXPECT_EQ(BGR_GraphTextDlg(program, &request), -1);
 }
 
-TEST_F(Charts, axis) {
+TEST_F(Charts, haveAxesWithAutomaticOrFixedEnds) {
     constexpr int least = 1716, most = 1715;
     BGR_SetAxisAutoScale(chart, 2, 0);
     const double first = 10, last = 50;
@@ -167,7 +168,8 @@ TEST_F(Charts, axis) {
     const auto ends = [](WindowHandle page) {
         return toUtf8(windowText(itemOf(page, least))) + " to " + toUtf8(windowText(itemOf(page, most)));
     };
-    // An automatic scale has no ends; they come back. The last field is still being typed in when Enter is pressed.
+    // An automatic scale has no ends. Without it, the old ends return. The last field is still being edited when the
+    // user presses OK.
     person([=](WindowHandle page) {
         EXPECT_EQ(ends(page), "10 to 50");
         type("Alt+U");
@@ -191,14 +193,14 @@ TEST_F(Charts, axis) {
     EXPECT_EQ(BGR_GetAxisMinVal(chart, 2), 20);
 }
 
-TEST_F(Charts, texts) {
+TEST_F(Charts, haveTextsWithFontsFormatsAndExpressions) {
     constexpr int texts = 1921, face = 1923, alignment = 1912, format = 1915, expression = 1919;
     const auto look = [&](int text) {
         VX_TEXT_LOOK of;
         BGR_GetDisplayAttributes(chart, text, &of);
         return of;
     };
-    // The title in another font, then the values of the axis: their format suits numbers.
+    // The title gets another font, and the values of an axis get a format for numbers.
     request.text = 1;
     person([=](WindowHandle page) {
         EXPECT_GE(findInList(listOfDropDown(itemOf(page, face)), u"Liberation Serif"), 0) << "as on this machine";
@@ -218,7 +220,7 @@ TEST_F(Charts, texts) {
     EXPECT_EQ(fromUtf8("0"), look(7).format);
     takeShownBoxes();
 
-    // Neither an expression nor a text
+    // This entry is neither an expression nor a text.
     request.text = 8;
     person([=](WindowHandle page) {
         EXPECT_EQ(toUtf8(listTexts(itemOf(page, texts))[static_cast<std::size_t>(chosenInList(itemOf(page, texts)))]),
@@ -267,8 +269,8 @@ std::string everythingOf(VX_HANDLE chart) {
     return out.str();
 }
 
-// Somebody who only looks at the pages changes nothing, whatever the program has set.
-TEST_F(Charts, lookingAround) {
+// If the user only looks at the pages and presses OK, nothing changes, whatever the program has set.
+TEST_F(Charts, stayUnchangedIfTheUserChangesNothing) {
     for (int shape = VX_GRAPH_AREA; shape <= VX_GRAPH_LINE_3D; ++shape) {
         BGR_SetGraphType(chart, shape);
         BGR_SetAxisAutoScale(chart, 2, 0);
@@ -290,8 +292,8 @@ TEST_F(Charts, lookingAround) {
     }
 }
 
-// A program puts the pages into a window of its own.
-TEST_F(Charts, pagesOfAProgram) {
+// The program shows the pages in a window of its own.
+TEST_F(Charts, canBeEditedInAWindowOfTheProgram) {
     BGR_Reset(chart, 0);
     int calls = 0;
     VX_GRAPH_SHEET sheet{};
@@ -322,7 +324,7 @@ TEST_F(Charts, pagesOfAProgram) {
     EXPECT_EQ(sheet.applied, 1);
     EXPECT_EQ(calls, 1);
 
-    // Help is the program's own, by a number.
+    // The program shows its own help. It gets the number of the topic.
     static std::string asked;
     vxSetHelpFunc([](VX_HANDLE about, const char16_t*, int command, const char16_t* topic) {
         asked = std::to_string(about) + " " + std::to_string(command) + " " + toUtf8(Text(topic));
@@ -332,7 +334,7 @@ TEST_F(Charts, pagesOfAProgram) {
     vxSetHelpFunc(nullptr);
     EXPECT_EQ(asked, "5 1 174");
 
-    // It may end the pages as soon as it hears of that.
+    // The program closes the pages while it is notified that the changes were applied.
     const VX_HANDLE copy = sheet.workingGraph;
     sheet.callback = [](void* ended) { BGR_FreePropertyPages(static_cast<VX_GRAPH_SHEET*>(ended)); };
     sheet.callbackArgument = &sheet;
@@ -342,11 +344,11 @@ TEST_F(Charts, pagesOfAProgram) {
     EXPECT_EQ(BGR_OpenPropertyPage(&page, program, 0, 0), 0u);
 }
 
-// Its sheet may end them whenever it hears from a page, and the page is still at work.
-TEST_F(Charts, pagesThatEndAtWork) {
+// The window around the pages closes them when a page sends it a message. At this moment, the page is still working.
+TEST_F(Charts, stayUnchangedIfTheProgramClosesThePages) {
     constexpr int gallery = 1557, title = 1529;
     static VX_GRAPH_SHEET sheet;
-    static unsigned last = 0;  // what the sheet hears before it ends the pages
+    static unsigned last = 0;  // the message in which the window closes the pages
     const VX_HANDLE window =
         vxMakeWindow(u"Sheet", 700, 500, [](VX_HANDLE own, unsigned message, uintptr_t word, intptr_t value) {
             if (message == last && sheet.block) BGR_FreePropertyPages(&sheet);
@@ -380,7 +382,7 @@ TEST_F(Charts, pagesThatEndAtWork) {
             EXPECT_FALSE(isWindow(page));
             EXPECT_EQ(everythingOf(chart), before);
         }
-    // A click takes the focus from a field, which tells its change first.
+    // A click takes the focus from a field. First, the window is notified of the change in this field.
     last = 0;
     ASSERT_EQ(BGR_GetPropertyPages(&sheet), 0);
     const VX_HANDLE page = openPage(0);

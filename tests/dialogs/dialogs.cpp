@@ -1,4 +1,4 @@
-// What people are asked, and what a report makes of the answers.
+// Dialogs that ask the user something, and what the report does with the answers
 #include "platform/windows/dialogs.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/model/life.h"
@@ -92,7 +92,7 @@ protected:
     VX_HANDLE program = 0, report = 0;
 };
 
-// Each message that comes up takes an answer too.
+// Closes the next message. Messages use up prepared answers, too.
 void closeMessage() { prepareBoxAnswer(answerOk); }
 
 WindowHandle itemOf(WindowHandle dialog, int id) {
@@ -101,12 +101,13 @@ WindowHandle itemOf(WindowHandle dialog, int id) {
     return 0;
 }
 
-TEST_F(Dialogs, filter) {
+TEST_F(Dialogs, setTheFilter) {
     constexpr int expression = 103, verify = 104;
     EXPECT_EQ(vxOpSetFilter(report, nullptr), -1) << "nobody answered";
     takeShownBoxes();
 
-    // Functions and columns by the keyboard: the argument is typed over. A mistake keeps what was typed.
+    // Functions and columns are chosen with the keyboard. The chosen column replaces the argument of the function.
+    // After a mistake, the text is still there.
     Text kept;
     answerWith("Alt+F Space Alt+C s Space End '+ 1'");
     closeMessage();
@@ -122,10 +123,10 @@ TEST_F(Dialogs, filter) {
     EXPECT_THAT(messages(), ElementsAre(_, "Expression does not evaluate to true/false.", "Filter is OK."));
     EXPECT_EQ(vxOpFilter(report), 1);
 
-    // A mistake brings people back to the text, wherever they were.
+    // After a mistake, the text has the focus again.
     answerWith("Ctrl+A 'sum(salary) > 1' Tab");
     closeMessage();
-    answerWith("Ctrl+A ' '");  // no filter
+    answerWith("Ctrl+A ' '");  // removes the filter
     EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);
     EXPECT_THAT(messages(), ElementsAre(_, "Expression cannot contain an aggregate function."));
     EXPECT_EQ(describe("orvex.table.filter"), "?");
@@ -134,13 +135,13 @@ TEST_F(Dialogs, filter) {
 constexpr int rowHeight = 16;
 
 void drag(WindowHandle from, int row, WindowHandle to, int before) {
-    orvexWait(1000);  // no double click
+    orvexWait(1000);  // avoids a double click
     orvexMouse(from, 20, (row - 1) * rowHeight + 8, "down", 0);
     orvexMouse(to, 20, (before - 1) * rowHeight + 1, "move", 0);
     orvexMouse(to, 20, (before - 1) * rowHeight + 1, "up", 0);
 }
 
-TEST_F(Dialogs, sort) {
+TEST_F(Dialogs, setTheSortOrder) {
     constexpr int keys = 111, source = 112;
     EXPECT_EQ(vxOpSetSort(report, u"#3 d"), 1);
     const auto sortAfter = [&](const std::function<void(WindowHandle keyList, WindowHandle sourceList)>& work) {
@@ -148,10 +149,10 @@ TEST_F(Dialogs, sort) {
         vxOpSetSort(report, nullptr);
         return describe("orvex.table.sort");
     };
-    // By keys
+    // With the keyboard
     EXPECT_EQ(sortAfter([](auto, auto) { type("Space Down Space Tab Space"); }), "#3 D, name A, salary D");
     EXPECT_EQ(sortAfter([](auto, auto) { type("Tab Down Down Ctrl+Up Ctrl+Up Down Delete"); }), "salary D, name A");
-    // By mouse: in between, another order, out of the list, and below the last one
+    // With the mouse: columns are dragged between others, to another position, out of the list, and below the last one.
     EXPECT_EQ(sortAfter([](auto to, auto from) { drag(from, 3, to, 2); }), "salary D, #3 A, name A");
     EXPECT_EQ(sortAfter([](auto to, auto) {
                   drag(to, 1, to, 4);
@@ -165,8 +166,8 @@ TEST_F(Dialogs, sort) {
               "name A, salary D, double A");
 }
 
-// What a select calls "unit price" is no word of an expression.
-TEST_F(Dialogs, columnsWithBlanksInTheirNames) {
+// A select can call a column "unit price". Expressions cannot use such a name, so the dialogs write #1.
+TEST_F(Dialogs, useNumbersForColumnsWithBlanksInTheirNames) {
     show(R"(release 10; detail(height=20) table(column=(type=number name="unit price" dbname="price")) data(2, 3, 1))");
     answerWith("Alt+C Space '> 1'");
     EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);
@@ -176,7 +177,7 @@ TEST_F(Dialogs, columnsWithBlanksInTheirNames) {
     EXPECT_EQ(describe("orvex.table.sort"), "#1 A");
 }
 
-TEST_F(Dialogs, print) {
+TEST_F(Dialogs, setUpPrinting) {
     constexpr int pages = 3115, printer = 3117;
     constexpr const char* settings =
         "orvex.print.copies orvex.print.collate orvex.print.page.range orvex.print.page.rangeinclude "
@@ -190,7 +191,7 @@ TEST_F(Dialogs, print) {
     EXPECT_EQ(print(), -1) << "nobody answered";
     takeShownBoxes();
 
-    // Two copies of odd pages, into a file whose ending follows from its type
+    // Two copies of the odd pages are written to a file. The format adds the ending to its name.
     prepareBoxAnswer(answerOk, [&](WindowHandle dialog) {
         type("'2' Alt+G Tab '1,x'");
         EXPECT_EQ(windowText(itemOf(dialog, pages)), u"1,x");
@@ -204,15 +205,15 @@ TEST_F(Dialogs, print) {
     EXPECT_EQ(describe(settings), "2\nyes\n1-3\n2\n" + folder + "/orders.pdf\nno");
     EXPECT_TRUE(isThere("/orders.pdf"));
 
-    // The printer "PDF" always writes a file. One that is there is not replaced when the person says so, and without a
-    // name nothing is printed.
+    // The printer "PDF" always writes a file. If the user does not want to replace an existing file, and gives no other
+    // name, nothing is printed.
     prepareBoxAnswer(answerOk);
     answerWith("'" + folder + "/orders.pdf'");
     prepareBoxAnswer(answerNo);
     EXPECT_EQ(print(), -1);
     EXPECT_EQ(describe("orvex.print.filename"), "");
 
-    // The printer is set up on the way.
+    // The user sets up the printer, and then cancels. The settings of the printer stay.
     prepareBoxAnswer(printer);
     answerWith("Tab Down Down");
     prepareBoxAnswer(answerCancel);
@@ -220,8 +221,9 @@ TEST_F(Dialogs, print) {
     EXPECT_EQ(describe("orvex.print.paper.size orvex.syntax.modified"), "2\nno");
 }
 
-// Each person has pages of their own, which count from 1. The button asks because the report says so.
-TEST_F(Dialogs, printButton) {
+// Page numbers begin with 1 again for each person, but the range of pages to print counts all pages. The button opens
+// the dialog because the definition says so.
+TEST_F(Dialogs, printTheCurrentPage) {
     constexpr int currentPage = 3113, toFile = 3119;
     show(R"(release 10;
         orvex(units=1 print.prompt=yes print.preview.buttons=yes) header(height=20) detail(height=20)
@@ -239,7 +241,7 @@ TEST_F(Dialogs, printButton) {
                 setChecked(itemOf(dialog, page), page == currentPage);
             setChecked(itemOf(dialog, toFile), true);
         });
-        prepareBoxAnswer(answerCancel);  // no file is named
+        prepareBoxAnswer(answerCancel);  // the user names no file
         orvexMouse(report, 9, 9, "click", 0);
         return describe("orvex.print.page.range");
     };
@@ -247,7 +249,7 @@ TEST_F(Dialogs, printButton) {
     EXPECT_EQ(pageChosen("orvex.print.columns=2 orvex.print.columns.width=300"), "2") << "two stand on each sheet";
 }
 
-TEST_F(Dialogs, buttons) {
+TEST_F(Dialogs, openWhenButtonsAreClicked) {
     const auto press = [&](int x) { orvexMouse(report, x, 9, "click", 0); };
     const std::string file = testing::TempDir() + "orvex_dialogs_staff.csv";
     std::filesystem::remove(file);
@@ -261,7 +263,7 @@ TEST_F(Dialogs, buttons) {
     press(360);  // cancelled: nothing changes
     EXPECT_EQ(describe("orvex.data"), "Cid\t200\t50\r\nAnn\t100\t30");
 
-    // "CSV with headers" in UTF-8; the ending follows
+    // "CSV with headers" in UTF-8. The format adds the ending to the name.
     answerWith("'" + file.substr(0, file.size() - 4) + "' Alt+T Home Down Alt+E End");
     press(410);
     std::ifstream saved(file);
@@ -270,8 +272,8 @@ TEST_F(Dialogs, buttons) {
     EXPECT_THAT(first, testing::HasSubstr("name,salary,age"));
 }
 
-// The ending of the file tells which format was offered first.
-TEST_F(Dialogs, saveAs) {
+// The ending of the saved file shows which format the dialog has offered first.
+TEST_F(Dialogs, offerTheRequestedFormatFirst) {
     const std::string folder = testing::TempDir() + "orvex_dialogs_save/";
     const struct {
         int format;
@@ -284,7 +286,7 @@ TEST_F(Dialogs, saveAs) {
         EXPECT_GE(vxOpSaveAs(report, u"", format, VX_ENCODING_UTF8), 1) << file;
         EXPECT_TRUE(std::filesystem::exists(folder + file)) << file;
     }
-    // Whoever chooses a format that lacks letters learns of it.
+    // If the chosen format cannot store some characters, a message says so.
     vxSetItemString(report, 1, 1, u"Жук");
     messages();
     answerWith("'" + folder + "beetle'");
@@ -293,8 +295,8 @@ TEST_F(Dialogs, saveAs) {
     EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("question marks")));
 }
 
-// Where nobody has chosen a type, the ending that is typed does. A chosen one decides.
-TEST_F(Dialogs, savedByItsEnding) {
+// If no format was chosen, the ending that the user types decides. A chosen format takes precedence.
+TEST_F(Dialogs, saveInTheFormatOfTheEnding) {
     const std::string folder = testing::TempDir() + "orvex_dialogs_endings/";
     const struct {
         int format;
@@ -302,9 +304,9 @@ TEST_F(Dialogs, savedByItsEnding) {
     } cases[] = {
         {0, "a.PDF", "", "a.PDF", "%PDF"},
         {0, "b.xls", "", "b.xls", "\xD0\xCF"},
-        {0, "c.sql", "", "c.sql", "INSERT"},  // in an encoding that databases read
+        {0, "c.sql", "", "c.sql", "INSERT"},  // SQL gets an encoding that databases read
         {0, "d.2024", "", "d.2024.txt", "\xFF\xFEn"},
-        {0, "e.txt", "Alt+T Home", "e.txt", "\xFF\xFE\""},  // as CSV without headers
+        {0, "e.txt", "Alt+T Home", "e.txt", "\xFF\xFE\""},  // the user chooses CSV without headers
         {VX_SAVE_CSV, "f.pdf", "", "f.pdf", "\xFF\xFE\""},
     };
     vxSetItemString(report, 1, 1, u"A,b");
@@ -317,14 +319,15 @@ TEST_F(Dialogs, savedByItsEnding) {
         const std::string content(std::istreambuf_iterator<char>(saved), {});
         EXPECT_TRUE(content.starts_with(begins)) << file;
     }
-    // Who only presses Enter or Escape keeps the file that is there.
+    // If the user only presses Enter or Esc, the existing file is not replaced.
     answerWith("'" + folder + "f.pdf'");
     EXPECT_EQ(vxOpSaveAs(report, u"", VX_SAVE_CSV, VX_ENCODING_UTF8), -2);
     EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("f.pdf already exists. Replace it?")));
 }
 
-// The encoding that a program gives is for the format that it asks for, with headers or without, or for any.
-TEST_F(Dialogs, anotherFormatHasItsUsualEncoding) {
+// The program requests a format and an encoding. If the user chooses another format, it gets its usual encoding. CSV
+// counts as one format, with and without headers. If no format is requested, the encoding is used for any format.
+TEST_F(Dialogs, saveOtherFormatsInTheirUsualEncoding) {
     const struct {
         int format;
         const char *name, *keys;
@@ -342,21 +345,21 @@ TEST_F(Dialogs, anotherFormatHasItsUsualEncoding) {
     }
 }
 
-// A failure tells what a person can do something about.
-TEST_F(Dialogs, saveFails) {
+// If saving fails, the message gives a reason that the user can do something about.
+TEST_F(Dialogs, sayWhySavingFailed) {
     EXPECT_EQ(vxOpSaveAs(report, u"/dev/full", VX_SAVE_CSV, VX_ENCODING_UTF8), -1);
     const char16_t* const reason = vxGetMessageText(report);
     EXPECT_EQ(std::u16string(reason), u"The disk is full.");
     vxStgFree(report, const_cast<char16_t*>(reason));
 }
 
-TEST_F(Dialogs, import) {
+TEST_F(Dialogs, askWhichFileToImport) {
     const std::string file = testing::TempDir() + "orvex_dialogs_new.csv";
     std::ofstream(file) << "Dan,400\nEve,500\n";
     answerWith("'" + file + "'");
     EXPECT_EQ(vxOpImportFile(report, nullptr), 2);
     EXPECT_EQ(describe("orvex.data"), "Ann\t100\t30\r\nBob\t300\t40\r\nCid\t200\t50\r\nDan\t400\t\r\nEve\t500\t");
-    prepareBoxAnswer(answerCancel, [](WindowHandle dialog) {  // a double click where the list has nothing
+    prepareBoxAnswer(answerCancel, [](WindowHandle dialog) {  // a double click on the empty part of the list
         constexpr int files = 101;
         sendMessage(dialog, messageCommand, static_cast<std::uintptr_t>(packWords(files, noticeTaken)));
     });
@@ -369,8 +372,8 @@ TEST_F(Dialogs, import) {
     EXPECT_EQ(vxOpImportFile(report, nullptr), 0);
 }
 
-// The fields show four of the six arguments; Tab brings the others.
-TEST_F(Dialogs, retrievalArguments) {
+// The dialog has fields for four of the six arguments. Tab goes on to the others.
+TEST_F(Dialogs, askForRetrievalArguments) {
     constexpr int firstName = 112, lastName = 127;
     show(search);
     VX_INSTANCE& instance = *findInstance(report);
@@ -383,10 +386,10 @@ TEST_F(Dialogs, retrievalArguments) {
         shown = Text(std::u16string(windowText(itemOf(dialog, firstName)).view()) + u" to " +
                      std::u16string(windowText(itemOf(dialog, lastName)).view()));
     });
-    closeMessage();  // "many" is no number, and is shown for that
+    closeMessage();  // "many" is not a number, so its field is shown again
     answerWith("'98413026402369537'");
-    closeMessage();      // it would mean another one
-    answerWith("'12'");  // in the field that was wrong
+    closeMessage();      // this number cannot be stored exactly
+    answerWith("'12'");  // in the field with the wrong value
     closeMessage();      // c is missing
     answerWith("'7'");
     const auto given = vxPromptRetrievalArgs(instance);
@@ -401,8 +404,9 @@ TEST_F(Dialogs, retrievalArguments) {
                                         "Please supply argument 'c' with a value."));
 }
 
-// Whoever turns the page goes on in its first field, or in the last one of all. A word in a list of numbers is no 0.
-TEST_F(Dialogs, retrievalArgumentsFarAway) {
+// The page keys go to the first field of another page, and Ctrl+End goes to the last field of all. A word in a list of
+// numbers is refused, and not read as 0.
+TEST_F(Dialogs, scrollThroughRetrievalArguments) {
     show(R"(release 10; table(column=(type=number name=a dbname="a") retrieve="select a from t"
         arguments=(("a", numberlist), ("b", number), ("c", number), ("d", number), ("e", number), ("f", string))))");
     answerWith("Tab Tab Ctrl+End 'last' Ctrl+Home '1, many' PageDown '3' Tab '4' Tab '5' PageUp Tab '2'");
@@ -419,7 +423,7 @@ TEST_F(Dialogs, retrievalArgumentsFarAway) {
     EXPECT_EQ(std::get<Text>(given->back().values.at(0)), u"last");
 }
 
-TEST_F(Dialogs, crosstab) {
+TEST_F(Dialogs, changeACrosstab) {
     constexpr int columns = 111, rows = 112, values = 113, source = 114;
     show(sales);
     EXPECT_EQ(vxCrosstabDLG(report), 0) << "no database tells the columns of the source";
@@ -428,7 +432,8 @@ TEST_F(Dialogs, crosstab) {
     ASSERT_EQ(vxOpRetrieve(report, 0, nullptr), 2);
     EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
 
-    // Shops and years change places; a value becomes what it was made from, and back.
+    // Shops and years are exchanged. An expression that is dragged to the rows becomes its column. When it is dragged
+    // back, it is the expression again.
     prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
         const auto list = [&](int id) { return itemOf(dialog, id); };
         drag(list(rows), 1, list(columns), 2);
@@ -436,7 +441,7 @@ TEST_F(Dialogs, crosstab) {
         drag(list(columns), 1, list(rows), 1);
         drag(list(values), 1, list(rows), 2);
         drag(list(rows), 2, list(values), 1);
-        drag(list(source), 2, list(values), 2);  // how many shops: a text cannot be summed
+        drag(list(source), 2, list(values), 2);  // counts the shops, because texts cannot be summed
         EXPECT_TRUE(isEnabled(itemOf(dialog, answerOk)));
     });
     EXPECT_EQ(vxCrosstabDLG(report), 1);
@@ -446,12 +451,12 @@ TEST_F(Dialogs, crosstab) {
     EXPECT_THAT(messages(), ElementsAre());
     EXPECT_EQ(describe("orvex.data"), "2024\t4\t1\t3\t1\r\n2025\t5\t1\t\t");
 
-    // By keys: back again, and without the sum
+    // With the keyboard: shops and years are exchanged again, and the sum is deleted.
     answerWith("Tab R Tab Up C Tab Up Delete");
     EXPECT_EQ(vxCrosstabDLG(report), 1);
     EXPECT_EQ(describe("orvex.data"), "Ann\t1\t1\r\nBob\t1\t");
 
-    // An item is edited as an expression.
+    // A double click on an item opens it as an expression.
     prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
         answerWith("Ctrl+A 'max(amount for crosstab)'");
         orvexMouse(itemOf(dialog, values), 20, 8, "double", 0);
@@ -459,7 +464,7 @@ TEST_F(Dialogs, crosstab) {
     EXPECT_EQ(vxCrosstabDLG(report), 1);
     EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
 
-    // Also one that takes a text of the database for a date.
+    // The expression can also read a text from the database as a date.
     vxStgFree(report,
               vxModify(report, u"orvex.table.select=\"select '2026-02-01' as year, 'Ann' as shop, 3 as amount\""));
     ASSERT_EQ(vxOpRetrieve(report, 0, nullptr), 1);
@@ -472,8 +477,9 @@ TEST_F(Dialogs, crosstab) {
     vxTransDisconnect(database);
 }
 
-// The report may end while somebody is asked about it: then nobody is told of mistakes any more.
-TEST_F(Dialogs, aReportThatEndsMeanwhile) {
+// The program frees the report while a dialog asks the user about it. After that, mistakes in the dialog are not
+// reported any more.
+TEST_F(Dialogs, endQuietlyIfTheReportIsFreed) {
     prepareBoxAnswer(answerOk, [&](WindowHandle) {
         type("'salary >'");
         vxFree(std::exchange(report, 0));

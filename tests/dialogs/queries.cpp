@@ -1,4 +1,4 @@
-// Dialogs in which people write: criteria for a retrieve, and expressions.
+// Dialogs in which the user enters criteria for a retrieve, or an expression
 #include "engine/data/database/state.h"
 #include "orvex/control.h"
 #include "orvex/criteria.h"
@@ -73,9 +73,9 @@ TEST_F(Queries, criteriaComeBeforeARetrieve) {
     EXPECT_EQ(vxRetrieve(report, nullptr, 1), -1) << "cancelled";
     takeShownBoxes();
 
-    // A required column has to have its equality. The next dialog begins with what was typed.
+    // A required column needs a value that it must equal. The next dialog begins with the criteria of the last one.
     answerWith("Tab 'B'");
-    prepareBoxAnswer(answerOk);  // the message
+    prepareBoxAnswer(answerOk);  // closes the message
     answerWith("'Lemon'");
     EXPECT_EQ(vxRetrieve(report, nullptr, 1), 1);
     EXPECT_THAT(messages(),
@@ -89,7 +89,7 @@ TEST_F(Queries, criteriaComeBeforeARetrieve) {
     EXPECT_EQ(taken(vxInvokeCriteriaUpdate(report)), "Lemon");
 }
 
-TEST_F(Queries, criteriaForThePrograms) {
+TEST_F(Queries, criteriaAreReturnedToTheProgram) {
     answerWith("Tab '> 1' Tab Tab '<> 5'");
     EXPECT_EQ(taken(vxQryDialog(report, nullptr, 1, u"= O'Henry\t\t\t\r\nPlum")), "= O'Henry\t> 1\t\t<> 5\r\nPlum");
     answerWith("");
@@ -103,16 +103,16 @@ TEST_F(Queries, criteriaForThePrograms) {
                                         "nested report."));
 }
 
-// A column that the report itself does not show can be asked for all the same.
-TEST_F(Queries, criteriaForAHiddenColumn) {
+// There are also criteria for columns that the report does not show.
+TEST_F(Queries, criteriaCanUseHiddenColumns) {
     vxStgFree(0, vxModify(report, u"sort.visible=0"));
     answerWith("'Lemon' Tab 'B'");
     EXPECT_EQ(taken(vxQryDialog(report, u"select name, price, sort from fruit", 0, nullptr)),
               "select name, price, sort from fruit where (((name = 'Lemon') and (sort = 'B')))");
 }
 
-// What was typed is there again, wherever its column stands by then.
-TEST_F(Queries, criteriaOutliveAnotherTable) {
+// The program replaces the table. The criteria stay with their columns, whose order is another one now.
+TEST_F(Queries, criteriaStayWithTheirColumns) {
     answerWith("'Lemon' Tab 'B'");
     EXPECT_EQ(vxRetrieve(report, nullptr, 1), 1);
     const char16_t* const refused = vxModify(
@@ -126,7 +126,7 @@ TEST_F(Queries, criteriaOutliveAnotherTable) {
 VX_CRITERIA_PAGE page;
 int applied = 0;
 
-TEST_F(Queries, criteriaInAPageOfTheProgram) {
+TEST_F(Queries, criteriaCanBeEnteredInAWindowOfTheProgram) {
     const char16_t* const names[] = {u"Customer", nullptr};
     page = {.report = report, .names = names, .criteria = u"= :customer\t> 1", .apply = [](VX_CRITERIA_PAGE*) {
                 ++applied;
@@ -164,8 +164,8 @@ TEST_F(Queries, criteriaInAPageOfTheProgram) {
     EXPECT_EQ(VX_RQXcritDlgProc(window, VX_PAGE_NOTICE, 0, VX_PAGE_APPLIED), 0);
 }
 
-// The window may close as soon as it hears of the grid.
-TEST_F(Queries, aPageThatClosesAtOnce) {
+// The program closes its window as soon as it is notified that the grid for the criteria was created.
+TEST_F(Queries, criteriaWindowMayCloseAtOnce) {
     page = {.report = report};
     const VX_HANDLE window =
         vxMakeWindow(u"Page", 600, 200, [](VX_HANDLE own, unsigned message, uintptr_t word, intptr_t value) {
@@ -179,7 +179,7 @@ TEST_F(Queries, aPageThatClosesAtOnce) {
     EXPECT_EQ(vxCanChangeQryMode(report), 1);
 }
 
-TEST_F(Queries, expressions) {
+TEST_F(Queries, expressionsAreEnteredAndChecked) {
     constexpr int verify = 111;
     const auto write = [&](auto dialog, const char16_t* before, int mayBeEmpty) {
         const char16_t* text = before;
@@ -189,12 +189,12 @@ TEST_F(Queries, expressions) {
     EXPECT_EQ(write(vxExprDialog, u"price", 0), "-9 unchanged");
     takeShownBoxes();
 
-    // Columns and functions are chosen; an argument is typed over.
+    // Columns and functions are chosen from lists. What is typed next replaces the argument of the function.
     answerWith("End '+' Alt+C End Space '*' Alt+F Space '1'");
     EXPECT_EQ(write(vxExprDialog, u"price", 0), "0 price+ #4 *abs(1)");
     takeShownBoxes();
 
-    // A mistake is told and keeps the dialog open.
+    // A message reports each mistake, and the dialog stays open.
     answerWith("", verify);
     prepareBoxAnswer(answerOk);
     answerWith("End ' > 1'", verify);

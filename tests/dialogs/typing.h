@@ -1,4 +1,4 @@
-// What a person types, from a line of a test: keys by their names, and texts in quotes.
+// Functions for tests in which the user types into dialogs
 #pragma once
 
 #include "orvex/testing.h"
@@ -11,6 +11,7 @@
 #include <sstream>
 #include <string>
 
+// Types a line of steps: names of keys, and texts in quotes.
 inline void type(const std::string& steps) {
     std::istringstream words(steps);
     for (std::string word; words >> std::ws && !words.eof(); orvexWait(0)) {
@@ -23,10 +24,11 @@ inline void type(const std::string& steps) {
     }
 }
 
-// What a person does in the dialog that comes next: keys by their names, and texts in quotes.
+// Types these steps into the next dialog, and then presses the button.
 inline void answerWith(const std::string& steps, int button = answerOk) {
     prepareBoxAnswer(button, [=](WindowHandle) { type(steps); });
 }
+// Returns the texts of all dialogs and messages since the last call.
 inline std::vector<std::string> messages() {
     std::vector<std::string> texts;
     for (const ShownBox& box : takeShownBoxes()) texts.push_back(toUtf8(box.text));

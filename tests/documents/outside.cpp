@@ -1,4 +1,4 @@
-// Documents that people write in other programs while the report goes on.
+// Documents that the user edits in other applications while the report goes on.
 #include "orvex/changes.h"
 #include "orvex/control.h"
 #include "orvex/database.h"
@@ -39,7 +39,7 @@ constexpr const char16_t* definition =
     u" tableblob(band=detail id=3 x=\"0\" y=\"20\" width=\"40\" height=\"30\" table=\"people\" keyclause=\"id = :id\""
     uR"( template="" clientname="name"))";
 
-// A desktop whose programs only tell which file they were given. The test writes into it.
+// A desktop whose applications only record which file they were given. The test then writes into this file.
 class Desktop {
 public:
     Desktop() : folder_(testing::TempDir() + "orvex_outside/") {
@@ -70,13 +70,13 @@ std::string bytesOf(VX_HANDLE report, int row, int buffer = 0) {
     return size < 0 ? std::string("none") : bytes.substr(0, static_cast<std::size_t>(size));
 }
 
-// Most programs write another file, which takes the place of the old one.
+// Saves a file as most applications do: as a new one, which then replaces the old one.
 void saveAs(const std::string& path, const std::string& text) {
     std::ofstream(path + ".new") << text;
     std::filesystem::rename(path + ".new", path);
 }
 
-// So that it is no text, which would be written where it stands.
+// Returns a document that is not a text, because texts are edited in place.
 std::string pdf(const std::string& text) { return "%PDF-1.4 " + text; }
 
 class Outside : public testing::Test {
@@ -121,11 +121,11 @@ protected:
     VX_HANDLE database = 0, report = 0;
 };
 
-TEST_F(Outside, theirRowIsFoundAgain) {
+TEST_F(Outside, documentsReturnToTheirRow) {
     const struct {
         const char* what;
         void (*happens)(VX_HANDLE report);
-        int row;  // where it is then
+        int row;  // its position afterwards
     } cases[] = {
         {"nothing", [](VX_HANDLE) {}, 2},
         {"read again", [](VX_HANDLE r) { vxRetrieve(r, nullptr, 0); }, 2},
@@ -149,7 +149,7 @@ TEST_F(Outside, theirRowIsFoundAgain) {
     }
 }
 
-TEST_F(Outside, aCopiedRowHasWhatWasWrittenSoFar) {
+TEST_F(Outside, copiedRowsHaveWhatWasWrittenSoFar) {
     ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
     std::ofstream(desktop.opened()) << pdf("new");
     constexpr int copies = 2;
@@ -157,18 +157,18 @@ TEST_F(Outside, aCopiedRowHasWhatWasWrittenSoFar) {
     EXPECT_EQ(bytesOf(report, 6), pdf("new"));
 }
 
-TEST_F(Outside, whatHasNoRowStaysInItsFile) {
+TEST_F(Outside, documentsWithoutARowStayInTheirFile) {
     ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
     vxOpDeleteRow(report, 2);
     const std::string file = desktop.opened();
     std::ofstream(file) << pdf("new");
-    EXPECT_EQ(vxOpModifiedCount(report), 0);  // the row may still be taken back
+    EXPECT_EQ(vxOpModifiedCount(report), 0);  // the row may still be restored
     EXPECT_TRUE(update(report));
     EXPECT_EQ(vxOpModifiedCount(report), 0);
     EXPECT_THAT(error(), HasSubstr("'Bob' can no longer be saved in the report."));
     EXPECT_THAT(error(), HasSubstr(file));
 
-    // One that is still open when the report closes
+    // A document that is still open when the report closes
     ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
     const std::string other = desktop.opened(), lock = std::filesystem::path(other).parent_path() / ".~lock.Cid.pdf#";
     std::ofstream(lock) << "somebody";
@@ -183,8 +183,8 @@ TEST_F(Outside, whatHasNoRowStaysInItsFile) {
         std::filesystem::remove_all(std::filesystem::path(left).parent_path());
 }
 
-// Two people work on one document, and a third one only on the name beside it.
-TEST_F(Outside, theFirstOfTwoIsNotOverwritten) {
+// Two users change the same document. The second one to save is refused, together with all other changes.
+TEST_F(Outside, theFirstOfTwoUsersIsNotOverwritten) {
     const VX_HANDLE other = open();
     vxSetItemBytes(report, 1, letter, "first", 5);
     vxSetItemBytes(other, 1, letter, "second", 6);
@@ -197,7 +197,7 @@ TEST_F(Outside, theFirstOfTwoIsNotOverwritten) {
     EXPECT_EQ(bytesOf(other, 1), "first");
     vxSetItemBytes(other, 1, letter, "second", 6);
     EXPECT_TRUE(update(other));
-    // Whoever commits by himself tells afterwards that the rows are stored.
+    // If the program commits itself, it has to clear the marks afterwards.
     for (const char* text : {"third", "forth"}) {
         vxSetItemBytes(other, 1, letter, text, 5);
         EXPECT_EQ(vxOpUpdate(other, 1, 1), 0);
@@ -215,7 +215,8 @@ TEST_F(Outside, theFirstOfTwoIsNotOverwritten) {
     vxFree(other);
 }
 
-// The same for one that is still open outside while its row is read again, alone or with all others.
+// A document is open in another application while its row is retrieved again, alone or with all others. If another user
+// has changed it meanwhile, it is not overwritten.
 TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
     void (*const waysToRead[])(VX_HANDLE report) = {
         [](VX_HANDLE report) { vxRetrieve(report, nullptr, 0); },
@@ -240,8 +241,9 @@ TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
     }
 }
 
-// Whoever commits later has sent one before the next comes back, and nobody else has written.
-TEST_F(Outside, whatWasSentMeanwhileIsHers) {
+// The program saves a document, and the user changes it once more before the commit. No other user has changed it, so
+// it can be saved.
+TEST_F(Outside, aDocumentCanBeSavedAgainBeforeTheCommit) {
     ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
     std::ofstream(desktop.opened()) << pdf("one");
     EXPECT_EQ(vxOpUpdate(report, 1, 1), 0);
@@ -254,8 +256,8 @@ TEST_F(Outside, whatWasSentMeanwhileIsHers) {
     EXPECT_EQ(stored(1), pdf("three"));
 }
 
-// The report with the rows need not show their letters itself.
-TEST_F(Outside, theyComeBackThroughAnotherReport) {
+// The report that has the rows does not show the documents itself.
+TEST_F(Outside, documentsReturnThroughAnotherReport) {
     const std::u16string text = definition;
     const VX_HANDLE owner = vxCompile(text.substr(0, text.find(u" tableblob")).c_str(), nullptr, nullptr, nullptr);
     vxInstanceInit(owner);
@@ -270,7 +272,7 @@ TEST_F(Outside, theyComeBackThroughAnotherReport) {
     vxFree(owner);
 }
 
-// It lies beside the definition.
+// The template is in the folder of the definition.
 TEST_F(Outside, emptyRowsBeginWithATemplate) {
     std::ofstream(desktop.folder() + "begin.pdf") << pdf("Dear");
     std::u16string text = definition;
@@ -281,13 +283,13 @@ TEST_F(Outside, emptyRowsBeginWithATemplate) {
     vxSetLibrary(report, folders, 1);
     ASSERT_EQ(vxOleActivateItem(report, 4, letter, 0), 0);
     EXPECT_EQ(outputOf("cat '" + desktop.opened() + "'"), pdf("Dear"));
-    EXPECT_EQ(vxOpModifiedCount(report), 0);  // nobody wrote yet
+    EXPECT_EQ(vxOpModifiedCount(report), 0);  // nothing was written yet
     saveAs(desktop.opened(), pdf("Dear Dot"));
     EXPECT_TRUE(update(report));
     EXPECT_EQ(stored(4), pdf("Dear Dot"));
 }
 
-TEST_F(Outside, programsOnlyShowWhatNobodyMayChange) {
+TEST_F(Outside, documentsOfAReadOnlyReportAreReadOnly) {
     using std::filesystem::perms;
     const auto rightsOfOpened = [&](int row) {
         EXPECT_EQ(vxOleActivateItem(report, row, letter, 0), 0);
@@ -298,8 +300,8 @@ TEST_F(Outside, programsOnlyShowWhatNobodyMayChange) {
     EXPECT_EQ(rightsOfOpened(2), perms::owner_read);
 }
 
-// Whoever ends the report from its terminal ends no letter that is open in another program.
-TEST_F(Outside, programsHaveASessionOfTheirOwn) {
+// Applications get a session of their own. Otherwise ending the report in its terminal would end them, too.
+TEST_F(Outside, applicationsHaveASessionOfTheirOwn) {
     std::ofstream(desktop.folder() + "xdg-open")
         << "#!/bin/sh\nread -r _ _ _ _ _ session _ </proc/$$/stat\nprintf %s $session >'" << desktop.folder()
         << "opened'\n";
@@ -308,7 +310,7 @@ TEST_F(Outside, programsHaveASessionOfTheirOwn) {
     EXPECT_NE(std::atoi(desktop.opened().c_str()), getsid(0));
 }
 
-TEST_F(Outside, programsAreNotOpened) {
+TEST_F(Outside, documentsThatAreProgramsAreNotOpened) {
     for (const std::string bytes : {"MZ\x90", "[Desktop Entry]\nType=Application\nExec=true\n",
                                     "\x7f"
                                     "ELF\2\1\1"}) {
@@ -317,13 +319,14 @@ TEST_F(Outside, programsAreNotOpened) {
         EXPECT_EQ(desktop.opened(), "");
         EXPECT_EQ(error(), "'Ann' was not opened, because it is a program or starts one.");
     }
-    std::ofstream(desktop.folder() + "xdg-open") << "#!/bin/sh\nexit 3\n";  // nobody knows this type
+    std::ofstream(desktop.folder() + "xdg-open") << "#!/bin/sh\nexit 3\n";  // no application knows this type
     EXPECT_EQ(vxOleActivateItem(report, 2, letter, 0), -5);
     EXPECT_EQ(error(), "'Bob' cannot be opened: no program is installed for it.");
 }
 
-// Some desktops take their time. The person goes on meanwhile, and hears of it when there is no program after all.
-TEST_F(Outside, nobodyWaitsForTheirPrograms) {
+// Some desktops take long to open a document. The user can go on meanwhile, and gets a message if there is no
+// application for it after all.
+TEST_F(Outside, theUserDoesNotWaitForApplications) {
     withoutDisplay([&] {
         const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
         report = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr, report);
@@ -354,7 +357,7 @@ TEST_F(Outside, nobodyWaitsForTheirPrograms) {
         EXPECT_EQ(told, noProgram);
         EXPECT_FALSE(std::filesystem::exists(desktop.opened()));
 
-        // Whoever wrote into it has seen it, however its program ends.
+        // If the document was changed, an application has opened it, whatever its exit code is.
         std::filesystem::remove(answer);
         ASSERT_TRUE(opensByClick());
         std::ofstream(desktop.opened()) << pdf("new");
@@ -367,7 +370,7 @@ TEST_F(Outside, nobodyWaitsForTheirPrograms) {
     });
 }
 
-// Random steps, beside what each row should hold by then. ORVEX_STORIES=500 ORVEX_SEED=7 for more.
+// Random steps, and what each row should hold afterwards. For a long run: ORVEX_STORIES=500 ORVEX_SEED=7
 class Story {
 public:
     Story(VX_HANDLE report, const Desktop& desktop, unsigned seed) : report_(report), desktop_(desktop), random_(seed) {
@@ -407,7 +410,7 @@ public:
                 break;
             case 6:
                 told += " retrieve";
-                vxOpModifiedCount(report_);  // what was written before counts as changed, and is given up
+                vxOpModifiedCount(report_);  // brings back what was written so far, which the retrieve then discards
                 vxRetrieve(report_, nullptr, 0);
                 now_ = stored_;
                 break;
@@ -417,7 +420,7 @@ public:
                 vxOpSort(report_);
         }
     }
-    // All rows, wherever they are
+    // The documents of all rows, also of filtered ones
     std::map<int, std::string> held() const {
         std::map<int, std::string> held;
         vxOpModifiedCount(report_);
@@ -462,7 +465,7 @@ int numberFrom(const char* variable, int otherwise) {
     return given ? std::atoi(given) : otherwise;
 }
 
-TEST_F(Outside, everyByteStaysWhereItBelongs) {
+TEST_F(Outside, documentsStayInTheirRow) {
     const int stories = numberFrom("ORVEX_STORIES", 10), seed = numberFrom("ORVEX_SEED", 1);
     for (int number = seed; number < seed + stories; ++number) {
         vxFree(report);

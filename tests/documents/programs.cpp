@@ -1,4 +1,4 @@
-// Documents that programs draw, open and fill.
+// Documents that the program draws, opens and fills itself
 #include "orvex/automation.h"
 #include "orvex/changes.h"
 #include "orvex/control.h"
@@ -64,7 +64,7 @@ const void* fill(VX_HANDLE, const VX_DOCUMENT*, const VX_DOCUMENT_DATA* data, in
     return "filled";
 }
 
-TEST(Documents, belongToTheProgramThatKnowsThem) {
+TEST(Documents, areDrawnOpenedAndFilledByTheProgram) {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
     ASSERT_TRUE(report);
     vxInstanceInit(report);
@@ -72,8 +72,8 @@ TEST(Documents, belongToTheProgramThatKnowsThem) {
     ASSERT_EQ(vxSetDocumentFunctions(report, &functions), 0);
 
     EXPECT_EQ(vxOleActivateItem(report, 4, 3, 0), -1);
-    EXPECT_EQ(vxOleActivateItem(report, 2, 1, 0), -2);  // a text
-    EXPECT_EQ(vxOleActivateItem(report, 2, 2, 0), -5);  // nothing shows it
+    EXPECT_EQ(vxOleActivateItem(report, 2, 1, 0), -2);  // this column contains texts
+    EXPECT_EQ(vxOleActivateItem(report, 2, 2, 0), -5);  // no object shows this column
     EXPECT_EQ(vxOleActivateItem(report, 2, 4, 0), -2);
     EXPECT_EQ(vxOleActivateItem(report, 2, 3, 0), 0);
     EXPECT_EQ(heard.opened, "Apple, Letter, ");
@@ -120,8 +120,8 @@ TEST(Documents, ofNestedReportsAreDrawnByTheSameProgram) {
     std::filesystem::remove(folder + "letters.orvex");
 }
 
-// The desktop knows a program for this type, which writes into the file at once.
-TEST(Documents, comeBackFromTheDesktop) {
+// The desktop has an application for this type, which changes the file at once.
+TEST(Documents, comeBackFromOtherApplications) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_desktop";
     std::filesystem::create_directories(folder / "applications");
     std::ofstream(folder / "editor") << "#!/bin/sh\nprintf '%%PDF-1.4 b' >\"$1\"\n";
@@ -140,8 +140,9 @@ TEST(Documents, comeBackFromTheDesktop) {
         ASSERT_TRUE(window);
         vxShowWindow(frame, 1);
         void* changes = nullptr;
-        const std::function<void()> ways[] = {[&] { vxGetChanges(report, &changes, nullptr); },  // the rows are taken
-                                              [&] { vxSetFocus(frame), vxSetFocus(window); }};   // the person is back
+        // Editing ends when the program gets the changes, or the focus returns to the report.
+        const std::function<void()> ways[] = {[&] { vxGetChanges(report, &changes, nullptr); },
+                                              [&] { vxSetFocus(frame), vxSetFocus(window); }};
         for (int row = 1; row <= 2; ++row) {
             vxSetItemBytes(report, row, 3, "%PDF-1.4 a", 10);
             vxSetItemStatus(report, row, 0, 0, 0);
@@ -160,7 +161,7 @@ TEST(Documents, comeBackFromTheDesktop) {
     std::filesystem::remove_all(folder);
 }
 
-// What a program says in a report while it draws is painted at once.
+// While the program draws a document, it changes the report. This is painted at once, but not again and again.
 int drawAndTell(VX_HANDLE report, const VX_DOCUMENT*, uint32_t*, int, int) {
     ++heard.drawn;
     vxStgFree(report, vxModify(report, u"when.text=\"as of 12:30\""));
@@ -183,9 +184,9 @@ void drawWhileTelling() {
     EXPECT_LT(heard.drawn, 50);
     vxDestroyWindow(frame);
 }
-TEST(Documents, mayChangeTheReportThatAsks) { withoutDisplay(drawWhileTelling); }
+TEST(Documents, mayChangeTheReportWhileTheyAreDrawn) { withoutDisplay(drawWhileTelling); }
 
-TEST(Documents, ofOleObjectsAreEachItsOwn) {
+TEST(Documents, ofOleObjectsAreStoredSeparately) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; orvex(units=1) detail(height=60) table(column=(type=long name=n dbname="n")))"
         uR"( ole(name=a band=header x="0" y="0" width="9" height="9" clientname="A"))"
@@ -214,7 +215,7 @@ TEST(Documents, ofOleObjectsAreEachItsOwn) {
     vxFree(loaded);
 }
 
-// What is given for a row or a group is drawn there and nowhere else.
+// The program fills a document for each row or group, and it is drawn only there.
 std::string drawnDocuments;
 int drawContent(VX_HANDLE, const VX_DOCUMENT* document, uint32_t*, int, int) {
     drawnDocuments += bytesOf(*document) + ' ';
@@ -254,7 +255,7 @@ TEST(Documents, areFilledAnewForEachRowAndGroup) {
     }
 }
 
-// Scripts ask the document of a chart; `read` and `call` know it.
+// Scripts read properties of a document and call its methods. The program handles this in `read` and `call`.
 int readProperty(VX_HANDLE, const VX_DOCUMENT* document, const char16_t* name, VX_PATH_VALUE* result) {
     static std::u16string answer;
     if (std::u16string_view(name) == u"gone") return 0;
@@ -269,7 +270,7 @@ int callMethod(VX_HANDLE, const VX_DOCUMENT*, const char16_t* name, const VX_PAT
     return 1;
 }
 
-TEST(Documents, answerToScripts) {
+TEST(Documents, canBeUsedByScripts) {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
     vxInstanceInit(report);
     vxSetObjectBytes(report, u"chart", "data", 4);
@@ -299,7 +300,7 @@ TEST(Documents, answerToScripts) {
     vxFree(report);
 }
 
-// A window of the program over the object, which takes its place in the row that was clicked
+// The program opens a window over the object in the activated row.
 VX_HANDLE placeWindow(VX_HANDLE, const VX_DOCUMENT* document, VX_HANDLE parent, int32_t x, int32_t y, int32_t width,
                       int32_t height) {
     heard.opened = toUtf8(document->name) + " " + std::to_string(x) + " " + std::to_string(y) + " " +
@@ -326,7 +327,7 @@ void editInWindowOfProgram() {
     EXPECT_EQ(heard.opened, "Apple 0 61 50 50");
     const VX_HANDLE placed = vxOleGetControlInfo(report)->window;
     EXPECT_NE(placed, 0u);
-    EXPECT_EQ(vxOleDeactivate(report, 0, 0), 0);  // it refuses
+    EXPECT_EQ(vxOleDeactivate(report, 0, 0), 0);  // the program refuses
     EXPECT_EQ(vxOleGetControlInfo(report)->window, placed);
     taken = "Dear";
     EXPECT_EQ(vxOpAcceptText(report), 1);
@@ -367,9 +368,9 @@ void goToOtherWindow() {
     vxDestroyWindow(report);
     vxDestroyWindow(other);
 }
-TEST(Documents, hearThatTheirWindowComesAndGoes) { withoutDisplay(goToOtherWindow); }
+TEST(Documents, sendEventsWhenTheirWindowIsActivated) { withoutDisplay(goToOtherWindow); }
 
-// A program gives an OLE object another text while somebody writes in it.
+// The program gives an OLE object another text while the user is writing in it.
 void writeInObject() {
     const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
     const VX_HANDLE report = vxCreateWindow(
@@ -395,9 +396,9 @@ void writeInObject() {
     EXPECT_EQ(text(), "other!");
     vxDestroyWindow(frame);
 }
-TEST(Documents, ofOleObjectsMayChangeWhileSomebodyWrites) { withoutDisplay(writeInObject); }
+TEST(Documents, ofOleObjectsMayChangeWhileTheUserWrites) { withoutDisplay(writeInObject); }
 
-// What a program does while it is asked about a document
+// What the program does while the engine calls it for a document
 struct Meanwhile {
     std::string asked;
     void (*happens)(VX_HANDLE report) = nullptr;
@@ -449,9 +450,9 @@ void askWhileRowsGo() {
         }
     }
 }
-TEST(Documents, mayGoWhileTheProgramIsAsked) { withoutDisplay(askWhileRowsGo); }
+TEST(Documents, mayDisappearWhileTheProgramIsCalled) { withoutDisplay(askWhileRowsGo); }
 
-// In two reports with the same rows, without leaving the first one
+// The user writes in one document in two reports with the same rows, without leaving the first one.
 void writeInTwoReports() {
     const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
     VX_HANDLE reports[2];
@@ -460,7 +461,7 @@ void writeInTwoReports() {
                                     vxCompile(definition, nullptr, nullptr, nullptr));
     vxShareData(reports[0], reports[1]);
     vxShowWindow(frame, 1);
-    vxSetItemBytes(reports[0], 3, 3, ".", 1);  // a row that has to come into view first
+    vxSetItemBytes(reports[0], 3, 3, ".", 1);  // this row has to be scrolled into view first
     for (const char16_t* const word : {u"one ", u"two ", u"three "}) {
         ASSERT_EQ(vxOleActivateItem(reports[word[0] == u't'], 3, 3, 0), 0);
         orvexType(word);
@@ -469,7 +470,7 @@ void writeInTwoReports() {
     char text[30] = "";
     vxGetItemBytes(reports[0], 3, 3, text, 29, 0);
     EXPECT_STREQ(text, "three two one .");
-    vxShareDataOff(reports[1]);  // which shows no rows now
+    vxShareDataOff(reports[1]);  // this report shows no rows now
     orvexType(u"four");
     EXPECT_EQ(vxOpAcceptText(reports[1]), 1);
     vxDestroyWindow(frame);

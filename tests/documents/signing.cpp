@@ -1,5 +1,5 @@
-// A customer signs a delivery note, by script and without a display, and with a real mouse on a real one. The signature
-// is saved, goes on, and is read again; nobody else can take its place unseen.
+// A customer signs a delivery note, by function calls without a display, and with a real mouse on a real one. The
+// signature is saved, continued, and retrieved again. Another user cannot replace it without having seen it.
 #include "orvex/control.h"
 #include "orvex/database.h"
 #include "orvex/documents.h"
@@ -86,13 +86,13 @@ void sign(const std::string& database) {
     else
         playByScript(frame, steps);
 
-    // Somebody else has the same note open, still without a signature.
+    // Another user has the same note open, still without a signature.
     vxSetItemBytes(others.report, 1, signature, "other", 5);
     EXPECT_EQ(vxOpUpdate(others.report, 0, 0), -1);
     vxFree(others.report);
     vxTransDisconnect(others.transaction);
 
-    note.retrieve();  // what the database holds
+    note.retrieve();  // gets what the database holds
     const std::optional<Ink> ink = note.ink();
     ASSERT_TRUE(ink);
     ASSERT_EQ(ink->size(), 3u);
@@ -108,7 +108,7 @@ TEST(DeliveryNote, isSignedByScript) {
     withoutDisplay([] { sign(testing::TempDir() + "orvex_signed_by_script.db"); });
 }
 
-// A program changes what the pen does while it is down.
+// The program changes the mode of the pen while the pen is down.
 void changeModeWhileDrawing() {
     const VX_HANDLE frame = vxMakeWindow(u"Drawing", 200, 100, vxDefaultProcedure);
     const VX_HANDLE report = vxCreateWindow(
@@ -119,7 +119,7 @@ void changeModeWhileDrawing() {
                   nullptr, nullptr, nullptr));
     vxOpInsertRow(report, 0, 0);
     vxShowWindow(frame, 1);
-    const char16_t* const modes[] = {u"ink.inkpic.editmode=2", u"ink.inkpic.editmode=0"};  // selects, draws
+    const char16_t* const modes[] = {u"ink.inkpic.editmode=2", u"ink.inkpic.editmode=0"};  // select, draw
     for (const char16_t* const mode : modes) {
         orvexMouse(report, 10, 10, "down", 0);
         vxStgFree(report, vxModify(report, mode));
@@ -130,9 +130,9 @@ void changeModeWhileDrawing() {
     }
     vxDestroyWindow(frame);
 }
-TEST(Drawing, goesOnAsItBegan) { withoutDisplay(changeModeWhileDrawing); }
+TEST(Drawing, keepsItsModeUntilThePenIsLifted) { withoutDisplay(changeModeWhileDrawing); }
 
-TEST(DeliveryNote, isSignedByHand) {
+TEST(DeliveryNote, isSignedWithARealMouse) {
     onDisplay("660x480", [](RealDisplay&) { sign(testing::TempDir() + "orvex_signed_by_hand.db"); });
 }
 

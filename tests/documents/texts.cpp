@@ -1,11 +1,11 @@
-// Which texts are written in their place, and which ones are left to a word processor.
+// Which texts are edited in place, and which ones are left to a word processor
 #include "engine/documents/text_document.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-TEST(TextDocument, isWholeWhenItIsWrittenAgainAsItWas) {
+TEST(TextDocument, isWholeIfEditingWouldLoseNothing) {
     const struct {
         std::string text;
         bool isWhole;

@@ -1,6 +1,6 @@
-// Somebody types a text at her speed, and something happens between two of its keys: she turns the wheel or clicks a
-// button, the program sorts, saves, reads, prints, adds, moves and deletes rows, often in an event of her own keys.
-// Each time the report holds what she saw, and nothing else has changed.
+// Something happens between two keys of a text that the user is typing. The user turns the wheel or clicks a button, or
+// the program sorts, saves, retrieves, prints, adds, moves or deletes rows, often in an event of the user's own keys.
+// Each time the report must hold what the user saw, and nothing else may have changed.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=BetweenKeys*
 #include "engine/data/data.h"
@@ -90,12 +90,13 @@ const struct Definition {
     {letters, "release 10; orvex(units=1 processing=7)" + rows + letter},
 };
 
-// What is typed into a column: first, then, and what the row holds afterwards. Keys stand in brackets.
+// What is typed into a column before and after something happens, and what the row holds at the end. Keys are in
+// brackets.
 const struct Typed {
     unsigned in;
     Column column;
     const char *first, *then, *result;
-    const char* orElse = nullptr;  // where what was open has closed
+    const char* orElse = nullptr;  // the result if an open calendar was closed in between
 } texts[] = {
     {all, nameColumn, "Mil", "ler", "Miller"},
     {withBands, nameColumn, "Mil", "<Home>X", "XMil"},
@@ -116,7 +117,7 @@ const struct Typed {
     {letters, inLetter, "Mil", "ler", "Miller"},
 };
 
-// What the program does when it hears of this, once
+// What the program does in the awaited event, only once
 std::function<void()> program;
 int awaited = 0;
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -159,7 +160,7 @@ public:
     Report& operator=(const Report&) = delete;
 
     void typeOnce() {
-        press("<Esc>");  // half a date may be left
+        press("<Esc>");  // an incomplete date may be left over
         haveEnoughRows();
         orvexWait(2000);
         const Typed* typed = &texts[below(std::size(texts))];
@@ -170,7 +171,7 @@ public:
         column_ = text.column;
         const Values before = values();
         if (column_ == nameColumn && below(6) == 0) modify(u"orvex.querymode=yes");
-        asksFor_ = instance().queryMode;  // where a report takes conditions
+        asksFor_ = instance().queryMode;  // stays false if the report has no query mode
         orvexWait(2000);
         begin(asksFor_ ? 1 : row);
         const std::string letterBefore = textOfLetter();
@@ -189,13 +190,14 @@ public:
                 if (below(2)) orvexWait(0);
             }
         }
-        const bool isNewText = isItemGone_ && isDone_;  // for the item that is current then
+        const bool isNewText = isItemGone_ && isDone_;  // The rest would be typed into another item.
         if (editState(instance()).clickedBesideItems) orvexWait(0);
-        // She clicked beside the items and doesn't see hers: letters are for none. Other keys bring it back.
+        // If the user has clicked beside all items and the current one is out of view, typed characters go to no item.
+        // Other keys scroll back to the current item.
         const bool isSkipped = editState(instance()).clickedBesideItems && !isItemSeen() && *text.then != '<';
         isLeaving_ = std::string(text.then).ends_with("<Enter>");
         if (!isNewText) press(text.then);
-        if (isNewText || column_ == noteColumn) program = nullptr;  // she hands over what is there
+        if (isNewText || column_ == noteColumn) program = nullptr;  // the user is done, so nothing else may happen
         isLeaving_ = true;
         if (column_ != inLetter) press(column_ == noteColumn ? "<Esc>" : "<Tab>");
         program = nullptr;
@@ -218,7 +220,7 @@ private:
     VX_INSTANCE& instance() const { return *reportIn(report_); }
     int below(std::size_t count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
     int below(int count) { return below(static_cast<std::size_t>(count)); }
-    // Asked of the other report, as this one may show criteria.
+    // Reads from the other report, because this one may be in query mode.
     int idOf(int row) const {
         double id = 0;
         vxGetItemDouble(other_, row, idColumn, &id, 0, 0);
@@ -255,7 +257,7 @@ private:
     bool save() const { return vxOpUpdate(other_, 0, 0) == 0 && vxTransCommit(database_) == 0; }
     void insert(VX_HANDLE in, int before) {
         const double id = nextId_++;
-        const auto waits = std::exchange(program, nullptr);  // it would find the row without its number
+        const auto waits = std::exchange(program, nullptr);  // it would see the new row without its id
         const int row = vxOpInsertRow(in, before, 0);
         vxSetItemDouble(in, row, idColumn, &id);
         program = waits;
@@ -297,7 +299,8 @@ private:
         orvexPressKey("Ctrl+A");
     }
 
-    // One thing that she or the program does, in this report or in the other one, which shows the same rows
+    // Does one random thing as the user or as the program, in this report or in the other one, which shows the same
+    // rows.
     void happen() {
         const bool ofOther = asksFor_ || below(3) == 0;
         done_ += (isInEvent_ ? "event: " : "") + doSomething(ofOther ? other_ : report_) + ", ";
@@ -306,7 +309,8 @@ private:
         return !asksFor_ && !isLeft_ &&
                (!isInEvent_ || (kind_ != letters && column_ != noteColumn && userActivity() != UserActivity::nothing));
     }
-    // In an event of her own key it is what the key does, and she goes on in the next item.
+    // The program has taken the current item away from the user. In an event of the user's own key this counts as the
+    // effect of the key, so the user goes on in the item that is current now.
     void itemIsTaken() {
         isItemGone_ = true;
         isTaken_ = !isInEvent_;
@@ -318,7 +322,7 @@ private:
         isInRow_ |= column_ == stateColumn || column_ == kindColumn;
         switch (below(28)) {
             case 0:
-                if (calendarOf(vxGetEditControl(report_))) return "nothing";  // it would turn to another month
+                if (calendarOf(vxGetEditControl(report_))) return "nothing";  // the wheel would turn to another month
                 orvexMouse(report_, 50, 50, "wheel", below(9) - 4);
                 return "wheel";
             case 1:
@@ -380,31 +384,31 @@ private:
                 itemIsTaken();
                 return "delete her row";
             case 16:
-                if (!mayTakeItem() || kind_ == sideBySide) return "nothing";  // whose columns are there twice
+                if (!mayTakeItem() || kind_ == sideBySide) return "nothing";  // this report has each column twice
                 modify(u"name.protect=1 n.protect=1 day.protect=1 state.protect=1 kind.protect=1");
                 modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0 kind.protect=0");
-                if (editState(instance()).isModified) return "protect half a date";  // which she may complete
+                if (editState(instance()).isModified) return "protect half a date";  // the date may still be completed
                 if (column_ == noteColumn) return "protect the fields beside her note";
                 itemIsTaken();
                 return "protect";
             case 17:
-                EXPECT_TRUE(save() || isInEvent_);  // which may be one of saving
+                EXPECT_TRUE(save() || isInEvent_);  // fails if the event is sent by another save
                 return "save";
             case 18:
             case 19:
                 if (asksFor_) return "nothing";
-                // It goes with the other changes, unless it is just on its way.
+                // Retrieving discards the text that is stored already, but not the one that is just being accepted.
                 isItemGone_ |= (isInRow_ || isLeaving_) && !editState(instance()).tellsItemChanged;
-                isTaken_ = false;  // her row is there again
+                isTaken_ = false;  // a deleted row is back
                 vxRetrieve(report_, nullptr, 0);
                 return "retrieve";
             case 20:
-                EXPECT_TRUE(vxPrintObject(report_, 0, 0) == 0 || isInEvent_);  // while rows are on their way
+                EXPECT_TRUE(vxPrintObject(report_, 0, 0) == 0 || isInEvent_);  // fails while rows are being retrieved
                 return "print";
             case 21:
                 if (asksFor_) return "nothing";
-                isItemGone_ |= column_ == noteColumn;  // which closes
-                program = nullptr;                     // it would work with the conditions
+                isItemGone_ |= column_ == noteColumn;  // the note is closed
+                program = nullptr;                     // it would change the conditions
                 modify(u"orvex.querymode=yes");
                 modify(u"orvex.querymode=no");
                 return "query mode";
@@ -440,7 +444,7 @@ private:
             }
             default:
                 isItemGone_ |= (isInRow_ || isLeaving_ || editState(instance()).tellsItemChanged) &&
-                               !asksFor_;  // and goes with the other changes
+                               !asksFor_;  // the row loses all its changes, also the stored part of the text
                 if (place > 0) vxOpReselectRow(in, place);
                 return "reselect";
         }
@@ -460,7 +464,7 @@ private:
                     << "row " << place.first << " column " << place.second << " after " << what;
             } else if (isLeft_) {
                 EXPECT_TRUE(now->second == text.first || isItemGone_) << now->second << " after " << what;
-            } else if (isTaken_ || (isSkipped && !isItemGone_)) {  // the rest of it belongs to nobody
+            } else if (isTaken_ || (isSkipped && !isItemGone_)) {  // whatever was typed afterwards must be discarded
                 EXPECT_TRUE(now->second != text.result || now->second == value) << "typed on after " << what;
             } else if (!isItemGone_ && !(text.orElse && now->second == text.orElse)) {
                 EXPECT_EQ(now->second, text.result) << "after " << what;
@@ -476,22 +480,22 @@ private:
     std::mt19937 random_;
     const Kind kind_;
     VX_HANDLE frame_ = 0, report_ = 0, other_ = 0;
-    int hers_ = 0, column_ = 0;  // where she types
+    int hers_ = 0, column_ = 0;  // id of the row and column in which the user types
     std::string done_;
     bool hasPanes_ = false;
-    bool asksFor_ = false;  // by criteria
+    bool asksFor_ = false;  // the report is in query mode
     bool isInEvent_ = false, areRowsGone_ = false, isItemGone_ = false;
-    bool isTaken_ = false;                     // her item, while she did nothing
-    std::optional<std::pair<int, int>> next_;  // where she goes on: the row's id and the column
-    bool isInRow_ = false;                     // what was typed first
-    bool isDone_ = false;                      // with that text, by a click
+    bool isTaken_ = false;                     // the item was taken away, and not by an action of the user
+    std::optional<std::pair<int, int>> next_;  // id of the row and column in which the user goes on
+    bool isInRow_ = false;                     // the first part of the text is stored already
+    bool isDone_ = false;                      // the user has finished the text with a click
     bool isLeaving_ = false;
-    bool isUndone_ = false;  // by a click on a button
-    bool isLeft_ = false;    // when the program went elsewhere
+    bool isUndone_ = false;  // the user has clicked "Undo"
+    bool isLeft_ = false;    // the program has gone to another row
     int nextId_ = 100;
 };
 
-TEST(BetweenKeys, whatWasSeenIsWhatIsStored) {
+TEST(BetweenKeys, storesWhatTheUserSaw) {
     withoutDisplay([] {
         const std::string folder = testing::TempDir() + "between_keys" + std::to_string(getpid());
         const std::string file = folder + "/t.db";

@@ -1,9 +1,9 @@
-// A program works while somebody types. She has a text in one row and goes on, by a key, a click or a button; in one
-// event that comes of it the program does one of its works: it reads the rows again, sorts, saves. Then she types on.
-// Each value is in the row in which she typed it, and no other row has changed.
+// The program changes the report while the user is typing. The user has typed a text in one row and goes on with a key,
+// a click or a button. In one of the events that follow, the program retrieves, sorts or saves the rows, for example.
+// Then the user types again. Each value must end up in the row in which it was typed, and no other row may change.
 //
-// A part of the cases is played, and others with another ORVEX_SEED. All of them:
-// ORVEX_STEPS=100000 test_edit --gtest_filter=*BusyProgram*
+// Only some of the cases run, chosen by ORVEX_SEED. To run all of them: ORVEX_STEPS=100000 test_edit
+// --gtest_filter=*BusyProgram*
 #include "engine/edit/state.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
@@ -50,7 +50,7 @@ const std::string definition = R"(
     column(band=detail id=4 x="170" y="2" width="60" height="18" tabsequence=30 checkbox.text="paid" checkbox.on="Y" checkbox.off="N")
     column(band=detail id=5 x="240" y="2" width="80" height="18" tabsequence=40 ddlb.allowedit=no)
     column(band=detail id=6 x="330" y="2" width="80" height="18" tabsequence=50 edit.autoselect=yes))";
-constexpr int leftOf[] = {0, 0, 0, 100, 170, 240, 330};  // each column
+constexpr int leftOf[] = {0, 0, 0, 100, 170, 240, 330};  // the left edge of each column
 constexpr int rowHeight = 24, width = 440;
 
 const std::string table =
@@ -68,8 +68,8 @@ using Rows = std::map<int, Row>;
 enum Shape { list, form, formBesideList };
 constexpr const char* shapeNames[] = {"list", "form", "formBesideList"};
 
-// She has typed "Zoe" as the name in row 3. What she does next, and where that leads her in a list and in a form; what
-// she types there, and what the item holds afterwards.
+// What the user does after typing "Zoe" as the name in row 3, and which row becomes current then, in a list and in a
+// form. The user types another text there, and `value` is what this item holds at the end.
 struct Next {
     const char* does;
     int rowOfList, rowOfForm;
@@ -91,7 +91,7 @@ constexpr Next nexts[] = {
     {"click Save", hers, hers, name, "Max", "ZoeMax"},
     {"<Alt+S>", hers, hers, name, "Max", "ZoeMax"},
     {"<Ctrl+V>", hers, hers, name, "Max", "ZoeCidMax"},
-    {"Next", 4, 4, name, "Max", "Max"},  // in the menu of the program
+    {"Next", 4, 4, name, "Max", "Max"},  // a menu item of the program
 };
 
 struct Database {
@@ -124,16 +124,17 @@ struct Database {
     VX_HANDLE transaction = 0;
 };
 
-// What the program does when it hears of this, once
+// What the program does in the awaited event, only once
 std::function<void()> program;
 int awaited = 0;
-std::function<void(VX_HANDLE)> notifyRowFocusChanged;  // what it does each time
-std::set<int> heard;                                   // meanwhile
+std::function<void(VX_HANDLE)> notifyRowFocusChanged;  // called in every event of this kind
+std::set<int> heard;                                   // the events since the user went on
 
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
-    if (program && event != VX_EVENT_MOUSE_MOVE) heard.insert(event);  // she sees what happens before she clicks
+    // Mouse moves do not count: the user would see what the program does then, and click somewhere else.
+    if (program && event != VX_EVENT_MOUSE_MOVE) heard.insert(event);
     if (event == VX_EVENT_ROW_FOCUS_CHANGED && notifyRowFocusChanged)
         notifyRowFocusChanged(static_cast<VX_HANDLE>(value));
     if (event == awaited && program) std::exchange(program, nullptr)();
@@ -196,7 +197,7 @@ public:
     };
     static const std::array<Work, 12> works;
 
-    // Answers what is wrong with the rows then.
+    // Plays one case. Returns what is wrong with the rows at the end, or an empty text.
     std::string play(const Next& next, int event = 0, const Work* work = nullptr) {
         press("<Ctrl+A><Ctrl+C>Zoe");
         orvexWait(0);
@@ -266,15 +267,16 @@ private:
     }
     bool isSaved() const { return vxGetNextModifiedRow(program_, 0, 0) == 0 || vxOpUpdate(program_, 1, 0) == 0; }
 
-    // Works of the program
+    // What the program can do in an event
     void save() { vxOpUpdate(program_, 0, 0); }
     void read() {
-        if (isSaved()) vxRetrieve(program_, nullptr, 0);  // what waits to be saved would be lost
+        if (isSaved()) vxRetrieve(program_, nullptr, 0);  // Retrieving would discard unsaved changes.
     }
     void saveAndRead() {
         if (vxOpUpdate(program_, 0, 0) == 0) vxRetrieve(program_, nullptr, 0);
     }
-    // A key that hasn't gone on its way yet leads to what is beside her row then, or a page further.
+    // Call before the program changes which rows there are, or their order. If the event is sent before the key is
+    // handled, the key may lead to another row than expected.
     void arrange(bool sorts = false) {
         const bool isKey = awaited == VX_EVENT_KEY_DOWN || awaited == VX_EVENT_ENTER_KEY;
         isTaken_ |= isKey && (sorts || (shape_ == list && pages_));
@@ -319,10 +321,10 @@ private:
 
     const Database& database_;
     const Shape shape_;
-    VX_HANDLE frame_ = 0, report_ = 0, program_ = 0;  // where she works, and what the program works on
+    VX_HANDLE frame_ = 0, report_ = 0, program_ = 0;  // the report of the user, and the one that the program changes
     Rows expected_;
     bool isTypingOn_ = false;
-    bool isTaken_ = false;  // elsewhere, by the program
+    bool isTaken_ = false;  // The program may have made another item current than expected.
     bool pages_ = false;
 };
 const std::array<Story::Work, 12> Story::works = {{{"reads", &Story::read},
@@ -372,8 +374,9 @@ TEST_P(BusyProgram, whatIsTypedStaysInItsRow) {
     });
 }
 
-// Each reading makes another row current in both windows, and that is no news for the program which has just read.
-TEST(RowsOfTwoWindows, areReadOnceForAClick) {
+// The program retrieves the rows each time another row becomes current. Retrieving makes another row current in both
+// windows, which must not send the event again and again.
+TEST(RowsOfTwoWindows, areNotRetrievedAgainAndAgainAfterClick) {
     withoutDisplay([] {
         const std::string file = testing::TempDir() + "busy_reader" + std::to_string(getpid()) + ".db";
         {

@@ -1,4 +1,4 @@
-// What can be chosen in a column, wherever its choices come from.
+// What a column offers to choose from: codes, the rows of another report, or what the program adds
 #include "engine/edit/list_window.h"
 #include "engine/items/drop_down.h"
 #include "orvex/control.h"
@@ -19,7 +19,7 @@
 #include <filesystem>
 #include <fstream>
 
-TEST(Choices, ofCodesAndReports) {
+TEST(Choices, workAlikeForCodesAndReports) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex")
@@ -41,7 +41,7 @@ TEST(Choices, ofCodesAndReports) {
                                    column("typed", 4, "edit.limit=9") + column("box", 5, "radiobuttons.columns=1");
     const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
     ASSERT_NE(report, 0);
-    EXPECT_EQ(vxDefinitionFaults(report), nullptr);  // looks for the list before it can be found
+    EXPECT_EQ(vxDefinitionFaults(report), nullptr);  // also searches for the list, which cannot be found yet
     const Text library = fromUtf8(folder.string());
     const char16_t* const names[] = {library.c_str()};
     vxSetLibrary(report, names, 1);
@@ -77,7 +77,8 @@ TEST(Choices, ofCodesAndReports) {
     vxFree(report);
 }
 
-// A program fills a list by itself. Whatever it changes in the column then, people choose from the same rows.
+// The program fills the list of a column. Whatever the program changes in the column afterwards, the list keeps its
+// rows.
 TEST(Choices, stayWhenTheirColumnChanges) {
     withoutDisplay([] {
         const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_kept_choices";
@@ -123,8 +124,8 @@ TEST(Choices, stayWhenTheirColumnChanges) {
     });
 }
 
-// The program hears that a list is read, too, and may end it then.
-TEST(Choices, mayBeGoneOnceTheyAreRead) {
+// The program also gets the events of lists, and may destroy a list as soon as its rows are retrieved.
+TEST(Choices, canBeDestroyedOnceRetrieved) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_gone_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex") << "release 10; orvex(units=1) detail(height=20) table("
@@ -153,7 +154,7 @@ TEST(Choices, mayBeGoneOnceTheyAreRead) {
     vxTransDisconnect(transaction);
 }
 
-TEST(Choices, answerProgramsByMessage) {
+TEST(Choices, answerWindowMessages) {
     withoutDisplay([] {
         enum { add = 1025, find, count, selection, selectedText, reset, select, findCharacter = 1033, selectPrefix };
         constexpr int findPrefixBehind = 1036;
@@ -189,23 +190,23 @@ TEST(Choices, answerProgramsByMessage) {
     });
 }
 
-// What each way of typing chooses, in three lists. "·" is a pause of 1.5 seconds, "<" is Backspace.
-TEST(Choices, byTheLettersOfAnEntry) {
+// What the user chooses by typing, in three lists. "·" is a pause of 1.5 seconds, and "<" is Backspace.
+TEST(Choices, followWhatTheUserTypes) {
     withoutDisplay([] {
         const struct {
             const char *letters, *chosen;
         } cases[][3] = {
-            {{"ab", "Abacus"}, {"dornier", "Dornier"}, {"27", "27"}},      // the beginning, or all of it
-            {{"aaaa", "Abacus"}, {"db", "Bag"}, {"41", "1"}},              // the same letter again, or another one
-            {{"a·b", "Banana"}, {"d·b", "Bag"}, {"4·1", "1"}},             // another letter after a look
+            {{"ab", "Abacus"}, {"dornier", "Dornier"}, {"27", "27"}},      // the beginning, or the whole entry
+            {{"aaaa", "Abacus"}, {"db", "Bag"}, {"41", "1"}},              // one character repeatedly, or a new word
+            {{"a·b", "Banana"}, {"d·b", "Bag"}, {"4·1", "1"}},             // a new word after a pause
             {{"b·anana", "Banana"}, {"d·o·r", "Dornier"}, {"2·8", "28"}},  // pauses within a word
-            {{"apples", "Apple"}, {"bags", "Bag"}, {"deu", "DE"}},         // more letters than the entry has
-            {{"ab<p", "Apple"}, {"dav<<<bag", "Bag"}, {"4<3", "3"}},       // another entry, Backspace, the right one
-            {{"bx<an", "Banana"}, {"dix<<ornier", "Dornier"}, {"28<7", "27"}},  // wrong letters, Backspace, the rest
-            {{"chnerry", "Cherry"}, {"dawvis", "Davis"}, {"277", "27"}},        // a letter too many
-            {{"quince", "null"}, {"garcia", "null"}, {"5", "null"}},            // a word that the list lacks
-            {{"a·banana", "Banana"}, {"da·sack", "Sack"}, {"4·28", "28"}},      // another word after a look
-            {{"ac·<b", "Abacus"}, {"dor·<<avis", "Davis"}, {"28·<7", "27"}},    // a look, then Backspace
+            {{"apples", "Apple"}, {"bags", "Bag"}, {"deu", "DE"}},         // more characters than the entry has
+            {{"ab<p", "Apple"}, {"dav<<<bag", "Bag"}, {"4<3", "3"}},       // wrong entry, Backspace, right entry
+            {{"bx<an", "Banana"}, {"dix<<ornier", "Dornier"}, {"28<7", "27"}},  // wrong characters, Backspace, rest
+            {{"chnerry", "Cherry"}, {"dawvis", "Davis"}, {"277", "27"}},        // one character too many
+            {{"quince", "null"}, {"garcia", "null"}, {"5", "null"}},            // an entry that does not exist
+            {{"a·banana", "Banana"}, {"da·sack", "Sack"}, {"4·28", "28"}},      // a long new word after a pause
+            {{"ac·<b", "Abacus"}, {"dor·<<avis", "Davis"}, {"28·<7", "27"}},    // a pause, then Backspace
         };
         const char* const lists[] = {"Apple/Abacus/Banana/Cherry/", "Adams/Bag/Davis/Dornier/Ibsen/Sack/",
                                      "1/2/3/4/12/27/28/DE/EE/UA/"};

@@ -1,5 +1,5 @@
-// Whoever corrects one character of a value gets the value that stands there then, or the message. And what is copied
-// into the same column of another row is the same there.
+// Corrects one character of a value. The stored value must be what the field shows then, unless a message refuses it.
+// And a value that is copied into the same column of another row must not change.
 #include "tests/edit/corrections.h"
 #include "orvex/import.h"
 #include "orvex/properties.h"
@@ -12,7 +12,7 @@
 
 #include <vector>
 
-TEST(Corrections, areWhatStandsThereThen) {
+TEST(Corrections, storeWhatTheFieldShows) {
     withoutDisplay([&] {
         int taken = 0;
         for (const char* const region : correctedIn) {
@@ -35,7 +35,7 @@ TEST(Corrections, areWhatStandsThereThen) {
                                     << seen << " became " << stored;
                             }
         }
-        EXPECT_GT(taken, 4000);  // most corrections are possible
+        EXPECT_GT(taken, 4000);  // most corrections are accepted
     });
 }
 
@@ -89,7 +89,7 @@ TEST(Copies, areTheSameInAnotherRow) {
     });
 }
 
-TEST(SelectedCells, comeBackTheSameInEveryRegion) {
+TEST(SelectedCells, canBeImportedAgainInEveryRegion) {
     const char* const definition =
         R"(release 10; orvex(units=1) detail(height=20) table()"
         R"(column=(type=char(40) name=a dbname="a") column=(type=date name=b dbname="b") )"

@@ -1,5 +1,5 @@
-// Whoever corrects one character of a value gets the value that stands there then, or the message: in windows, letters
-// and web pages.
+// Corrects one character of a value, for tests of windows, rich text reports and web pages. The stored value must then
+// be what the field shows, unless a message refuses it.
 #pragma once
 
 #include "platform/settings/regional.h"
@@ -36,7 +36,7 @@ inline constexpr struct {
     {"long", "edit.format=\"#,##0\"", "1005"},
 };
 
-// As people read it: digits, a decimal sign, and something that says "below zero"
+// Reads a number as people do: digits, a decimal sign, and a minus sign or brackets for negative numbers.
 inline double numberSeen(const std::string& seen) {
     std::string digits;
     const Text text = fromUtf8(seen);
@@ -48,7 +48,7 @@ inline double numberSeen(const std::string& seen) {
     return std::atof(digits.c_str()) * (isNegative ? -1 : 1);
 }
 
-// Year, month and day, in the order of the field
+// Returns year, month and day of a date that is written in this order.
 inline std::vector<int> dateSeen(const std::string& seen, DateOrder order) {
     std::vector<int> numbers;
     for (std::size_t i = 0; i < seen.size(); ++i) {
@@ -64,7 +64,7 @@ inline std::vector<int> dateSeen(const std::string& seen, DateOrder order) {
 
 inline bool isWhatStandsThere(const std::string& stored, const std::string& seen, const std::string& look) {
     if (stored.size() != std::string_view("yyyy-mm-dd").size() || stored[4] != '-') {
-        constexpr double rounded = 0.0051;  // to the two places of the column or its mask
+        constexpr double rounded = 0.0051;  // the column or its mask has two decimals
         return std::abs(std::atof(stored.c_str()) - numberSeen(seen)) < rounded;
     }
     const DateOrder order = look.find("\"m") != look.npos   ? DateOrder::monthDayYear
@@ -73,6 +73,7 @@ inline bool isWhatStandsThere(const std::string& stored, const std::string& seen
                                                             : regionalSettings().dateOrder;
     std::vector<int> date = dateSeen(seen, order);
     const std::vector<int> is = dateSeen(stored, DateOrder::yearMonthDay);
-    if (date[0] < 100 && std::abs(is[0] - 1947) <= 50) date[0] += is[0] / 100 * 100;  // a year near the one before
+    // Two digits mean a year near the original one.
+    if (date[0] < 100 && std::abs(is[0] - 1947) <= 50) date[0] += is[0] / 100 * 100;
     return date == is;
 }

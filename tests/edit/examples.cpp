@@ -1,5 +1,5 @@
-// Somebody works in the reports of examples/ at her own speed: she clicks Save in the middle of a text, and turns the
-// wheel to look at other rows. Once by script, once with real keys and clicks; the database holds what she saw.
+// A user works in the reports of examples/, clicks Save in the middle of a text, and turns the wheel to look at other
+// rows: once by function calls, once with real keys and clicks. The database must hold what the user saw.
 #include "orvex/control.h"
 #include "orvex/database.h"
 #include "orvex/events.h"
@@ -27,7 +27,7 @@ const struct {
     std::vector<Step> steps;
     std::string select, result;
 } examples[] = {
-    // a form, higher than its window
+    // a form that is higher than its window
     {"customer",
      {{Step::click, "300 152"},
       {Step::keys, "Ctrl+A"},
@@ -60,7 +60,7 @@ const struct {
       {Step::keys, "Alt+S F12"}},
      "select count(*), sum(name in ('1', '7', '5')), sum(price = 173.55) from products",
      "16|0|1\n"},
-    // texts that are written where they stand
+    // texts that are edited in place
     {"customer_notes",
      {{Step::twice, "400 190"},
       {Step::keys, "Ctrl+End"},
@@ -109,11 +109,11 @@ void work(bool byHand) {
     std::filesystem::remove(file);
 }
 
-TEST(Examples, holdWhatWasSeenByScript) {
+TEST(Examples, saveWhatWasTypedByScript) {
     withoutDisplay([] { work(false); });
 }
 
-TEST(Examples, holdWhatWasSeenByHand) {
+TEST(Examples, saveWhatWasTypedWithRealKeys) {
     onDisplay("740x300", [](RealDisplay&) { work(true); });
 }
 

@@ -1,4 +1,4 @@
-// A report with one field, in which a person types: a row of a form, or a letter.
+// A report with one field to type into, either in a form or in a rich text report.
 #pragma once
 
 #include "engine/edit/edit.h"
@@ -35,7 +35,7 @@ public:
     DesktopIn& operator=(const DesktopIn&) = delete;
 };
 
-template <class Each>  // of any variant that holds values
+template <class Each>  // any variant that can hold a value
 std::string told(const Each& value, ColumnType type) {
     if (const auto* moment = std::get_if<VX_DATETIME>(&value)) {
         const std::string text = toUtf8(plainText(*moment, partsOf(type)));
@@ -51,7 +51,7 @@ std::string told(const Each& value, ColumnType type) {
 class OpenForm {
 public:
     struct Field {
-        std::string type, look = {}, column = {};  // its edit style; what the table says of it
+        std::string type, look = {}, column = {};  // its edit style, and attributes of the column in the table
     };
     OpenForm(const Field& field, const std::string& values, bool isLetter = false) {
         countBoxes();
@@ -74,14 +74,14 @@ public:
     OpenForm(const OpenForm&) = delete;
     OpenForm& operator=(const OpenForm&) = delete;
 
-    std::string seen() const {  // where people type; nothing in a letter that nobody has changed
+    std::string seen() const {  // The text in the field. Empty in a rich text report if nothing was typed.
         VX_INSTANCE& instance = *reportIn(report_);
         if (instance.richTextView) return toUtf8(instance.richTextView->typedText().value_or(Text(u"")));
         const WindowHandle edit = editControl(instance);
         return edit ? toUtf8(windowText(edit)) : std::string();
     }
     void goToRow(int row) const { vxOpScrollToRow(report_, row); }
-    // Leaves the field. What the row holds then, if it was not refused.
+    // Leaves the field. Returns the value in the row then, or `refused` if a message was shown.
     std::string entered(int row = 0) const {
         orvexPressKey("Tab");
         return countBoxes() > 0 ? refused : stored(row);

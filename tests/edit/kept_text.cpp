@@ -1,5 +1,5 @@
-// Somebody types into a report, and the program changes it meanwhile: what was typed is stored or still in the edit,
-// the program knows which item is current, and the next key goes there.
+// The program changes the report while the user is typing into it. The typed text must be stored or still be in the
+// edit, the events must name the current item, and the next key must go there.
 #include "engine/edit/state.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -72,15 +72,15 @@ public:
         vxGetCurrentRowCol(report_, &row, &column);
         return std::to_string(row) + " " + std::to_string(column);
     }
-    // As the program heard it
+    // The place that the events reported
     std::string heardPlace() const { return std::to_string(row_) + " " + std::to_string(column_); }
     bool modify(const std::string& statement) const {
         const char16_t* error = vxModify(report_, fromUtf8(statement).c_str());
         vxStgFree(report_, error);
         return !error;
     }
-    int changed = 0;                  // items, as told
-    std::function<void()> whenTyped;  // for each letter
+    int changed = 0;                  // number of ITEM_CHANGED events
+    std::function<void()> whenTyped;  // called for each typed character
 
 private:
     static intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -101,7 +101,7 @@ private:
     int row_ = 1, column_ = 1;
 };
 
-// How Modify names what the statements of a table are about
+// Tables with the attributes that are changed, and what their names begin with in a statement for vxModify()
 const struct {
     const AttributeTable& table;
     std::string path;
@@ -112,7 +112,7 @@ const struct {
     {buttonTable, "button."},       {lineTable, "line."},          {rectangleTable, "rectangle."},
 };
 
-// A person cannot go on typing there, or not the same letters.
+// Whether the user can't go on typing after this statement, or would get other characters.
 bool endsTyping(const std::string& style, const std::string& statement) {
     const auto isAbout = [&](const char* part) { return statement.find(part) != statement.npos; };
     constexpr std::array ends = {"destroy b",        "b.visible",         "b.protect",     "b.tabsequence",
@@ -122,7 +122,7 @@ bool endsTyping(const std::string& style, const std::string& statement) {
     return std::ranges::any_of(ends, isAbout) || (isAbout("b.ddlb") && (!style.starts_with("ddlb") || isAbout("=no")));
 }
 
-enum class When { between, inEachEvent };  // two letters; or as the program hears of them
+enum class When { between, inEachEvent };  // between two characters, or in the event of each character
 
 void expectKept(const std::string& style, const std::string& statement, When when) {
     SCOPED_TRACE(style + " " + statement + (when == When::between ? "" : " in each event"));
@@ -150,7 +150,7 @@ void expectKept(const std::string& style, const std::string& statement, When whe
     EXPECT_TRUE(report.item(2, 2) == typed || report.place() == "2 2") << "later: " << report.item(2, 2);
 }
 
-TEST(TypedText, staysWhateverAStatementChanges) {
+TEST(TypedText, survivesChangesOfAllAttributes) {
     withoutDisplay([] {
         for (const When when : {When::between, When::inEachEvent})
             for (const char* style : {"", "ddlb.allowedit=yes", "editmask.mask=\"aaaa\""}) {
@@ -165,8 +165,9 @@ TEST(TypedText, staysWhateverAStatementChanges) {
     });
 }
 
-// Programs write capitals, sort, or store what they make of a text, while somebody is typing it.
-TEST(TypedText, goesOnWhereAProgramCorrectsIt) {
+// In the event of each character, the program changes the typed text to capitals, stores it in capitals, or sorts the
+// rows.
+TEST(TypedText, canBeContinuedAfterProgramCorrectsIt) {
     withoutDisplay([] {
         const auto inCapitals = [](const std::string& text) { return toUtf8(upperCase(Text(fromUtf8(text))).view()); };
         struct Case {
@@ -207,7 +208,7 @@ TEST(TypedText, goesOnWhereAProgramCorrectsIt) {
     });
 }
 
-// Its letters are as large as those around it.
+// The text in the edit is zoomed like the rest of the report.
 TEST(TypedText, growsWithTheReport) {
     withoutDisplay([] {
         std::string text = definition;
@@ -223,7 +224,7 @@ TEST(TypedText, growsWithTheReport) {
     });
 }
 
-TEST(TypedText, standsWhereItsRowWantsIt) {
+TEST(TypedText, isAlignedByTheExpressionOfItsRow) {
     withoutDisplay([] {
         std::string text = definition;
         const std::string alignment = R"--(alignment="0~tif(getrow() = 2, 1, 0)")--";
@@ -238,8 +239,9 @@ TEST(TypedText, standsWhereItsRowWantsIt) {
     });
 }
 
-// One column of some type, typed into in two parts. What comes between is a statement, or a visit to another window.
-TEST(TypedText, goesOnInNumbersAndDays) {
+// The user types half of a value and later the rest. In between, the program changes the report, or the user visits
+// another window.
+TEST(TypedText, canBeContinuedInNumbersAndDates) {
     const struct {
         const char *type, *style;
         const char16_t *first, *second;
@@ -284,8 +286,9 @@ TEST(TypedText, goesOnInNumbersAndDays) {
     });
 }
 
-// The numbers of half a date go to where the other mask has them, and so does the caret.
-TEST(TypedText, goesOnInAnotherMask) {
+// The program changes the mask while the user is typing a date. The digits that were typed move to their positions in
+// the new mask, and so does the caret.
+TEST(TypedText, canBeContinuedInAnotherMask) {
     const struct {
         const char* mask;
         const char16_t* first;
@@ -316,8 +319,9 @@ TEST(TypedText, goesOnInAnotherMask) {
     });
 }
 
-// A row that comes under a held button stays as it is.
-TEST(TypedText, staysUnderAButtonOfAnotherRow) {
+// The user holds the arrow button of a field down while the program goes to the next row. The value in that row must
+// not change.
+TEST(TypedText, isNotChangedByTheArrowButtonOfAnotherRow) {
     withoutDisplay([] {
         TypedReport report(R"(release 10; orvex(units=1) header(height=0) detail(height=20)
             table(column=(type=long name=a dbname="a")) data(1, 1)
@@ -334,9 +338,9 @@ TEST(TypedText, staysUnderAButtonOfAnotherRow) {
     });
 }
 
-// Of two texts for one item the last one counts, and each window shows what was typed in the other one.
-// Its row is gone for good, and there is no disk for a file.
-TEST(KeptText, isToldWhereNothingTakesIt) {
+// The program discards the row of a note that the user is writing, and the note can't be saved as a file either. So a
+// message shows its text.
+TEST(KeptText, isShownInAMessageIfItCannotBeSaved) {
     withoutDisplay([] {
         const TypedReport report(R"--(release 10; orvex(units=1) detail(height=50)
             table(column=(type=long name=id dbname="id") column=(type=blob name=a dbname="a")) data(1, 2, 3)
@@ -356,6 +360,7 @@ TEST(KeptText, isToldWhereNothingTakesIt) {
     });
 }
 
+// The user types into the same item in two windows. The text that was typed last counts.
 TEST(KeptText, ofTwoWindowsIsTheNewestOne) {
     withoutDisplay([] {
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
@@ -387,16 +392,16 @@ TEST(KeptText, ofTwoWindowsIsTheNewestOne) {
         EXPECT_EQ(vxOpAcceptText(windows[0]), 1);
         EXPECT_EQ(stored(), "First");
         vxOpSetSort(windows[0], u"b A");
-        vxOpSort(windows[0]);  // takes what was typed in all windows
+        vxOpSort(windows[0]);  // accepts what was typed in all windows
         EXPECT_EQ(stored(), "Second");
         vxDestroyWindow(frame);
     });
 }
 
-// The program keeps two lists in the same row, and gives the one that loses the keys lower rows.
+// The two reports of the following tests
 VX_HANDLE lists[2];
 
-// Two reports of one definition, one below the other. Answers the window around them.
+// Opens two reports with the same definition, one below the other. Returns the window around them.
 VX_HANDLE openLists(VX_WINDOW_PROCEDURE procedure, const char16_t* definition) {
     const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, procedure);
     for (int i = 0; i < 2; ++i)
@@ -404,6 +409,7 @@ VX_HANDLE openLists(VX_WINDOW_PROCEDURE procedure, const char16_t* definition) {
                                   vxCompile(definition, nullptr, nullptr, nullptr));
     return frame;
 }
+// Keeps both reports in the same row. A report that loses the focus gets lower rows.
 intptr_t keepInStep(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const auto list = static_cast<VX_HANDLE>(value), other = lists[list == lists[0]];
@@ -437,8 +443,8 @@ TEST(KeptText, goesIntoTheRowThatWasClickedInTheOtherList) {
     });
 }
 
-// A form beside a list of the same rows: the program keeps both in the same one, and does some work on the rows when it
-// hears of a text from the form.
+// A list and a form below it show the same rows. The program keeps both in the same row, and changes the rows whenever
+// it is notified of a text from the form.
 const char16_t* workOnRows = nullptr;
 void workWithText() {
     const std::u16string_view work = workOnRows;
@@ -453,7 +459,7 @@ intptr_t workWhileInStep(VX_HANDLE window, unsigned message, uintptr_t word, int
     return keepInStep(window, message, word, value);
 }
 
-TEST(KeptText, goesIntoTheRowThatWasClickedBesideAForm) {
+TEST(KeptText, goesIntoTheRowThatWasClickedAfterTypingInAForm) {
     const struct {
         const char16_t* work;
         const char* rows;
@@ -497,7 +503,8 @@ TEST(KeptText, goesIntoTheRowThatWasClickedBesideAForm) {
     }
 }
 
-// A list of orders beside the lines of the chosen one, which are read at once, or when nobody has gone on for a while
+// A list of orders, and below it the lines of the current order. The program retrieves the lines at once, or only after
+// a while.
 bool readsAtOnce = true;
 void readLines() {
     const double order = vxOpGetRow(lists[0]);
@@ -513,7 +520,7 @@ intptr_t hearOrders(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t
     return 0;
 }
 
-TEST(KeptText, endsWhereSheHasChosenOtherRows) {
+TEST(KeptText, endsWhenTheUserChoosesAnotherOrder) {
     withoutDisplay([] {
         const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, hearOrders);
@@ -554,8 +561,8 @@ TEST(KeptText, endsWhereSheHasChosenOtherRows) {
     });
 }
 
-// She types lines, and clicks the name of an order above: the same one, or another. What she types then is for nobody,
-// unless the program has given the keys to the lines again.
+// The user types into the lower report and then clicks a name in the upper one, which cannot be edited. What is typed
+// next is discarded, unless the program moves the focus back to the lower report.
 VX_HANDLE givenTo = 0;
 intptr_t giveKeys(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     const bool isClick = message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_CLICKED;
@@ -563,7 +570,7 @@ intptr_t giveKeys(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t v
     return vxDefaultProcedure(window, message, word, value);
 }
 
-TEST(TypedText, isForNobodyBehindANameInAnotherReport) {
+TEST(TypedText, isDiscardedAfterAClickOnANameInAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(giveKeys,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
@@ -588,7 +595,7 @@ TEST(TypedText, isForNobodyBehindANameInAnotherReport) {
         }
         orvexMouse(lists[1], 130, 10, "click", 0);
         orvexType(u"1");
-        orvexMouse(lists[0], 40, 70, "click", 0);  // on nothing, so she goes on
+        orvexMouse(lists[0], 40, 70, "click", 0);  // beside all objects, so typing goes on
         orvexType(u"2");
         EXPECT_EQ(item(lists[1]), "12");
         givenTo = lists[1];
@@ -599,8 +606,8 @@ TEST(TypedText, isForNobodyBehindANameInAnotherReport) {
     });
 }
 
-// Two reports in a window, each with a field of one line and one of several. Tab leads from one to the other, and so
-// does the letter of a field.
+// Tab leads from each report to the other one. Alt with the accelerator of a field leads to the report that has this
+// field.
 intptr_t leadToOther(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const auto report = static_cast<VX_HANDLE>(value), other = lists[report == lists[0]];
@@ -611,9 +618,9 @@ intptr_t leadToOther(VX_HANDLE window, unsigned message, uintptr_t word, intptr_
     return 0;
 }
 
-// Who has been in the other report begins a text; who was elsewhere, or only lost the keys for a moment, goes on in
-// hers.
-TEST(TypedText, beginsAnewBehindAnotherReport) {
+// When the user comes back from the other report, typing replaces the old text. It continues the old text if the user
+// was in another window, or if the program moved the focus away only for a moment.
+TEST(TypedText, replacesTheOldOneAfterAVisitToAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, leadToOther);
         const VX_HANDLE elsewhere = vxMakeWindow(u"", 100, 100, vxDefaultProcedure);
@@ -674,7 +681,8 @@ TEST(TypedText, beginsAnewBehindAnotherReport) {
         click(1, 200);
         orvexType(u" text");
         EXPECT_EQ(longText(1), "long text");
-        // A button of the other report leaves the keys here, whatever letter led her away from there before.
+        // The accelerator of a button in the other report does not move the focus, even if the accelerator of a field
+        // has moved it before.
         orvexPressKey("Alt+P");
         click(0, 200);
         orvexPressKey("End");
@@ -686,9 +694,10 @@ TEST(TypedText, beginsAnewBehindAnotherReport) {
     });
 }
 
-// Who comes back from another report and wants to another field or row hears that her text is refused, and goes on
-// there. What she types next was meant for the other one, so it takes the place of nothing.
-TEST(TypedText, isCorrectedWhereItIsRefused) {
+// The user leaves an invalid text, works in another report, and comes back with a click on another field or row. A
+// message refuses the text, and its field is current again. What the user types next was meant for the other field, so
+// it must not replace the text.
+TEST(TypedText, canBeCorrectedAfterItWasRefused) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(leadToOther,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
@@ -729,8 +738,10 @@ TEST(TypedText, isCorrectedWhereItIsRefused) {
     });
 }
 
-// Behind another report her text is marked, but not stored: she is in the middle of it, whatever the program does.
-TEST(TypedText, isHalfDoneBehindAnotherReport) {
+// When the user comes back from another report, the text of the field is selected, but not stored yet. It still counts
+// as being typed: it stays if the program sets the old value, and if the program deletes the row, further keys are
+// discarded.
+TEST(TypedText, isStillUnfinishedAfterAVisitToAnotherReport) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
@@ -754,8 +765,9 @@ TEST(TypedText, isHalfDoneBehindAnotherReport) {
     });
 }
 
-// Who looks a number up in another window goes on with it. Who has worked in another report types a new one.
-TEST(TypedText, goesOnWithAWordThatChooses) {
+// The user types the first digits of an entry of a list, and visits another window or another report. After another
+// window, further digits continue the entry. After another report, they begin a new one.
+TEST(TypedText, continuesAnEntryAfterAVisitToAnotherWindow) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
@@ -782,7 +794,8 @@ TEST(TypedText, goesOnWithAWordThatChooses) {
     });
 }
 
-// She searches in one report, and the program filters the other one at each letter; or it does so by itself.
+// The program filters the lower report after each character that the user types into the upper one. Tests also filter
+// it without the user.
 int hidden = 0;
 void filterLower() { hidden = vxOpFilter(lists[1]); }
 intptr_t filterAsTyped(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -791,11 +804,12 @@ intptr_t filterAsTyped(VX_HANDLE window, unsigned message, uintptr_t word, intpt
     return 0;
 }
 
-// A text that can't be stored keeps all rows, as long as somebody can see and mend it.
-TEST(TypedText, keepsTheRowsOfAFilterWhereItIsSeen) {
+// If a typed text cannot be stored, a filter fails as long as the user can see the text and correct it.
+TEST(TypedText, preventsAFilterOnlyWhileItIsVisible) {
     withoutDisplay([] {
         constexpr int refused = -1;
-        enum Place { isSeen, isBehindTab, isInHiddenWindow, isNowhere };  // a new row only lacks a value then
+        // With isNowhere, nothing was typed, but a new row lacks a required value.
+        enum Place { isSeen, isBehindTab, isInHiddenWindow, isNowhere };
         const struct {
             Place place;
             int hidden, toldWhoTypes;
@@ -812,7 +826,7 @@ TEST(TypedText, keepsTheRowsOfAFilterWhereItIsSeen) {
                     const VX_HANDLE frame = openLists(filterAsTyped, definition),
                                     other = vxMakeWindow(u"", 300, 200, filterAsTyped);
                     vxMoveWindow(other, 400, 0, 300, 200);
-                    // The text may stand in a report that only shows the same rows.
+                    // The text may be in another report, which shows the same rows.
                     const VX_HANDLE around = hasTwoWindows || place == isInHiddenWindow ? other : frame,
                                     shows = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 100, around, 1,
                                                            nullptr, vxCompile(definition, nullptr, nullptr, nullptr));
@@ -838,8 +852,9 @@ TEST(TypedText, keepsTheRowsOfAFilterWhereItIsSeen) {
     });
 }
 
-// Who has corrected a customer works in his orders, and stays there.
-TEST(TypedText, keepsItsRowBehindAFilter) {
+// The user corrects a text and goes on in another report. If the program filters the first one now, its current row
+// stays the same.
+TEST(TypedText, staysInItsRowWhenRowsAreFiltered) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)

@@ -1,4 +1,4 @@
-// What somebody types, with the names of keys in brackets: "Zoe<Tab>"
+// Types a text, with the names of keys in brackets: "Zoe<Tab>"
 #pragma once
 
 #include "orvex/testing.h"

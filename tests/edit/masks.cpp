@@ -1,5 +1,5 @@
-// What people write means the same in every mask that has room for it, whether they type it, paste it or write it into
-// a letter: each is the value that was meant, or the message.
+// Masks read texts as users mean them, whether they are typed, pasted or written into a rich text report. If a mask
+// cannot hold the value that was meant, a message refuses the text.
 #include "platform/windows/queue.h"
 #include "tests/edit/form.h"
 
@@ -29,12 +29,12 @@ std::string entered(const char* type, const char* mask, const std::string& text,
 
 }  // namespace
 
-TEST(Masks, takeWhatWasMeantOrRefuseIt) {
+TEST(Masks, storeTheIntendedValueOrRefuseTheText) {
     constexpr const char *amount = "#,##0.00", *phone = "(###) ###-####", *date = "mm/dd/yy", *year = "yyyy-mm-dd";
     constexpr const char *in2026 = "2026-05-20 08:30:00", *in2020 = "2020-05-20 08:30:00";
     const struct {
         const char *type, *mask, *text;
-        const char* meant[4];  // in each region
+        const char* meant[4];  // the intended value in each region
     } cases[] = {
         {"number", amount, "12.50", {"12.5", "12.5", "12.5", "12.5"}},
         {"number", amount, "12,50", {refused, "12.5", "12.5", refused}},

@@ -1,6 +1,6 @@
-// Somebody types record after record on a real display, while the program prints her report, saves it as a PDF and
-// reads many rows into another one: in the events of her texts, and by itself. All that she types is where she typed
-// it, and each document is whole.
+// The user types into many rows on a real display. Meanwhile the program prints the report, saves it as a PDF, and
+// retrieves many rows in another report, both in events of the typed texts and between them. Each text must arrive
+// where it was typed, and each document must be complete.
 //
 // For a long run: ORVEX_STEPS=60 ORVEX_PACE=60 test_edit --gtest_filter=Meanwhile*
 #include "orvex/control.h"
@@ -28,7 +28,7 @@ namespace {
 
 const unsigned records = givenNumber("ORVEX_STEPS", 8);
 
-// `count` rows with texts that are empty, or numbers
+// Returns the definition of a report with this number of rows. The value is SQL for the text in each of them.
 std::u16string definition(unsigned count, const char* value) {
     const std::string text =
         "release 10; orvex(units=1) header(height=0) detail(height=20)"
@@ -44,8 +44,8 @@ std::u16string definition(unsigned count, const char* value) {
 VX_HANDLE frame = 0, typedIn = 0, others = 0;
 unsigned changes = 0;
 unsigned worksInEvents = 0, worksByItself = 0;
-std::set<intptr_t> pages;  // of each document
-std::set<int> answers;     // of each print job
+std::set<intptr_t> pages;  // how many pages each document had
+std::set<int> answers;     // the results of all print jobs
 
 bool isWorking = false;
 void work(unsigned number) {
@@ -54,7 +54,7 @@ void work(unsigned number) {
     switch (number % 4) {
         case 0:
         case 1:
-            answers.insert(vxPrintObject(typedIn, number % 2 == 0, 0));  // with the progress, and without
+            answers.insert(vxPrintObject(typedIn, number % 2 == 0, 0));  // with and without a progress window
             break;
         case 2:
             EXPECT_EQ(vxOpSaveAs(typedIn, file.c_str(), VX_SAVE_PDF, 0), 1);
@@ -89,7 +89,7 @@ std::string item(int row, int column) {
     return toUtf8(text);
 }
 
-// Two reports, of which the first has rows to type in
+// Opens a window with two reports, `typedIn` above `others`.
 void showReports(const std::u16string& first, const std::u16string& second) {
     const VX_HANDLE transaction =
         vxTransConnect(u"SQLite", nullptr, nullptr, nullptr, u":memory:", nullptr, nullptr, nullptr);
@@ -126,16 +126,17 @@ TEST(Meanwhile, nothingThatIsTypedIsLost) {
             EXPECT_EQ(item(row, 1) + "|" + item(row, 2), "left " + std::to_string(i) + "|right " + std::to_string(i));
         }
         EXPECT_GE(changes,
-                  2 * records);  // more where a job began in the middle of a text, which goes into its row first
+                  // There can be more: a job that begins in the middle of a text stores the first part of it.
+                  2 * records);
         EXPECT_GE(worksInEvents + worksByItself, records);
         EXPECT_EQ(pages.size(), 1u);
         EXPECT_EQ(answers, std::set{0});
     });
 }
 
-// The window with the progress leaves the keys where they are, and takes clicks all the same. Escape is for it, unless
-// somebody works in the report beside the one that is printed.
-TEST(Meanwhile, aClickOrEscapeEndsThePages) {
+// The progress window does not take the keyboard focus, but its button can be clicked. Escape cancels the print job,
+// too, unless the user is working in the report that is not being printed.
+TEST(Meanwhile, clickOrEscapeCancelsPrinting) {
     const std::string cancel = "xdotool mousemove 250 170 click 1;";
     const std::string seen = "xdotool search --sync --onlyvisible --name Print: >/dev/null; sleep 0.5;";
     const std::string backAndOn = "xdotool key Escape; xdotool type two;" + cancel;

@@ -110,7 +110,8 @@ std::string click(const std::string& title, const std::string& place) {
 
 }  // namespace
 
-// In the middle of a change the program opens something that wants an answer.
+// In the event of a changed item, the program opens a message box, a dialog or another window, and waits until the user
+// has closed it.
 TEST(OpenedWindows, areUsedAndClosedWithinAnEvent) {
     withAndWithoutManager([] {
         form = open(u"Form", 100, hearForm);
@@ -124,8 +125,9 @@ TEST(OpenedWindows, areUsedAndClosedWithinAnEvent) {
     });
 }
 
-// The first click counts, and what is typed behind it arrives there. Scanners type faster than anybody.
-TEST(OpenedWindows, areEnteredByAClick) {
+// The first click into another window already chooses a field, and all that is typed afterwards arrives there. Barcode
+// scanners type faster than users.
+TEST(OpenedWindows, chooseAFieldAtTheFirstClick) {
     withAndWithoutManager([] {
         other = open(u"Other", 400, vxDefaultProcedure);
         form = open(u"Form", 100, hearForm);
@@ -142,8 +144,8 @@ TEST(OpenedWindows, areEnteredByAClick) {
     });
 }
 
-// She chooses in a list, which makes way for the form while the button is still down, and clicks into that.
-TEST(OpenedWindows, mayCloseUnderTheButton) {
+// A double click in a list closes its window before the mouse button is released. The next click must reach the form.
+TEST(OpenedWindows, canCloseWhileAMouseButtonIsDown) {
     withAndWithoutManager([] {
         form = open(u"Form", 100, hearForm);
         other = open(u"Other", 400, [](VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) -> intptr_t {
@@ -161,7 +163,8 @@ TEST(OpenedWindows, mayCloseUnderTheButton) {
     });
 }
 
-// The program is busy when she goes on elsewhere, and closes a window behind her.
+// The user goes on in another application while the program is busy. Then the program closes a window. The other
+// application must keep the keyboard focus.
 TEST(OpenedWindows, takeNoKeysFromOtherProgramsWhenTheyClose) {
     onDisplay("700x700", [](RealDisplay&) {
         form = open(u"Form", 100, hearForm);
@@ -180,8 +183,9 @@ TEST(OpenedWindows, takeNoKeysFromOtherProgramsWhenTheyClose) {
     });
 }
 
-// A click between two fields, close to the next one, only brings her back.
-TEST(OpenedWindows, areEnteredAgainInTheMiddleOfAWord) {
+// In the middle of a word the user visits another window. A click between two fields, close to the next one, brings the
+// user back to the word and not to the next field.
+TEST(OpenedWindows, resumeAWordAfterAClickBesideItsField) {
     withAndWithoutManager([] {
         other = open(u"Other", 400, vxDefaultProcedure);
         form = open(u"Form", 100, hearForm);
@@ -192,8 +196,9 @@ TEST(OpenedWindows, areEnteredAgainInTheMiddleOfAWord) {
     });
 }
 
-// The click comes before the keys. In the report beside hers it means the field that is close.
-TEST(OpenedWindows, areEnteredInTheReportWhereSheWas) {
+// The click arrives before the window has the focus. Far from all fields, it brings the user back to the field that was
+// left. In another report of the window, a click close to a field chooses this field.
+TEST(OpenedWindows, resumeTheReportInWhichTheUserWas) {
     withoutDisplay([] {
         form = open(u"Form", 100, vxDefaultProcedure);
         other = open(u"Other", 400, vxDefaultProcedure);
@@ -215,8 +220,9 @@ TEST(OpenedWindows, areEnteredInTheReportWhereSheWas) {
     });
 }
 
-// While somebody reads the question, a timer reads the list again, which another customer leads by then.
-TEST(OpenedWindows, deleteTheRowThatTheyAskAbout) {
+// The user wants to delete a row. While the program asks for confirmation, it retrieves the rows again, and now there
+// is another one above. The row that the user meant must be deleted.
+TEST(OpenedWindows, deleteTheRowForWhichTheyAskConfirmation) {
     onDisplay("700x700", [](RealDisplay&) {
         static const std::string file = testing::TempDir() + "orvex_asked" + std::to_string(getpid()) + ".db";
         static const auto run = [](const std::string& sql) { return outputOf("sqlite3 " + file + " \"" + sql + "\""); };

@@ -1,6 +1,6 @@
-// People enter an order, with mistakes on the way, and change an old one, in a form with the list of its lines below
-// it: once by script and without a display, once on a real one with real keys and clicks. Both end with the same rows.
-// A picture of the window lies beside the temporary files.
+// Runs the example program order_entry. The user enters an order, makes mistakes, and later changes an old order, in a
+// form with a list of lines below it. This is played twice, without a display and with real keys and clicks on a real
+// one, and must store the same rows. A picture of the window is saved in the folder for temporary files.
 #include "orvex/events.h"
 #include "orvex/properties.h"
 #include "orvex/testing.h"
@@ -23,7 +23,7 @@
 
 namespace {
 
-// The program itself. Where it would wait for people, the test plays one.
+// The example program. Instead of waiting for a user, it calls playPerson().
 int playPerson();
 intptr_t watchedProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 
@@ -38,23 +38,24 @@ namespace program {
 }  // namespace program
 
 const std::vector<Step> newOrder = {
-    // a customer from the list, a seller by his first letters
+    // The customer is chosen from the list, the seller by the first letters of the name.
     {Step::keys, "Alt+Down Down Down Enter Tab"},
     {Step::text, "vic"},
-    // a day that does not exist is refused
+    // A date that does not exist is refused.
     {Step::keys, "Tab"},
     {Step::text, "20260231"},
     {Step::box, "OK"},
     {Step::keys, "Tab"},
     {Step::keys, "Esc"},
     {Step::text, "20260302"},
-    // express, and from the note to the lines
+    // Express delivery is ticked. Tab leads from the note to the lines.
     {Step::click, "543 116"},
     {Step::click, "300 197"},
     {Step::text, "Ring twice"},
     {Step::keys, "Tab"},
     {Step::text, "wil"},
-    // Enter leads from a product to its quantity, also out of the open list, and from the last line to the next product
+    // Enter leads from a product to its quantity, even if the list of products is open. From the last line it leads to
+    // the product of a new one.
     {Step::keys, "Enter"},
     {Step::text, "13"},
     {Step::keys, "Tab Tab"},
@@ -63,23 +64,24 @@ const std::vector<Step> newOrder = {
     {Step::text, "7"},
     {Step::keys, "Tab Tab"},
     {Step::text, "10%"},
-    // a product that has a line already, which is saved no more than the empty one below it
+    // If a product is in two lines, the order cannot be saved, so the second one is removed. The empty line below is
+    // not saved.
     {Step::click, "150 352"},
     {Step::keys, "Esc"},
     {Step::text, "wil"},
     {Step::box, "OK"},
     {Step::keys, "Alt+S"},
     {Step::click, "169 519"},
-    // the database refuses the first line, and somebody else gets the number that was meant for this order
+    // The database refuses the first line. Meanwhile another user gets the number that was meant for this order.
     {Step::box, "OK"},
     {Step::keys, "Alt+S"},
     {Step::keys, "F11"},
     {Step::click, "330 292"},
     {Step::text, "15"},
-    // who looks through the products and thinks better of it has entered no line
+    // Esc after looking through the list of products leaves the line empty.
     {Step::click, "150 352"},
     {Step::keys, "Down Down Esc"},
-    // who saves in the middle of the note goes on there, and not in a line
+    // The user saves in the middle of the note and goes on typing there.
     {Step::click, "300 197"},
     {Step::text, ", phone 212 "},
     {Step::click, "69 519"},
@@ -89,9 +91,9 @@ const std::vector<Step> newOrder = {
     {Step::keys, "F12"},
 };
 
-// Its quantities are corrected, its second line goes, another one comes while somebody else adds one, too, and a last
-// one when that person has deleted the one before. Whoever closes the window is asked. Below the lines there is an
-// empty one, however often it is deleted.
+// Corrects the quantities of an old order and deletes its second line. Two lines are added: one while another user adds
+// a line, too, and one after the other user has deleted the first of them. The program asks whether to save when the
+// window is closed. There is always an empty line at the end, however often it is deleted.
 const std::vector<Step> oldOrder = {
     {Step::click, "330 292"},
     {Step::text, "8"},
@@ -112,12 +114,12 @@ const std::vector<Step> oldOrder = {
 };
 
 const std::vector<Step>* steps = nullptr;
-std::u16string shownFirst;  // the customer, and the product of the first line
+std::u16string shownFirst;  // the name of the customer, and the product of the first line
 
 void runSql(const std::string& statement) { EXPECT_EQ(everythingFrom("sqlite3 sample.db \"" + statement + "\""), ""); }
 
-// F10: somebody else adds a line to the old order, or deletes the one behind it. F11: she enters another one, and there
-// is a picture. F12: the end.
+// F10: another user adds a line to the old order, or deletes the line after it. F11: another user enters an order, and
+// a picture of the window is saved. F12: the window is closed.
 intptr_t watchedProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     const auto report = static_cast<VX_HANDLE>(value);
     if (message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_KEY_DOWN) {
@@ -153,7 +155,7 @@ void enter(const std::vector<Step>& toPlay, std::vector<std::string> words) {
     EXPECT_EQ(program::run(static_cast<int>(pointers.size()), pointers.data()), 0);
 }
 
-// In a folder of its own, where the invoice goes
+// Works in a folder of its own, because the program writes the invoice into the current folder.
 void work(const std::string& name) {
     const std::string examples = std::filesystem::absolute("examples"), folder = testing::TempDir() + name;
     std::filesystem::create_directories(folder);
@@ -173,22 +175,23 @@ void work(const std::string& name) {
         EXPECT_NE(invoice.find(amount), invoice.npos) << amount << invoice;
 
     enter(oldOrder, {"order_entry", "sample.db", examples, "66"});
-    EXPECT_EQ(shownFirst, u"La Bodega, Anchovies in oil");  // who is gone, and what is no longer sold
+    // A customer who is no longer active, and a product that is no longer sold.
+    EXPECT_EQ(shownFirst, u"La Bodega, Anchovies in oil");
     EXPECT_EQ(outputOf("sqlite3 sample.db 'select line, product_id, quantity from order_lines where order_id = 66'"),
               "1|11|8\n3|1|9\n4|2|6\n6|15|1\n");
     std::filesystem::current_path(examples);
     std::filesystem::remove_all(folder);
 }
 
-TEST(OrderEntry, byScript) {
+TEST(OrderEntry, isSavedWhenPlayedByScript) {
     withoutDisplay([] { work("orvex_by_script"); });
 }
 
-TEST(OrderEntry, byHand) {
+TEST(OrderEntry, isSavedWhenPlayedWithRealKeys) {
     onDisplay("740x544", [](RealDisplay& display) {
         work("orvex_by_hand");
         display.close();
-        vxRunMessages();  // ends where nobody is left to type, and the program goes on
+        vxRunMessages();  // returns because the display is gone, and the process goes on
         EXPECT_EQ(vxHasDisplay(), 0);
     });
 }

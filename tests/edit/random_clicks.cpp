@@ -1,7 +1,8 @@
-// Random clicks on what is seen, also in the row that the window cuts, and several at one place, while texts that are
-// taken over change the heights of rows, and the program deletes, inserts and sorts rows in its events, or reads all of
-// them again when others have changed the database. That gives new rows their keys. What was clicked is what changes,
-// there too, and nothing else. Who clicks a title has the rows sorted by it, and goes on in her text.
+// Clicks at random on what is visible, sometimes repeatedly at one position, and also in the row that the window cuts
+// off. Meanwhile accepted texts change the heights of rows, and in its events the program deletes, inserts and sorts
+// rows, or retrieves all of them after another user has changed the database. New rows get their keys that way. Only
+// what was clicked may change, in new rows, too. After a click on a title, which sorts the rows by this column, the
+// user goes on typing in the same text.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomClicks*
 #include "orvex/control.h"
@@ -69,11 +70,11 @@ enum { note = 2, done, size, kind, shade };
 std::mt19937 chance;
 int below(int count) { return static_cast<int>(chance() % static_cast<unsigned>(count)); }
 
-VX_HANDLE report = 0, others = 0, database = 0;  // another person has the same rows
+VX_HANDLE report = 0, others = 0, database = 0;  // `others` shows the same rows to another user
 bool isDisturbed = false;                        // the program does something in the next event
-bool isSaving = false;                           // and then it reads the rows
+bool isSaving = false;                           // the program retrieves the rows in the next event
 int lastId = 0;
-std::string happened;  // in this step
+std::string happened;  // what happened in this step
 
 std::string item(VX_HANDLE in, int row, int column) {
     char16_t text[101] = u"";
@@ -109,14 +110,16 @@ void addRow(VX_HANDLE in, int before) {
     vxSetItemString(in, row, kind, u"R");
     vxSetItemString(in, row, shade, u"L");
 }
-// As a program does that saves several reports together. Another one may be refused: then all is sent once more.
+// Saves the rows as a program does that saves several reports together: if another report is refused, it rolls back and
+// sends everything again.
 bool save(VX_HANDLE in) {
     while (below(3) == 0)
         if (vxOpUpdate(in, 1, 1) != 0 || vxTransRollback(database) != 0) return false;
     return vxOpUpdate(in, 1, 1) == 0 && vxTransCommit(database) == 0 && vxClearOriginalValues(in) == 0;
 }
 
-// What was entered is saved first, except for the text that somebody is in.
+// Retrieves the rows after another user has changed them. What was entered is saved first, except for the text that is
+// being typed.
 void readAgain() {
     EXPECT_TRUE(save(report));
     vxRetrieve(others, nullptr, 0);
@@ -131,14 +134,14 @@ void sortBy(const char16_t* order) {
     vxOpSort(report);
 }
 
-std::string sortedBy;  // the title that was clicked last
+std::string sortedBy;  // the column whose title was clicked last
 void titleIsClicked(const std::string& title) {
     if (!title.ends_with("_t")) return;
     sortedBy = title.substr(0, title.size() - 2);
     sortBy(fromUtf8(sortedBy + (below(2) ? " A" : " D")).c_str());
 }
 
-// The row in which she is has what the database holds again.
+// Restores the values that the current row has in the database.
 void undo() {
     const int row = vxOpGetRow(report);
     if (below(2))
@@ -153,7 +156,7 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
     if (event == VX_EVENT_CLICKED)
         if (const auto* clicked = reinterpret_cast<const char16_t*>(vxGetNotifyArgs(report)[3])) {
             titleIsClicked(toUtf8(clicked));
-            if (toUtf8(clicked) == "drop") return 0;  // which would move away under the mouse
+            if (toUtf8(clicked) == "drop") return 0;  // do nothing: this button would move away under the mouse
         }
     if (event == VX_EVENT_BUTTON_CLICKED)
         if (const auto* button = reinterpret_cast<const char16_t*>(vxGetNotifyArgs(report)[2]);
@@ -203,7 +206,7 @@ std::vector<Seen> seenRows(int height) {
     return seen;
 }
 
-// A grid puts its columns side by side.
+// Returns a position. It is not constant, because a grid puts its columns side by side.
 int placeOf(const char16_t* attribute) {
     const char16_t* const text = vxDescribe(report, attribute);
     const int place = std::stoi(toUtf8(text));
@@ -213,7 +216,7 @@ int placeOf(const char16_t* attribute) {
 
 constexpr int partCount = 9;
 
-// Chooses from the list that is open.
+// Chooses a random entry of the open list. Returns its index, or -1 if no list is open.
 int chooseEntry(int count) {
     orvexWait(20);
     const auto& windows = allWindows();
@@ -225,11 +228,14 @@ int chooseEntry(int count) {
     return entry;
 }
 
-// Clicks one part of a row, up to three times, and tells what that must do to the rows. Answers which row it was.
+// Clicks a part of a random row, up to three times, and adds the effect to `expected`. Returns the id of the row, or 0
+// if it was deleted or nothing was clicked.
 int clickPart(int part, int height, Rows& expected) {
-    const bool isCounted = part == 1 || part == 6 || part == 7;  // a box, or a list that opens and closes
+    // For a check box or a list the number of clicks matters, because each click switches it.
+    const bool isCounted = part == 1 || part == 6 || part == 7;
     const int times = isDisturbed ? 1 : 1 + below(isCounted ? 3 : 2);
-    if (times > 1 && isCounted) {  // else the first click may move the rows, and the others mean nothing
+    // Accept the text first. Otherwise the first click might move the rows, and the next ones would hit another one.
+    if (times > 1 && isCounted) {
         vxOpAcceptText(report);
         orvexWait(20);
     }
@@ -261,12 +267,14 @@ int clickPart(int part, int height, Rows& expected) {
     if (part == 1 && !isEven) item[1] = item[1] == "Y" ? "N" : "Y";
     if (part >= 2 && part <= 4) item[2] = std::string(1, "SML"[part - 2]);
     if (part == 5) expected.erase(row.id);
-    if (part == 8) {  // where nobody can type: elsewhere it means the row, and none of its fields
+    // A column that cannot be edited. A click there makes the row current. If another row was current before, no field
+    // is current now, and typed characters are discarded.
+    if (part == 8) {
         if (!wasHers) orvexType(u"x");
         EXPECT_TRUE(!rows().contains(row.id) || idOf(report, vxOpGetRow(report)) == row.id) << happened;
     }
     if (part == 6 || part == 7) {
-        const bool isGone = !rows().contains(row.id);  // the program may also delete it for the entry that is chosen
+        const bool isGone = !rows().contains(row.id);  // the program may have deleted the row meanwhile
         const int entry = chooseEntry(4);
         if (entry >= 0) item[part - 3] = std::string(1, (part == 6 ? "RPDF" : "LDGN")[entry]);
         const bool closes = happened.ends_with("reads in event " + std::to_string(VX_EVENT_LEFT_BUTTON_UP));
@@ -275,7 +283,8 @@ int clickPart(int part, int height, Rows& expected) {
     return part == 5 ? 0 : row.id;
 }
 
-// The rows are sorted by the title under the mouse, and the next letters stand where the last ones do.
+// Clicks a title, which sorts the rows by its column. Further characters must still go into the text that was typed
+// last.
 void clickTitle(int row, Rows& expected) {
     const std::string column = std::array{"note", "done", "kind"}[below(3)];
     sortedBy.clear();
@@ -286,7 +295,8 @@ void clickTitle(int row, Rows& expected) {
     if (row) expected[row][0] += "+";
 }
 
-// Her text is saved, while the program reads the rows again, and she goes on in it. Or the program takes it back.
+// Clicks Save and goes on typing in the same text, even if the program retrieves the rows meanwhile. Or clicks Undo, so
+// that the program discards the text.
 void clickSaveOrUndo(int row, const Rows& before, Rows& expected) {
     const bool saves = below(2);
     happened += saves ? " click Save" : " click Undo";
@@ -340,10 +350,10 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
             happened.clear();
             const bool savesOrUndoes = below(4) == 0;
             if (savesOrUndoes) {
-                ASSERT_TRUE(save(report));  // all that she did before
+                ASSERT_TRUE(save(report));  // saves all earlier changes
             }
             const Rows before = expected;
-            const int typedIn = clickPart(0, height, expected);  // what is typed waits for the next click
+            const int typedIn = clickPart(0, height, expected);  // the next click accepts the typed text
             orvexWait(20);
             if (savesOrUndoes)
                 clickSaveOrUndo(typedIn, before, expected);
@@ -359,8 +369,9 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
                 ASSERT_TRUE(save(report)) << "step " << step << ":" << happened;
                 EXPECT_EQ(now, rowsInDatabase()) << "step " << step << ":" << happened;
             }
-            if (clicked && !now.contains(clicked)) continue;  // the program deleted it: the next one is meant
-            // Rows that the program deleted or added are no matter of the person.
+            // If the program has deleted the clicked row, the click went to the next one.
+            if (clicked && !now.contains(clicked)) continue;
+            // Ignore rows that the program has deleted.
             if (isAsked)
                 for (const auto& [id, items] : Rows(expected))
                     if (!now.contains(id)) expected.erase(id);

@@ -1,6 +1,7 @@
-// Random keys, clicks, wheel turns and statements on the examples. After each step every item must hold what it held
-// before, or what somebody typed into it where they saw it; and what is being typed must still be there. Rows come and
-// go only where somebody asked for that. Often two windows show the same rows, and people go from one to the other.
+// Random keys, clicks, turns of the wheel and statements, in the examples and in some more reports. After each step
+// every item must hold its previous value, or what the user typed into it where it was visible. A text that is being
+// typed must still be there. Rows are added and deleted only where a step does this on purpose. Often two windows show
+// the same rows, and the user goes from one to the other.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomWork*
 #include "engine/data/data.h"
@@ -60,7 +61,7 @@ const std::string grid = R"(release 10; orvex(units=1 processing=1 selected.mous
     column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20)
     column(band=detail id=3 x="200" y="0" width="90" height="18" tabsequence=30)
     column(band=detail id=4 x="300" y="0" width="90" height="18" tabsequence=40 editmask.mask="yyyy-mm-dd" editmask.spin=yes))";
-// Rows that change places with what is typed, and rows that stand side by side
+// Groups that change their order when values are typed
 const std::string sortedGroups = R"(release 10; orvex(units=1) header(height=20) detail(height=20)
     table(column=(type=char(9) name=kind dbname="kind") column=(type=number name=id dbname="id")
      column=(type=char(9) name=note dbname="note" values="Red~tR/Green~tG/Grey~tY/") sort="kind A")
@@ -69,6 +70,7 @@ const std::string sortedGroups = R"(release 10; orvex(units=1) header(height=20)
     column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10)
     column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20)
     column(band=detail id=3 x="200" y="0" width="90" height="18" tabsequence=30))";
+// Rows side by side
 const std::string besideEachOther = R"(release 10; orvex(units=1 rows_per_detail=2) header(height=20) detail(height=20)
     table(column=(type=char(9) name=name dbname="name") column=(type=number name=id dbname="id"))
     data("a", 1, "b", 2, "c", 3, "d", 4, "e", 5, "f", 6, "g", 7, "h", 8, "i", 9)
@@ -76,7 +78,7 @@ const std::string besideEachOther = R"(release 10; orvex(units=1 rows_per_detail
     column(band=detail id=2 name=a2 x="70" y="0" width="60" height="18" tabsequence=20)
     column(band=detail id=1 name=b1 row_in_detail=2 x="150" y="0" width="60" height="18" tabsequence=30)
     column(band=detail id=2 name=b2 row_in_detail=2 x="220" y="0" width="60" height="18" tabsequence=40))";
-// Fields beside and below a report within each row, which grows
+// Fields beside and below a nested report, which grows with its rows
 const std::string aroundReports = R"(release 10; orvex(units=1) header(height=20) detail(height=90 height.autosize=yes)
     table(column=(type=char(60) name=kind dbname="kind") column=(type=number name=id dbname="id") column=(type=char(9) name=note dbname="note"))
     data("p", 1, "R", "q", 7, "G", "p", 2, "R", "r", 3, "Y", "q", 1, "Y")
@@ -84,7 +86,7 @@ const std::string aroundReports = R"(release 10; orvex(units=1) header(height=20
     column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20)
     report(band=detail name=inner dataobject="employee_list" x="0" y="24" width="300" height="30" height.autosize=yes border="2" slideup=allabove)
     column(band=detail id=3 x="0" y="60" width="90" height="18" tabsequence=30 slideup=allabove))";
-// Every way to edit: lines, a spin field, a calendar, lists of all kinds, marks
+// All edit styles: several lines, a spin field, a calendar, lists of all kinds, a check box and radio buttons
 const std::string everyEdit = R"(release 10; orvex(units=1) header(height=20) detail(height=64)
     table(column=(type=char(60) name=note dbname="note") column=(type=number name=id dbname="id")
      column=(type=date name=day dbname="day") column=(type=char(9) name=color dbname="color" values="Red~tR/Green~tG/")
@@ -107,7 +109,8 @@ const std::string everyEdit = R"(release 10; orvex(units=1) header(height=20) de
      checkbox.off="N")
     column(band=detail id=8 x="360" y="30" width="140" height="18" tabsequence=80 radiobuttons.columns=2))";
 
-// Rows higher than the window: they size themselves, or stand below the header of their group.
+// Rows that are higher than the window. Their height may depend on their contents, and they may be below the header of
+// a group.
 std::string tallRows(const std::string& detail, const std::string& groups) {
     return "release 10; orvex(units=1) header(height=20) detail(" + detail + R"()
     table(column=(type=char(9) name=kind dbname="kind") column=(type=number name=id dbname="id")
@@ -120,7 +123,8 @@ std::string tallRows(const std::string& detail, const std::string& groups) {
     column(band=detail id=1 x="200" y="440" width="90" height="18" tabsequence=40))";
 }
 const std::string group = R"(group(level=1 by=("kind") header.height=90 trailer.height=20))";
-// People go from row to row in a list and change what they find in a form beside it, with its buttons.
+// A list and a form with the same rows. The user chooses rows in the list, and changes them in the form, with its
+// buttons, too.
 const std::string rowsOfPair =
     R"(table(column=(type=char(20) name=name dbname="name") column=(type=number name=id dbname="id")
      column=(type=date name=day dbname="day") column=(type=char(1) name=paid dbname="paid")
@@ -183,7 +187,7 @@ public:
     RandomWork(const RandomWork&) = delete;
     RandomWork& operator=(const RandomWork&) = delete;
 
-    // False when something is wrong; then the last steps are shown.
+    // Does one random step. Returns false if something is wrong afterwards, and reports the last steps.
     bool step() {
         const auto before = values();
         const Typed typed = beingTyped();
@@ -192,7 +196,7 @@ public:
         free_ = {};
         deleted_ = 0;
         done_.push_back(act());
-        lookBetweenMessages();  // also before anything is painted
+        lookBetweenMessages();  // check before anything is painted, too
         orvexWait(0);
         lookBetweenMessages();
         if (done_.size() > 12) done_.pop_front();
@@ -205,8 +209,8 @@ public:
         ADD_FAILURE() << mistake << steps;
         return false;
     }
-    // The program destroys the column that she is in while nobody sees the report. So another item is still to come,
-    // until the window asks for it.
+    // The program destroys the current column while the window is hidden. So no item is chosen until the window is
+    // painted.
     void end() {
         const VX_GOB_COLUMN* column = currentColumn(instance());
         const std::string name = column ? toUtf8(column->name) : "";
@@ -232,7 +236,7 @@ private:
     };
 
     VX_INSTANCE& instance() const { return *findInstance(report_); }
-    // A crosstab gets a table of its own when it is retrieved.
+    // Whether both windows still show the same rows. A crosstab gets rows of its own when it is retrieved.
     bool showSame() const { return other_ && findInstance(otherReport_)->rows.set == instance().rows.set; }
     int below(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
 
@@ -269,12 +273,12 @@ private:
         const VX_COLUMN_DESC& column = instance().table->column(typed.place.column);
         return !column.validation && readTypedText(typed.text, column);
     }
-    bool isChosen(int number) const {  // by a click or key
+    bool isChosen(int number) const {  // whether the column takes its values from a click or key, not from typed text
         const auto* column = as<VX_GOB_COLUMN>(instance().table->column(number).shownBy);
         return column && !as<TypedEdit>(column->edit);
     }
 
-    // The places of the current item are those that the head of engine/edit/state.h tells.
+    // Checks the states of the current item that are described at the top of engine/edit/state.h.
     void lookBetweenMessages() {
         for (const VX_HANDLE report : {report_, otherReport_}) {
             if (report == 0) continue;
@@ -314,22 +318,23 @@ private:
                        isInEdit = now == typed.place && (mayWrite_ || vxGetEditText(instance) == typed.text) &&
                                   (state.isModified || (mayWrite_ && isChosen(now.column))),
                        isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
-                                   vxGetEditText(*findInstance(otherReport_)) == typed.text;  // which was refused
-            // What is no value has no place any more when the program hides its row. Masks refuse more than columns do.
+                                   // The text was refused there.
+                                   vxGetEditText(*findInstance(otherReport_)) == typed.text;
+            // An invalid text is lost if the program hides its row. Masks refuse more texts than their columns do.
             const auto* column = as<VX_GOB_COLUMN>(instance.table->column(typed.place.column).shownBy);
             const bool isHidden = instance.rows.set->positionOf(typed.place.row, RowBuffer::primary) < 0,
                        isRefusedByMask = isHidden && column && as<EditMask>(column->edit);
-            // By a mask that has no room for it, or a box that takes no text
+            // The new mask may be too short for the text, or the column may have become a check box.
             const bool isRefused =
                 (changesStyle_ || mayWrite_ || isHidden || isChosen(typed.place.column)) && !isAllowed(typed);
-            // The click that left the text ticked a box beside it, which shows the same column.
+            // The click that left the text has ticked a check box of the same column.
             const bool isTicked = now == typed.place && as<MarkEdit>(currentColumn(instance)->edit);
             if (!isStored && !isInEdit && !isInOther && !isRefused && !isRefusedByMask && !isTicked)
                 return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
                        toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
                        ", which holds " + toUtf8(text(typed.place));
         }
-        const bool hasMask = state.editor && maskOf(state.editor->window);  // which may have no room for a text
+        const bool hasMask = state.editor && maskOf(state.editor->window);  // the mask may be too short for the text
         if (!state.isModified && now.row != 0 && !hasMask && !holds(now, vxGetEditText(instance)) &&
             vxGetEditText(instance) != textOfItem(instance))
             return "the edit shows " + toUtf8(vxGetEditText(instance)) + " and not what is in " + name(now);
@@ -338,7 +343,8 @@ private:
         const std::string placed = placeOfEdit();
         return placed.empty() ? oldPicture() : placed;
     }
-    // Scaled pictures and charts that are painted a part at a time get almost the same colours in a few places.
+    // Scaled pictures, and charts that are painted in parts, get slightly different colors in a few places. This does
+    // not count.
     static bool differs(std::span<const std::uint32_t> line, std::span<const std::uint32_t> other) {
         constexpr int little = 8, much = 48, few = 40;
         int count = 0;
@@ -349,16 +355,18 @@ private:
             }
         return false;
     }
-    // What the window shows must be what it shows when all of it is painted again.
+    // Compares the window with one that is painted completely anew. Returns what is wrong, or an empty text.
     std::string oldPicture() const {
         const PixelSurface& surface = *findWindow(topLevelOf(windowOf(instance())))->surface;
         Bitmap shown = surface.bitmap();
         invalidateReport(instance());
         orvexWait(0);
         const Bitmap& now = surface.bitmap();
-        if (changesStyle_ || !std::getenv("ORVEX_STEPS")) return "";  // what a new look leaves behind is another test
-        // The dots of the frame around the current item lie where the window has them, also after it scrolled.
-        const auto item = instance().richTextView  // whose fields have no frame
+        // Not after a change of style: tests/window/changes.cpp checks what is repainted then.
+        if (changesStyle_ || !std::getenv("ORVEX_STEPS")) return "";
+        // Leave out the dotted frame around the current item. Its dots keep their positions in the window when the rows
+        // scroll.
+        const auto item = instance().richTextView  // rich text reports draw no frames
                               ? std::nullopt
                               : vxItemEditRect(instance(), currentItem(instance()), paneOfEdit(), false);
         const Point report = toClient(frame_, toScreen(windowOf(instance()), {}));
@@ -369,13 +377,13 @@ private:
         for (int y = 0; y < now.height; ++y)
             if (differs({shown.row(y), std::size_t(now.width)}, {now.row(y), std::size_t(now.width)}))
                 lines.push_back(y);
-        constexpr std::size_t atEdgesOfRows = 6;  // where rows meet, one may draw over the last pixels of another
+        constexpr std::size_t atEdgesOfRows = 6;  // adjacent rows may draw over each other's last pixels
         if (lines.size() > atEdgesOfRows)
             return "the window shows an old picture from line " + std::to_string(lines.front());
         return "";
     }
     static bool hasLines(const Text& text) { return text.view().find(u'\n') != std::u16string_view::npos; }
-    // Into a field of one
+    // Whether the user has typed a line break into a field that shows one line.
     bool typesUnseenLine() const {
         VX_INSTANCE& instance = this->instance();
         const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -392,7 +400,7 @@ private:
         const EditState& state = editState(instance);
         if (state.isHidden || !state.editor || !state.editor->window) return "";
         auto item = vxItemEditRect(instance, currentItem(instance), paneOfEdit(), true);
-        if (item) item->bottom += state.editor->font->metrics().height;  // an empty one may be lower than its edit
+        if (item) item->bottom += state.editor->font->metrics().height;  // an empty item may be lower than its edit
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
         const bool isSeen = meet(edit, clientRect(windowOf(instance)));
         return !isSeen || (item && meet(*item, edit)) ? "" : "the edit stands where its item is not";
@@ -427,21 +435,25 @@ private:
                 return call();
         }
     }
-    // A text field that has room for it, in a window that shows rows
+    // Whether typed characters have to arrive in the current item: it is a text field with enough room, in a window
+    // that shows rows.
     bool takesLetters() {
         VX_INSTANCE& instance = this->instance();
         const VX_GOB_COLUMN* column = currentColumn(instance);
         const auto* field = column ? as<EditField>(column->edit) : nullptr;
-        const bool isWithin = opened() || editState(instance).placed;  // which has the keys then
+        // An open list or document has the keyboard focus.
+        const bool isWithin = opened() || editState(instance).placed;
         if (!field || field->displayOnly || field->limit > 0 || instance.readOnly || instance.print.preview ||
             instance.richTextView || isWithin || focusWindow() == 0)
             return false;
         const EditState& state = editState(instance);
-        if (state.clickedBesideItems || state.strayTypingAt.at != 0) return false;  // letters belong to no item then
+        // No item gets typed characters after a click beside all items, or while stray typing is discarded.
+        if (state.clickedBesideItems || state.strayTypingAt.at != 0) return false;
         RowGeometry& rows = geometryOf(instance);
         const RowLine line = rows.lineOf(currentItem(instance).row);
         const auto area = vxItemEditRect(instance, currentItem(instance), paneOfEdit(), false);
-        const int bottom = vxBandYToClient(instance, instance.detail, line.top) + line.height;  // some lie below it
+        // An item may be below the end of its row, where it is not visible.
+        const int bottom = vxBandYToClient(instance, instance.detail, line.top) + line.height;
         constexpr int little = 40;
         return area && area->top < bottom && canBeEdited(instance, *column, currentRow(instance)) &&
                rows.seenHeight() > little;
@@ -449,7 +461,7 @@ private:
     std::string type() {
         static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
                                     numbers = {"3", "12", "20260115", "0.5", "-3"};
-        // Where nothing can be typed, letters press buttons.
+        // If nothing can be typed, characters press buttons.
         const VX_GOB_COLUMN* column = instance().print.preview ? nullptr : currentColumn(instance());
         const bool isText = column && instance().table->column(column->column).type == ColumnType::text;
         const bool suits = !column || below(8) != 0;
@@ -461,7 +473,7 @@ private:
         const bool hasArrived = current() != before || editState(instance()).isModified;
         return std::string(arrives && !hasArrived ? lost : "type ") + typed;
     }
-    // What other programs copy: cells, lines of a page
+    // Texts that other applications copy: cells of a table, lines of a page
     void copyElsewhere() {
         static constexpr std::array copied = {u"Ahlgren\n", u"\r\n12\r\n", u"a\tb\r\nc", u"plain"};
         setClipboardText(copied[static_cast<std::size_t>(below(copied.size()))]);
@@ -478,8 +490,9 @@ private:
                     key == "Ctrl+Z";
         const bool steps = (key == "Left" || key == "Right") && current().column && isChosen(current().column);
         const bool isInList = isListOpen(instance()) && (key.starts_with("Page") || key == "Home" || key == "End");
-        mayWrite_ = key == "Enter" || key == "Up" || key == "Down" || steps || isInList;  // a line, or another choice
-        // Quick people press the next key before anything is painted.
+        // These keys may type a line break or choose another entry.
+        mayWrite_ = key == "Enter" || key == "Up" || key == "Down" || steps || isInList;
+        // Users who are quick press the next key before anything is painted.
         const bool isQuick = below(4) == 0;
         const Place before = current();
         if (isQuick) orvexPressKey("Tab");
@@ -496,12 +509,12 @@ private:
         if (button && !mayPress(*button)) return "no click on a button";
         const int kind = button ? 2 : below(6);
         const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
-        mayWrite_ = kind != 1 && hit != 0 && (isOpened(hit) || maskOf(hit));  // masks have buttons
-        isTyping_ = kind == 0 && isOpened(hit);  // the second click goes to what lies below
+        mayWrite_ = kind != 1 && hit != 0 && (isOpened(hit) || maskOf(hit));  // fields with a mask can have buttons
+        isTyping_ = kind == 0 && isOpened(hit);  // the first click closes the list, the second one hits what is below
         orvexMouse(window_, x, y, what, 0);
         return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
     }
-    // Columns and their edges, cells, the edges of rows, the split bar, a text in the edit
+    // Drags whatever is there: a column or its edge, cells, the edge of a row, the split bar, a text in the edit.
     std::string drag() {
         const int header = 20, top = below(2) ? below(header) : below(height);
         const Point from = {below(width), top}, to = {below(width), below(2) ? top : below(height)};
@@ -516,11 +529,11 @@ private:
         return "drag " + std::to_string(from.x) + " " + std::to_string(from.y) + " " + std::to_string(to.x) + " " +
                std::to_string(to.y);
     }
-    // Conditions are typed where the rows are shown at other times, which must all come back.
+    // Enters conditions in query mode, which replace the rows for a while. Afterwards all rows must be back.
     std::string ask() {
         const auto inQueryMode = [&](const char16_t* isSo) {
             vxStgFree(window_, vxModify(window_, (std::u16string(u"orvex.querymode=") + isSo).c_str()));
-            lookBetweenMessages();  // her item is aside, or back
+            lookBetweenMessages();  // the current item disappears, or returns
         };
         std::string done = "ask:";
         inQueryMode(u"yes");
@@ -529,19 +542,21 @@ private:
             orvexWait(0);
         }
         inQueryMode(u"no");
-        for (int left = 2; left > 0 && instance().queryMode; --left) {  // the last condition is none
-            orvexPressKey("Esc");                                       // which may only close a menu
+        // Query mode cannot be left while the last condition is invalid.
+        for (int left = 2; left > 0 && instance().queryMode; --left) {
+            orvexPressKey("Esc");  // the first Esc may only close a menu
             inQueryMode(u"no");
         }
         loses_ = isTyping_ = mayWrite_ = false;
         return done;
     }
-    // What other buttons do is another test.
+    // Whether this test may press a button. It does so only in reports that need no database; other tests check the
+    // rest.
     bool mayPress(const VX_GOB_BUTTON& button) {
         constexpr std::int32_t deletes = 10;
         const int action = numberOf(instance(), button.action), count = instance().rows.set->count();
         if (!other_ || instance().table->dataSource != VX_TABLE::DataSource::none || count < 4) return false;
-        // Who has clicked a name is in none of its row's fields.
+        // Take the current row and not the item: after a click on a name no field is current.
         if (const int row = currentRow(instance()); action == deletes && row >= 0)
             deleted_ = instance().rows.set->rows()[static_cast<std::size_t>(row)];
         return true;
@@ -560,7 +575,7 @@ private:
         orvexPressKey(key.c_str());
         return "key " + key;
     }
-    // With a click somewhere into the other window
+    // Goes to the other window with a click somewhere in it.
     std::string goElsewhere() {
         const int x = below(width), y = below(height);
         std::swap(window_, other_);
@@ -573,15 +588,15 @@ private:
         }
         orvexMouse(window_, x, y, "click", 0);
         if (const WindowHandle focus = focusWindow(); focus != window_ && parentOf(focus) != window_) {
-            std::swap(window_, other_);  // what was typed was refused, and has the keys again
+            std::swap(window_, other_);  // the typed text was refused, so its field has the focus again
             std::swap(report_, otherReport_);
             return "click into the other window in vain";
         }
         const EditState& state = editState(instance());
-        mayWrite_ = state.editor && maskOf(state.editor->window);  // which has buttons
+        mayWrite_ = state.editor && maskOf(state.editor->window);  // the click may have hit one of its buttons
         return "click into the other window " + std::to_string(x) + " " + std::to_string(y);
     }
-    // A list, a calendar or a menu
+    // The open list, calendar or menu; 0 for none
     WindowHandle opened() const {
         for (const auto& [handle, window] : allWindows())
             if (isOpened(handle)) return handle;
@@ -597,7 +612,7 @@ private:
         const WindowHandle above = opened() ? opened() : isShown ? state.editor->window : 0;
         if (!above || below(3) == 0) return {below(width), below(height)};
         const Rect area = windowRect(above).movedBy(toClient(windowOf(instance()), {}));
-        constexpr int arrow = 20;  // of a list that is closed
+        constexpr int arrow = 20;  // the arrow button of a closed list
         return {area.left + below(area.width() + arrow), area.top + below(area.height())};
     }
     std::string anyColumn() {
@@ -624,7 +639,7 @@ private:
                                                 "horizontalscrollsplit=0",
                                                 "horizontalscrollposition=60",
                                                 "horizontalscrollposition2=90"};
-        std::string statement = below(2) || instance().rowsPerDetail > 1  // copies of a column are to stay alike
+        std::string statement = below(2) || instance().rowsPerDetail > 1  // copies of a column must stay the same
                                     ? "orvex." + std::string(ofReport[static_cast<std::size_t>(below(ofReport.size()))])
                                     : anyColumn() + "." + ofColumn[static_cast<std::size_t>(below(ofColumn.size()))];
         if (below(4) == 0 && instance().rowsPerDetail < 2) {  // any attribute of a column
@@ -645,7 +660,7 @@ private:
         const int column = 1 + below(instance().rows.set->columnCount());
         const std::string direction = below(2) ? " A" : " D";
         const std::string name = toUtf8(instance().table->column(column).name);
-        const bool isAlone = instance().rowsPerDetail < 2;  // what shows rows in a line is to stay alike
+        const bool isAlone = instance().rowsPerDetail < 2;  // copies of a column must stay the same
         const auto* shown = as<VX_GOB_COLUMN>(instance().table->column(column).shownBy);
         switch (below(isAlone ? 16 : 14)) {
             case 12: {
@@ -666,7 +681,7 @@ private:
                 return "height of row " + std::to_string(row) + " " + std::to_string(high);
             }
             case 14:
-                if (!shown || !as<EditField>(shown->edit)) return "fit nothing";  // buttons would lie over each other
+                if (!shown || !as<EditField>(shown->edit)) return "fit nothing";  // radio buttons would overlap
                 vxFitColumn(window_, column, 5, 0, nullptr);
                 return "fit column " + std::to_string(column);
             case 15: {
@@ -682,7 +697,7 @@ private:
             case 1: {
                 const std::string filter = below(3) ? "" : "mod(id, 3) > 0";
                 vxOpSetFilter(report, fromUtf8(filter).c_str());
-                // Refused, it would hide the typed row when more rows come.
+                // A refused filter must not stay: it would hide the typed row when more rows are retrieved.
                 if (vxOpFilter(report) < 0) vxOpSetFilter(report, u"");
                 return "filter " + filter;
             }
@@ -696,7 +711,7 @@ private:
                 return "delete " + std::to_string(row);
             case 4:
                 if (row == 0 || instance().table->column(column).type != ColumnType::text ||
-                    instance().processing == Processing::crosstab)  // which is made again from its source
+                    instance().processing == Processing::crosstab)  // a crosstab is computed again from its source
                     return "set nothing";
                 free_ = {instance().rows.set->rows()[static_cast<std::size_t>(row - 1)], column};
                 vxSetItemString(report, row, column, u"Y");
@@ -724,20 +739,20 @@ private:
 
     static constexpr std::string_view lost = "type in vain ";
     std::minstd_rand random_;
-    VX_HANDLE frame_ = 0, report_ = 0, window_ = 0;  // where the person works
-    VX_HANDLE otherReport_ = 0, other_ = 0;          // that shows the same rows; 0: none
+    VX_HANDLE frame_ = 0, report_ = 0, window_ = 0;  // the report and the window of the user
+    VX_HANDLE otherReport_ = 0, other_ = 0;          // the other window with the same rows; 0 for none
     std::deque<std::string> done_;
     bool loses_ = false, changesStyle_ = false;
-    bool isSaved_ = false;                      // the database gives new rows their numbers
-    bool isTyping_ = false, mayWrite_ = false;  // the text changes, or may change where it is
-    Place free_;                                // what the program stored
+    bool isSaved_ = false;                      // the database may have given new rows their numbers
+    bool isTyping_ = false, mayWrite_ = false;  // the step types, or may change the text in the current item
+    Place free_;                                // an item that the step may change
     RowId deleted_ = 0;
     std::string misplaced_;  // what was wrong between two messages
 };
 
 TEST(RandomWork, changesOnlyWhatIsSeen) {
     withoutDisplay([] {
-        // A place of its own: what somebody prints by chance lies there.
+        // Use a folder of its own, because random steps print and save files.
         const std::filesystem::path place = testing::TempDir() + "orvex_random_work_" + std::to_string(getpid());
         std::filesystem::remove_all(place);
         std::filesystem::create_directories(place);
@@ -745,7 +760,7 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
         std::filesystem::current_path(place);
         ASSERT_EQ(std::system("sqlite3 sample.db < examples/sample.sql"), 0);
         const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", u"sample.db", u"", u"", u"");
-        // In the last one there is the most to press.
+        // Reports with more to press are in the list several times.
         std::vector<std::string> examples = {grid,
                                              grid,
                                              aroundReports,

@@ -1,5 +1,5 @@
-// Somebody types quickly, sees that her fingers slipped, and makes the field what she wants. She goes by what she sees:
-// when the field looks as if she had typed without a slip, it holds the same value.
+// The user types quickly, makes mistakes, and corrects them until the field shows what was intended. If the field looks
+// as if there had been no mistake, it must hold the same value.
 //
 // For a long run: ORVEX_STEPS=100 ORVEX_SEED=7 test_edit --gtest_filter=Slips*
 #include "platform/windows/controls.h"
@@ -19,7 +19,8 @@ int caret() { return editCaret(focusWindow()); }
 void type(const std::string& text) { orvexType(fromUtf8(text).c_str()); }
 bool isSign(char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; }
 
-// Letters and digits. What stands between them comes with the mask; in an amount it says what they mean.
+// The characters of a text that users type themselves, and their positions. Separators are left out, because the mask
+// adds them. In an amount they count, too, because they change its meaning.
 struct Signs {
     explicit Signs(const std::string& text, bool isAmount) {
         for (std::size_t i = 0; i < text.size(); ++i)
@@ -51,7 +52,7 @@ public:
         return text;
     }
 
-    // From the first sign that is wrong to the last one
+    // Replaces everything from the first wrong character to the last one, in one of four ways.
     void correct(const std::string& wantedSeen) {
         const Signs now(seen(), isAmount_), wanted(wantedSeen, isAmount_);
         const auto [is, shall] = std::ranges::mismatch(now.signs, wanted.signs);
@@ -91,7 +92,7 @@ private:
 
 }  // namespace
 
-TEST(Slips, areCorrectedByWhatIsSeen) {
+TEST(Slips, leaveNoTraceOnceCorrected) {
     const struct {
         OpenForm::Field field;
         const char *before, *typed;
@@ -123,7 +124,8 @@ TEST(Slips, areCorrectedByWhatIsSeen) {
                 Person person(random, field.type.starts_with("decimal"));
                 const std::string slipped = person.slip(typed);
                 begin(form, slipped);
-                // Often she sees it later. Two digits of a year mean one near that which she entered then.
+                // Every second time, the user notices the mistake after leaving the field. Not if the year has two
+                // digits: their century would depend on the wrong year.
                 if (round % 2 && !field.look.ends_with(".yy\"")) press({"Tab", "Shift+Tab"}), countBoxes();
                 for (int i = 0; i < 3 && seen() != wantedSeen; ++i) person.correct(wantedSeen);
                 ++slips;
@@ -132,6 +134,6 @@ TEST(Slips, areCorrectedByWhatIsSeen) {
                 EXPECT_EQ(form.entered(), wanted) << slipped << " in " << field.type << " " << field.look;
             }
         }
-        EXPECT_LT(typedAnew, slips / 10);  // where marks stand in the wrong place by then
+        EXPECT_LT(typedAnew, slips / 10);  // a text must be typed anew if its separators have moved
     });
 }

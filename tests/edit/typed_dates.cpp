@@ -1,5 +1,5 @@
-// Two fields that look the same, one with a mask and one with a format, read the same text as the same day, or refuse
-// it. And never is it another day than the one that was meant.
+// Two fields show dates in the same way, one with a mask and one with a format. Both must read a typed text as the same
+// date, or refuse it. It must never become another date than the one that was meant.
 //
 // For a long run: ORVEX_STEPS=1000 ORVEX_SEED=7 test_edit --gtest_filter=TypedDates*
 #include "platform/windows/controls.h"
@@ -19,7 +19,8 @@ struct Day {
     int year, month, day;
 
     std::string plain() const { return written("y-m-d"); }
-    // d and m as two digits, j and n without a zero before them, y the year and z its last two digits
+    // Writes the date in this form. d and m are the day and the month with two digits, j and n the same without a
+    // leading zero, y is the year, and z its last two digits.
     std::string written(std::string_view form) const {
         std::string text;
         const auto add = [&](int number, std::size_t digits) {
@@ -42,7 +43,7 @@ struct Day {
     }
 };
 
-// A field with a mask and one with a format, which look the same
+// How a field shows dates. The format is used as a mask, too.
 struct Look {
     const char *format, *order;
     char mark;
@@ -71,15 +72,16 @@ std::string withoutZeros(std::string form) {
     return form;
 }
 
-// How people write a day: as the field does, as they are used to here, and as banks and computers do
+// Returns the ways in which people write this date: as the field shows it, as usual in the region, and like banks and
+// computers.
 std::vector<std::string> formsOf(const Look& look, std::string_view orderHere, char markHere, const Day& day) {
     const std::string field = joined(look.order, look.mark), here = joined(orderHere, markHere);
     std::vector<std::string> forms = {field, withoutZeros(field), "y-m-d", "ymd", joined(look.order, 0)};
-    const bool isInReach = day.year >= 1950 && day.year < 2050;  // of two digits
+    const bool isInReach = day.year >= 1950 && day.year < 2050;  // two digits are enough for the year
     if (isInReach)
         for (const std::string& each : {field, withoutZeros(field), joined(look.order, 0)})
             forms.push_back(withShortYear(each));
-    if (day.day > 12) forms.push_back(here);  // else the field says which is the month
+    if (day.day > 12) forms.push_back(here);  // otherwise it would be read in the order of the field
     return forms;
 }
 
@@ -99,7 +101,8 @@ void goTo(int place) {
     }
 }
 
-// Somebody puts another number in place of one, by marking or deleting it, or forgets to do so.
+// The user replaces one number of a date. The old one is selected or deleted first, or it is forgotten and the new
+// digits are typed after it.
 enum class Correction { marked, deleted, typedBehind };
 std::string corrected(const char* type, const std::string& look, const std::string& before, int number, Correction how,
                       const std::string& digits) {
@@ -158,12 +161,12 @@ TEST(TypedDates, meanTheSameInMasksAndFormats) {
     });
 }
 
-// Who types what the field shows gets that. One digit too many is the message, and so is a missing mark where the text
-// doesn't say what it means without it.
+// A text is accepted if it is written as the field shows it. With one digit too many it is refused. Without one of its
+// separators it is refused, too, unless its meaning is clear.
 TEST(TypedDates, areRefusedWithADigitTooMany) {
     const struct {
         const char *style, *start;
-        bool hasValue;  // over which it is typed
+        bool hasValue;  // the field holds a value, which is overwritten
     } ways[] = {{"editmask.mask", "Ctrl+A", false}, {"editmask.mask", "Home", true}, {"edit.format", "Ctrl+A", false}};
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto below = [&](std::size_t count) { return static_cast<int>(random() % count); };
@@ -174,7 +177,7 @@ TEST(TypedDates, areRefusedWithADigitTooMany) {
         const std::string text = day.written(isShort ? withShortYear(form) : form) + clock.substr(0, time.size());
         const std::string meant = day.plain() + (clock.substr(0, time.size()) + ":00").substr(0, time.empty() ? 0 : 9);
 
-        const std::size_t front = text.find(look.mark) == 4 ? 5 : 0;  // five digits may be a year there
+        const std::size_t front = text.find(look.mark) == 4 ? 5 : 0;  // a year in front may have five digits
         const std::size_t digit = text.find_last_of("0123456789", front + below(text.size() - front));
         std::string tooMany = text, withoutMark = text;
         tooMany.insert(digit, 1, text[digit]);
@@ -225,7 +228,8 @@ TEST(TypedDates, areCorrectedAlikeInMasksAndFormats) {
                     for (const Correction how : {Correction::marked, Correction::deleted, Correction::typedBehind})
                         for (const bool hasTime : {false, true}) {
                             if (how == Correction::typedBehind && (part != 'y' || number == 0 || hasTime)) continue;
-                            const char* const time = hasTime ? " 10:20:30" : "";  // of which the field shows a part
+                            // The field shows only a part of the time.
+                            const char* const time = hasTime ? " 10:20:30" : "";
                             const auto inField = [&](const char* style) {
                                 const std::string format = std::string(look.format) + (hasTime ? " hh:mm" : "");
                                 return corrected(hasTime ? "datetime" : "date",

@@ -15,7 +15,7 @@
 #include <algorithm>
 #include <fstream>
 
-TEST(TypedNumbers, meanWhatTheyMeanInThatCountry) {
+TEST(TypedNumbers, areReadByTheRulesOfThatCountry) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const struct {
         const char16_t* typed;
@@ -44,8 +44,8 @@ TEST(TypedNumbers, meanWhatTheyMeanInThatCountry) {
     useSettings(u"");
 }
 
-// Conditions keep the text until a select needs them. What was chosen from a list stands there as the definition has
-// it.
+// Conditions are stored as text, which is read when a select needs it. 2.500 is a code from the list, so it is written
+// as in the definition and means 2.5.
 TEST(TypedNumbers, meanTheSameInConditions) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const VX_HANDLE report = vxCompile(
@@ -102,7 +102,8 @@ TEST(TypedNumbers, meanTheSameWhenRowsArePastedOrRead) {
     } sources[] = {{nullptr, VX_IMPORT_FROM_CLIPBOARD, 1500, 1500},
                    {rows.c_str(), VX_IMPORT_FROM_STRING, 1500, 1500},
                    {sheet.c_str(), VX_IMPORT_BY_ENDING, 1500, 1500},
-                   {values.c_str(), VX_IMPORT_BY_ENDING, 1.5, 1.5}};  // programs write those
+                   // CSV files are written by programs, with a decimal point
+                   {values.c_str(), VX_IMPORT_BY_ENDING, 1.5, 1.5}};
     for (const auto& [source, format, light, price] : sources) {
         vxOpReset(report);
         const VX_IMPORT_REQUEST request = {.source = source, .format = format};
@@ -120,8 +121,8 @@ TEST(TypedNumbers, meanTheSameWhenRowsArePastedOrRead) {
     useSettings(u"");
 }
 
-// Programs write a decimal point between commas, and spreadsheets what their cells show: 1.234 may be either.
-TEST(TypedNumbers, areRefusedForWholeOnesWhenNobodyCanTell) {
+// 1.234 in a CSV file may be a fraction from a program, or a whole number as a spreadsheet shows it.
+TEST(TypedNumbers, areRefusedInWholeNumberColumnsIfAmbiguous) {
     constexpr int refused = -4;
     const struct {
         const char16_t* region;

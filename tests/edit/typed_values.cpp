@@ -1,4 +1,4 @@
-// A value is what was meant, or it is refused: never another one.
+// Typed texts become the value that was meant, or they are refused. They never become another value.
 #include "tests/edit/typed_values.h"
 
 #include "engine/data/arguments.h"
@@ -51,7 +51,7 @@ std::string asCondition(const char* text, ColumnType type) {
     return criterion && criterion->values.size() == 1 ? told(criterion->values[0].value, type) : refused;
 }
 
-// As the dialog that asks for arguments reads it
+// Reads a text like the dialog that asks for retrieval arguments.
 std::string asArgument(const char* text, ColumnType type) {
     const RetrievalArgument declared = {.name = {}, .type = type};
     const Text typed = fromUtf8(text);
@@ -73,14 +73,14 @@ TEST(TypedValues, areWhatWasMeantOrRefused) {
         EXPECT_EQ(Field(type, "", "null").paste(typed), meant) << where;
         const ColumnType condition = *type == 'd' ? ColumnType::date : ColumnType::number;
         EXPECT_EQ(asCondition(typed, condition), meant) << where;
-        const std::string given = asArgument(typed, condition);  // the dialog completes and guesses nothing
+        const std::string given = asArgument(typed, condition);  // the dialog does not complete or guess anything
         EXPECT_TRUE(given == meant || given == refused) << where << " as an argument is " << given;
     }
     setClock(nullptr);
 }
 
-// Commas stand between words and days in each region, and between numbers where they are no part of them.
-TEST(TypedValues, followEachOtherInLists) {
+// Commas separate texts and dates in every region. They separate numbers only where a comma is not the decimal sign.
+TEST(TypedValues, canBeEnteredAsAList) {
     const struct {
         const char* region;
         ColumnType type;
@@ -105,7 +105,7 @@ TEST(TypedValues, followEachOtherInLists) {
     }
 }
 
-TEST(TypedValues, meanTheSameInLetters) {
+TEST(TypedValues, meanTheSameInRichTextReports) {
     withoutDisplay([] {
         const VX_DATETIME today = *makeDate(2026, 6, 15);
         setClock(&today);
@@ -127,7 +127,7 @@ TEST(TypedValues, areReadAsTheirFieldsShowThem) {
     for (const auto& [region, column, field, before, typed, value] : typedInFormats) {
         const DesktopIn here(region);
         EXPECT_EQ(Field(column, field, before).type(typed), value ? value : refused) << field << ": " << typed;
-        // An editable list shows what it does not have in the format of its column.
+        // An editable list shows values that it does not contain in the format of the column.
         const std::string listed = "ddlb.allowedit=yes " + std::string(field).substr(5);
         EXPECT_EQ(Field(column, listed, before).type(typed), value ? value : refused) << listed << ": " << typed;
     }

@@ -1,5 +1,5 @@
-// What people write, and which value it is: the same in fields, lists, conditions, pasted rows and web pages. nullptr
-// says that nobody can tell, so it is refused.
+// Texts that users type, and the values that they mean. They mean the same in fields, lists, conditions, pasted rows
+// and web pages. nullptr: the text could mean several values or none, so it is refused.
 #pragma once
 
 // Today is 15 June 2026.
@@ -54,7 +54,7 @@ inline constexpr struct {
     {"tr_TR", "number", "1.234.567", "1234567"},
 };
 
-// In a field that has a format, and a value before
+// Texts typed into a field that has a format and already holds a value
 inline constexpr struct {
     const char* region;
     const char* column;
@@ -75,7 +75,7 @@ inline constexpr struct {
     {"en_US", "date", "edit.format=\"mm/yyyy\"", "2024-01-31", "3/5/2025", "2025-03-05"},
     {"en_US", "date", "edit.format=\"dd.mm.\"", "2019-01-31", "04.05", "2019-05-04"},
 
-    // Two digits in front are a year only where the region writes it there.
+    // Two digits at the beginning are a year if the region writes the year first, or if they can be nothing else.
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "07/04/25", "2025-07-04"},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "29.2.24", "2024-02-29"},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", nullptr},
@@ -90,7 +90,8 @@ inline constexpr struct {
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12-12-12", "2012-12-12"},
     {"sv_SE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
 
-    // With points the day is in front, but not for each American.
+    // In a date with points the day comes first. Not all Americans know that, so what could be a month is refused
+    // there.
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12.3.1980", nullptr},
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12.3.", nullptr},
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12. March", "2026-03-12"},
@@ -99,12 +100,12 @@ inline constexpr struct {
 
     {"en_US", "date", "edit.format=\"yy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
 
-    // The old year is still there. 9999 says that there is no end.
+    // The user typed a new year but did not delete the old one. The year 9999 means "without end".
     {"de_DE", "date", "edit.format=\"dd.mm.yy\"", "2025-05-18", "14.06.2526", nullptr},
     {"de_DE", "date", "edit.format=\"dd.mm.yy\"", "2025-05-18", "14.06.2625", nullptr},
     {"de_DE", "date", "edit.format=\"dd.mm.yy\"", "9999-12-31", "30.06.9999", "9999-06-30"},
 
-    // Digits without marks
+    // Digits without separators
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "null", "121212", "2012-12-12"},
     {"de_DE", "date", "edit.format=\"dd.mm.yyyy\"", "null", "20110324", "2011-03-24"},
     {"de_DE", "date", "edit.format=\"dd.mm.yyyy\"", "null", "31129999", "9999-12-31"},
@@ -133,7 +134,7 @@ inline constexpr struct {
 
     {"en_US", "time", "edit.format=\"h:mm am/pm\"", "08:30:00", "0930 pm", "21:30:00"},
     {"en_US", "time", "edit.format=\"h:mm am/pm\"", "08:30:00", "20:30 am", nullptr},
-    // What the field does not show of a time stays while the rest does.
+    // Parts of a time that the field does not show are kept if the visible parts stay the same.
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "10:11", "10:11:12"},
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "08:00", "08:00:00"},
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "10:11:00", "10:11:00"},
@@ -145,7 +146,7 @@ inline constexpr struct {
     {"en_US", "datetime", "edit.format=\"yyyy-mm-dd\"", "2024-03-05 10:11:12", "2024-03-06 08:00",
      "2024-03-06 08:00:00"},
 
-    // Texts lose what the format put around them.
+    // Characters that only the format has added to a text are not stored.
     {"en_US", "char(10)", "edit.format=\"(@@@) @@@-@@@@\"", "\"2125551234\"", "(212) 555-1235", "2125551235"},
     {"en_US", "char(10)", "edit.format=\"(@@@) @@@-@@@@\"", "\"2125551234\"", "(212) 555-123", "212555123"},
     {"en_US", "char(10)", "edit.format=\"(@@@) @@@-@@@@\"", "\"2125551234\"", "(212) 55-1234", "212551234"},

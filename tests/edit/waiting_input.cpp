@@ -1,4 +1,5 @@
-// People type on while a report cannot answer. Nothing is lost, and everything reaches the place that it was meant for.
+// The user goes on typing and clicking while a report cannot react. No input may be lost, and all of it must reach the
+// item that it was meant for.
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
@@ -30,11 +31,11 @@ constexpr const char16_t* definition =
     column(band=detail id=3 x="140" y="0" width="60" height="18" tabsequence=30)
     column(band=detail id=4 x="210" y="0" width="60" height="18" tabsequence=40 checkbox.text="" checkbox.on="Y" checkbox.off="N"))";
 
-// What the program does in an event, once
+// What the program does in these events, each time only once
 std::map<int, std::function<int(VX_HANDLE report)>> program;
 
 constexpr unsigned personComes = 1500;
-std::function<void()> person;  // while messages are let in
+std::function<void()> person;  // what the user does while the program dispatches messages
 
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message == personComes) std::exchange(person, nullptr)();
@@ -62,7 +63,7 @@ struct Window {
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    // Somebody goes on while the program lets messages in.
+    // The user does these steps while the program dispatches messages in an event.
     void meanwhile(std::function<void()> steps) const {
         person = std::move(steps);
         vxPost(frame, personComes, 0, 0);
@@ -96,7 +97,7 @@ void typeAndTab(const char16_t* text) {
     orvexPressKey("Tab");
 }
 
-TEST(WaitingInput, reachesItsFieldsBehindEachEvent) {
+TEST(WaitingInput, reachesItsFieldsAfterEachEvent) {
     withoutDisplay([] {
         for (const int event : {VX_EVENT_ITEM_CHANGED, VX_EVENT_ROW_FOCUS_CHANGING}) {
             const Window window;
@@ -114,14 +115,15 @@ TEST(WaitingInput, reachesItsFieldsBehindEachEvent) {
             orvexPressKey("Tab");
             EXPECT_EQ(event == VX_EVENT_ITEM_CHANGED ? window.row(1) : window.row(2),
                       event == VX_EVENT_ITEM_CHANGED ? "one two three N" : "two three c2 N");
-            EXPECT_EQ(changes, 1);  // and the program hears of what waited
+            EXPECT_EQ(changes, 1);  // the program is notified of waiting input, too
             program.clear();
         }
     });
 }
 
-// The row goes that lay above the one that was clicked, and the keys behind the click are for that one.
-TEST(WaitingInput, clicksMeanWhatWasThere) {
+// The program deletes the row above the clicked one. The click, and the keys that follow, still belong to the row that
+// the user saw.
+TEST(WaitingInput, clicksReachTheRowThatTheUserSaw) {
     withoutDisplay([] {
         const Window window;
         program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE report) {
@@ -141,8 +143,9 @@ TEST(WaitingInput, clicksMeanWhatWasThere) {
     });
 }
 
-// Enter has led to the next row, but nothing was painted since then: her field still lies where she clicks.
-TEST(WaitingInput, clicksFindTheRowThatSheHasLeft) {
+// Enter has led to the next row, but the window was not painted since then. So the field of the previous row is still
+// where the user clicks.
+TEST(WaitingInput, clicksReachTheRowThatTheUserHasJustLeft) {
     withoutDisplay([] {
         const Window window;
         const auto correct = [&](const char16_t* text) {
@@ -158,8 +161,8 @@ TEST(WaitingInput, clicksFindTheRowThatSheHasLeft) {
     });
 }
 
-// The program inserts a row by itself. Until that is painted, a click means the row that the user still sees there.
-TEST(WaitingInput, clicksMeanTheRowThatIsSeen) {
+// The program inserts a row. Until the window is painted, a click hits the row that the user still sees there.
+TEST(WaitingInput, clicksHitTheRowThatTheUserSees) {
     withoutDisplay([] {
         const Window window;
         const auto clickAndType = [&](const char16_t* text) {
@@ -177,7 +180,7 @@ TEST(WaitingInput, clicksMeanTheRowThatIsSeen) {
     });
 }
 
-// Another report is free. Whoever goes there has typed the rest where she was.
+// Only one of two reports is busy. What the user types there before going to the other one stays in the first.
 TEST(WaitingInput, leavesOtherReportsAlone) {
     withoutDisplay([] {
         const Window window(2);
@@ -198,7 +201,7 @@ TEST(WaitingInput, leavesOtherReportsAlone) {
     });
 }
 
-TEST(WaitingInput, isDroppedWithTheTextBeforeIt) {
+TEST(WaitingInput, isDiscardedIfThePreviousTextIsRefused) {
     withoutDisplay([] {
         const Window window;
         program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE) {
@@ -212,8 +215,9 @@ TEST(WaitingInput, isDroppedWithTheTextBeforeIt) {
     });
 }
 
-// The program opens another window and waits for that. It gets only what was pressed there.
-TEST(WaitingInput, keepsNobodyFromAnOpenWindow) {
+// The program opens another window and waits until it is closed. This window gets only what is typed there, not the
+// input that is already waiting.
+TEST(WaitingInput, doesNotGoToAWindowThatIsOpenedMeanwhile) {
     withoutDisplay([] {
         const Window window;
         program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE) {
@@ -236,17 +240,17 @@ TEST(WaitingInput, keepsNobodyFromAnOpenWindow) {
     });
 }
 
-// The program runs messages of its own when it hears of a text, and she goes on in that very report.
-TEST(WaitingInput, isTakenWhereTheProgramRunsMessages) {
+// In the event of a changed item, the program dispatches messages itself, and the user goes on in the same report.
+TEST(WaitingInput, isHandledAtOnceIfTheProgramDispatchesMessages) {
     withoutDisplay([] {
         const struct {
             const char *meanwhile, *key, *row;
         } cases[] = {
-            {"x", "Tab", "onex b1! c1 N"},        // in the same item
-            {"x\t", "Tab", "onex b1 c1! N"},      // and on to the next one
-            {"x\ttwo", "Tab", "onex two! c1 N"},  // where she is in the middle of a text now
+            {"x", "Tab", "onex b1! c1 N"},        // the user types in the current item
+            {"x\t", "Tab", "onex b1 c1! N"},      // the user also goes to the next item
+            {"x\ttwo", "Tab", "onex two! c1 N"},  // the user is typing in the next item when the event ends
             {"\ttwo\tthree", "Tab", "one two three! N"},
-            {"x\ttwo", "click", "onex two c1! N"},  // which she leaves by the click
+            {"x\ttwo", "click", "onex two c1! N"},  // the click leaves this text
         };
         for (const auto& [meanwhile, key, row] : cases) {
             const Window window;
@@ -276,7 +280,7 @@ TEST(WaitingInput, isTakenWhereTheProgramRunsMessages) {
     });
 }
 
-TEST(WaitingInput, comesBehindAPrintedReport) {
+TEST(WaitingInput, isHandledAfterPrinting) {
     withoutDisplay([] {
         for (const bool showsProgress : {false, true}) {
             const Window window;
@@ -302,8 +306,9 @@ TEST(WaitingInput, comesBehindAPrintedReport) {
     });
 }
 
-// Millions of rows come, as people see. Whoever has enough of them need not wait, whatever the program waits for.
-TEST(WaitingInput, endsALongRetrieveAtOnce) {
+// Millions of rows are being retrieved, and the window shows the first ones. The user can stop this at once, even if
+// the program waits for the rows in an event.
+TEST(WaitingInput, canStopALongRetrieveAtOnce) {
     static constexpr int all = 3000000;
     const char16_t* const rows =
         uR"(release 10; orvex(units=1) header(height=24) detail(height=20)
@@ -363,7 +368,8 @@ TEST(WaitingInput, endsALongRetrieveAtOnce) {
     });
 }
 
-// The database still computes a list, and can do nothing else. Nothing is sent then, nor does the list lose its row.
+// While the database computes the rows of a list, it can do nothing else. Saving another report must be refused, and
+// the list must still get its row.
 TEST(WaitingInput, savesNoOtherReportWhileTheDatabaseComputes) {
     const char16_t* const slow =
         uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=n dbname="n")

@@ -1,4 +1,4 @@
-// Pictures show the whole report, as large as it is.
+// Reports saved as pictures. A picture shows the whole report in its full size.
 #include "orvex/report.h"
 #include "orvex/save.h"
 #include "platform/text/unicode.h"
@@ -34,7 +34,7 @@ TEST(Pictures, labelsSideBySide) {
     const std::string picture = pictureOf(labels, VX_SAVE_ENHANCED_METAFILE);
     for (const std::u16string_view text : {u"first", u"second", u"third", u"fourth"}) EXPECT_TRUE(holds(picture, text));
 
-    // The old form has a size of its own in front, in the pixels of its drawing.
+    // The older metafile format begins with the size of the drawing in pixels.
     struct {
         std::int16_t left, top, right, bottom, unitsPerInch;
     } size;
@@ -44,8 +44,8 @@ TEST(Pictures, labelsSideBySide) {
     EXPECT_GE(size.bottom, 180);
 }
 
-// All of it is on one page, though whole rows do not fill that.
-TEST(Pictures, pagesWithASummary) {
+// Everything is on one page, even if the rows do not fill the page exactly.
+TEST(Pictures, summaryAndFooterAreOnOnePage) {
     const std::string picture = pictureOf(
         uR"-(release 10;
         orvex(units=1) header(height=30) detail(height=24) summary(height=30) footer(height=56)

@@ -1,4 +1,4 @@
-// Every format keeps every script, or says that it has no room for it.
+// Files must contain the texts of all writing systems. If a format can't store them, the program gets a message.
 #include "tests/platform/scripts.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -39,7 +39,7 @@ std::u16string messageOf(VX_HANDLE report) {
     return copy;
 }
 
-// Signs that were written by their numbers
+// Replaces references such as &#1046; by the characters.
 std::u16string withoutEntities(std::u16string_view page) {
     std::u16string text;
     for (std::size_t i = 0; i < page.size(); ++i) {
@@ -65,7 +65,7 @@ TEST(SavedScripts, areInEveryFormat) {
     ASSERT_TRUE(report);
     const struct {
         int format;
-        const char* command;  // that makes a text of the file; none: it is one
+        const char* command;  // converts the file to a text; null if it already is one
         Encoding encoding = Encoding::utf8;
     } cases[] = {
         {VX_SAVE_TEXT, nullptr},
@@ -87,11 +87,11 @@ TEST(SavedScripts, areInEveryFormat) {
         std::string bytes(std::istreambuf_iterator<char>(file), {});
         if (command) bytes = outputOf(command + path + " -");
         std::u16string text = withoutEntities(decodeText(bytes, encoding).text);
-        std::erase_if(text, [](char16_t unit) { return unit >= 0x202A && unit <= 0x202E; });  // added by the program
+        std::erase_if(text, [](char16_t unit) { return unit >= 0x202A && unit <= 0x202E; });  // direction marks
         for (const auto& [script, wanted] : scriptTexts)
             EXPECT_NE(text.find(wanted), text.npos) << script << " in format " << format;
     }
-    // These have one code page.
+    // These formats have only one code page.
     for (const int format :
          {VX_SAVE_DBASE2, VX_SAVE_DBASE3, VX_SAVE_EXCEL2, VX_SAVE_EXCEL5, VX_SAVE_WKS, VX_SAVE_WK1}) {
         const std::string path = folder + std::to_string(format);

@@ -1,4 +1,5 @@
-// Where memory runs out, a file is whole or isn't there, and the program goes on. Each try is a process of its own.
+// If memory runs out while a report is saved, the file must be complete or missing, and the program must go on. Each
+// attempt runs in a process of its own.
 #include "orvex/report.h"
 #include "orvex/save.h"
 #include "platform/text/unicode.h"
@@ -23,7 +24,7 @@ void leaveMemory(rlim_t bytes) {
     setrlimit(RLIMIT_AS, &limit);
 }
 
-TEST(ShortOfMemory, noFileIsCut) {
+TEST(ShortOfMemory, noFileIsIncomplete) {
     std::u16string definition =
         uR"(release 10; orvex(units=1) detail(height=20)
         table(column=(type=char(40) name=name dbname="name"))

@@ -10,7 +10,8 @@
 
 namespace {
 
-// Two rows: x 5, and x null. Lengths are thousandths of an inch at 100 pixels per inch.
+// The report has two rows: x is 5 in the first and null in the second. Lengths are in thousandths of an inch, at 100
+// pixels per inch.
 struct Attributes : testing::Test {
     TestReport report;
     VX_INSTANCE& instance = report.instance;
@@ -41,7 +42,7 @@ TEST_F(Attributes, numbers) {
     } cases[] = {
         {"100", Units::none, 100, 100, 100},
         {"100", Units::across, 10, 10, 10},
-        {"100\tx * 100", Units::down, 50, 10, 10},  // null takes the constant
+        {"100\tx * 100", Units::down, 50, 10, 10},  // x is null in the second row, so the constant is used
         {"7\t-1.9", Units::none, -1, -1, 7},
         {"0\t4294967295", Units::none, -1, -1, 0},  // colours keep their highest bits
     };
@@ -88,8 +89,8 @@ TEST_F(Attributes, textsAndDates) {
     }
 }
 
-// An open report follows the regional settings, also there and back.
-TEST_F(Attributes, formats) {
+// Display formats follow the regional settings, even if these change while the report is open.
+TEST_F(Attributes, formatsFollowRegionalSettings) {
     const struct {
         const char *text, *shown, *elsewhere;
     } cases[] = {
@@ -111,7 +112,7 @@ TEST_F(Attributes, formats) {
     }
 }
 
-TEST_F(Attributes, pointers) {
+TEST_F(Attributes, mousePointers) {
     const struct {
         const char* text;
         int stockCode;
@@ -127,7 +128,7 @@ TEST_F(Attributes, pointers) {
     }
 }
 
-TEST_F(Attributes, valuesAsTexts) {
+TEST_F(Attributes, resultsConvertedToText) {
     const struct {
         const char *expression, *text;
     } cases[] = {
@@ -143,6 +144,6 @@ TEST_F(Attributes, valuesAsTexts) {
     };
     for (const auto& [expression, text] : cases)
         EXPECT_EQ(toUtf8(vxEvalExprText(instance, report.compile(expression).value)), text) << expression;
-    const EvaluationRow scope(instance, 9);  // behind the last row stands the last one
+    const EvaluationRow scope(instance, 9);  // after the last row, the last one is evaluated
     EXPECT_EQ(vxEvalExprText(instance, report.compile("getrow()").value), u"2");
 }

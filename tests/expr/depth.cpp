@@ -1,4 +1,4 @@
-// Nesting ends in a message or in null, never in a crash.
+// Deeply nested expressions give an error message or null. They never crash.
 #include "engine/expr/eval_rows.h"
 #include "engine/rows/rows.h"
 #include "tests/expr/report.h"
@@ -15,7 +15,7 @@ std::string repeated(std::string_view text, int times) {
 
 }  // namespace
 
-TEST(Depth, ofTexts) {
+TEST(Depth, tooDeepTextsAreRefused) {
     TestReport report;
     const auto compiles = [&](const std::string& text) { return report.compile(text.c_str()).error.empty(); };
     EXPECT_TRUE(compiles(repeated("(", 200) + "1" + repeated(")", 200)));
@@ -26,7 +26,7 @@ TEST(Depth, ofTexts) {
     EXPECT_FALSE(compiles("1" + repeated(" - 1 + 1", 100000)));
 }
 
-TEST(Depth, ofRowsTogether) {
+TEST(Depth, deepExpressionsWorkForManyRowsAtOnce) {
     TestReport report;
     const auto rows = std::make_shared<RowSet>(*report.instance.table);
     for (const double x : {0.0, 1.0, 2.0}) rows->store(rows->append(), 1, x);
@@ -38,8 +38,8 @@ TEST(Depth, ofRowsTogether) {
     EXPECT_EQ(values, (std::vector<double>{0, 1, 2}));
 }
 
-// Each field is a steep expression over the one before.
-TEST(Depth, ofFieldsWithinFields) {
+// Each field is a deeply nested expression that uses the field before it.
+TEST(Depth, fieldsThatUseTooManyOtherFieldsAreNull) {
     const struct {
         std::string before, after;
         const char* first;
@@ -59,7 +59,7 @@ TEST(Depth, ofFieldsWithinFields) {
     }
 }
 
-TEST(Depth, ofFieldsThatNameEachOther) {
+TEST(Depth, fieldsThatUseEachOtherAreNull) {
     TestReport report;
     VX_GOB_COMPUTE& first = report.addField(u"first", "x");
     report.addField(u"second", "first + 1");

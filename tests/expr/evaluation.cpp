@@ -1,4 +1,5 @@
-// What expressions yield, from the text to the value as people see it, for one row and for many.
+// The values of expressions, from the text of the expression to the text that the user sees. Each is evaluated for a
+// single row and for all rows at once.
 #include "engine/expr/row_compare.h"
 #include "engine/rows/rows.h"
 #include "platform/values/date_time.h"
@@ -25,7 +26,7 @@ struct Rows : TestReport {
         return text.given() ? toUtf8(text) : "null";
     }
 
-    // The value for each row alone, against all rows at once.
+    // Expects the same values whether the rows are evaluated one by one or all at once.
     template <class Result, class Evaluate>
     void expectSameTogether(const Attr& value, Evaluate alone, const char* text) {
         std::vector<Result> together(2);
@@ -44,7 +45,8 @@ TEST(Evaluation, values) {
     Rows report;
     const struct {
         const char* text;
-        const char* value;  // in the first of two rows: x 5, name 'Ann  ', hired 2007-01-31; in the second x is 7
+        // In the first of two rows, where x is 5, name 'Ann  ' and hired 2007-01-31. In the second one x is 7.
+        const char* value;
     } cases[] = {
         {"1 / 0", "null"},
         {"0 / 1", "0"},
@@ -99,7 +101,7 @@ TEST(Evaluation, values) {
         {"case(x when 1 then 'a')", "null"},
         {"if(y > 1, 'a', 'b')", "b"},
         {"isnull(y)", "true"},
-        {"1e308 * 10 - 1e308 * 10 >= 5", "false"},  // what is no number is only unequal
+        {"1e308 * 10 - 1e308 * 10 >= 5", "false"},  // a NaN is unequal to 5, but neither greater nor less
         {"1e308 * 10 - 1e308 * 10 <> 5", "true"},
         {"isrownew(1)", "false"},
         {"isrownew(0)", "false"},
@@ -133,13 +135,13 @@ TEST(Evaluation, values) {
     }
 }
 
-// Each row stands alone in a key: it is the first one and has no neighbours.
+// In a sort key, each row is evaluated as if it were the only one: its number is 1, and it has no neighbours.
 TEST(Evaluation, sortKeys) {
     Rows report;
     VX_EVAL_CONTEXT context(report.instance);
     const struct {
         const char* key;
-        int order;  // of the first row and the second
+        int order;  // the result of comparing the first row with the second
     } cases[] = {{"x", -1}, {"-x", 1}, {"getrow()", 0}, {"x[1]", 0}, {"name", 1}, {"x > 6", -1}};
     for (const auto& [key, order] : cases) {
         const Attr value = report.compile(key).value;

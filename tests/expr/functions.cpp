@@ -1,8 +1,9 @@
-// The functions of the expression language, each with its usual value and its odd ones: a reference to read.
+// A reference of the expression language: what each function returns for usual and for unusual arguments.
 //
-// The row: x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp 2007-01-31 23:59:50, year 3. A second
-// row has x 8, which was 7. The retrieval arguments are region 'North', since 2007-01-31, ids 1 and 2.5, limit 10. What
-// other rooms know of pages, edits, items and crosstabs is answered here by OtherRooms.
+// The expressions are evaluated for a row with x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp
+// 2007-01-31 23:59:50 and year 3. In a second row, x was changed from 7 to 8. The retrieval arguments are region
+// 'North', since 2007-01-31, ids 1 and 2.5, and limit 10. OtherRooms simulates the other parts of the engine that some
+// functions ask: pages, typed text, items and crosstabs.
 #include "engine/expr/functions.h"
 #include "engine/data/data.h"
 #include "engine/expr/aggregates.h"
@@ -31,7 +32,8 @@ struct OtherRooms : ExprEditDelegate, ExprPropsDelegate, ExprCrosstabDelegate, E
         return request == u"x.type" ? u"column" : u"!";
     }
 
-    // x, y and year hold the first value of a crosstab, year that of the key 2007.
+    // In the simulated crosstab, x, y and year are the columns of the first value. Of these, only year has the key
+    // 2007.
     bool isValue(VX_INSTANCE&, int column, int value) override {
         return value == 1 && (column == 1 || column == 2 || column == 8);
     }
@@ -39,7 +41,7 @@ struct OtherRooms : ExprEditDelegate, ExprPropsDelegate, ExprCrosstabDelegate, E
         return isValue(instance, column, value) && column == 8 && level == 1 && key == u"2007";
     }
 
-    // Each row has a page.
+    // Each row is on a page of its own.
     PageFacts facts(VX_INSTANCE&) override {
         PageFacts facts;
         facts.pageHeight = 100;
@@ -98,15 +100,15 @@ struct Case {
 constexpr Case values[] = {
     {"x", "5"},
     {"#1", "5"},
-    {"x[1]", "8"},  // of the next row
+    {"x[1]", "8"},  // x of the next row
     {"x[-1]", "null"},
     {"x[1] - x.original[1]", "1"},
-    {"name.original", "Ann  "},  // unchanged
+    {"name.original", "Ann  "},  // the value has not been changed
     {"hired", "1/31/07"},
     {"stamp", "1/31/07 23:59:50"},
     {"start", "10:20:30"},
     {"twice", "10"},   // a computed field
-    {"high", "true"},  // a condition, and a number where one is wanted
+    {"high", "true"},  // a condition, which counts as a number where one is needed
     {"if(high and not x = 6, 'yes', 'no') + high", "yestrue"},
     {"high + 1", "2"},
     {"if(high = 1, high, 7)", "1"},
@@ -117,12 +119,12 @@ constexpr Case values[] = {
      "yesyesyes"},
     {"region", "North"},
     {"since", "1/31/07"},
-    {"ids", "1 2.5"},  // a list as one text
+    {"ids", "1 2.5"},  // a list of numbers becomes one text
     {"limit / 4", "2.5"},
 };
 
 constexpr Case conditions[] = {
-    // Null compares to nothing, so that NOT makes it true
+    // Comparisons with null are false, so NOT before a comparison makes it true
     {"y = 1", "false"},
     {"y <> 1", "false"},
     {"y = y", "false"},
@@ -130,7 +132,7 @@ constexpr Case conditions[] = {
     {"not y = 1", "true"},
     {"y in (1) or y between 0 and 9", "false"},
     {"name like string(y)", "false"},
-    // Comparisons are tolerant
+    // Comparisons ignore rounding errors of numbers, and spaces at the end of texts
     {"1 = 1.0000000000000004", "true"},
     {"1 <> 1.0000000000000004", "false"},
     {"'abc  ' = 'abc'", "true"},
@@ -140,7 +142,7 @@ constexpr Case conditions[] = {
     {"hired = datetime(hired)", "true"},  // a date is at midnight
     {"hired < stamp", "true"},
     {"start < 10:20:30.5", "true"},
-    // So are they in lists and ranges, which take texts exactly
+    // In lists and ranges, numbers and dates are compared as above, but texts must be exactly equal
     {"datetime(hired) in (hired) and hired in (datetime(hired))", "true"},
     {"datetime(hired) between 2007-01-01 and hired and not stamp between 2007-01-01 and hired", "true"},
     {"1 in (1.0000000000000004)", "true"},
@@ -148,16 +150,16 @@ constexpr Case conditions[] = {
     {"0.1 + 0.2 in (7, 0.3, -2.5) and -2.5 in (7, 0.3, -2.5) and not 0.31 in (7, 0.3, -2.5)", "true"},
     {"y in (7, 0.3, -2.5) or 7 in (8, 9) or 'b' in ('c', 'B', '')", "false"},
     {"'b' in ('c', 'b', 'a') and '' in ('c', '')", "true"},
-    {"'B' between 'a' and 'c'", "false"},  // the order of the characters' codes
+    {"'B' between 'a' and 'c'", "false"},  // texts are compared by the codes of their characters
     {"'b' between 'a' and 'c'", "true"},
     {"x between 1 and 5", "true"},
     {"start between 10:00:00 and 10:20:30", "true"},
-    // LIKE; more in like.cpp
+    // LIKE. More cases are in like.cpp
     {"'abc' like 'a%'", "true"},
     {"'abc' like 'a_c'", "true"},
     {"'a%' like 'a!%' escape '!'", "true"},
     {"'a%' like 'a!%' escape string(y)", "false"},
-    // AND and OR stop when they know; both are of one rank
+    // AND and OR have the same precedence
     {"x = 5 or x = 6 and x = 7", "false"},
     {"x = 5 or (x = 6 and x = 7)", "true"},
 };
@@ -166,7 +168,7 @@ constexpr Case operators[] = {
     {"1 + 2 * 3 ^ 2", "19"},
     {"-2 ^ 2", "4"},
     {"2 ^ -1", "0.5"},
-    {"(0 - 8) ^ (1 / 3)", "-2"},  // odd roots only
+    {"(0 - 8) ^ (1 / 3)", "-2"},  // a negative number has only odd roots
     {"(0 - 8) ^ 0.5", "null"},
     {"y + 1", "null"},
     {"-y", "null"},
@@ -220,14 +222,14 @@ constexpr Case numbers[] = {
     {"rgb(255, 0, 0)", "255"},
     {"rgb(0, 0, 255)", "16711680"},
     {"rgb(256, 0, 0)", "0"},
-    // What no number is
+    // Results that are not finite numbers
     {"log(0)", "-Infinity"},
     {"log(-1)", "NaN"},
     {"log(-1) = log(-1)", "false"},
     {"log(-1) > 5 or log(-1) < 5", "false"},
 };
 
-// All of them run over rows and know `for group 1`, `for page`, `distinct` ...
+// Aggregates are computed from several rows. `for group 1`, `for page` and `distinct` choose the rows.
 constexpr Case overRows[] = {
     {"sum(x)", "13"},
     {"sum(x for group 1)", "13"},
@@ -236,7 +238,7 @@ constexpr Case overRows[] = {
     {"avg(x)", "6.5"},
     {"count(x)", "2"},
     {"count(name)", "1"},
-    {"count(x = 5)", "0"},  // conditions are no values
+    {"count(x = 5)", "0"},  // conditions are not counted
     {"count(name = 'Ann')", "0"},
     {"first(x)", "5"},
     {"last(x)", "8"},
@@ -244,7 +246,7 @@ constexpr Case overRows[] = {
     {"max(x)", "8"},
     {"max(hired)", "1/31/07"},
     {"median(x)", "6.5"},
-    {"mode(x)", "null"},  // no value stands there twice
+    {"mode(x)", "null"},  // no value occurs twice
     {"var(x)", "4.5"},
     {"varp(x)", "2.25"},
     {"round(stdev(x), 4)", "2.1213"},
@@ -257,7 +259,7 @@ constexpr Case overRows[] = {
     {"percent(x) = 5 / 13", "true"},
     {"cumpct(x) = 5 / 13", "true"},
     {"cumulativepercent(x) = 5 / 13", "true"},
-    // Known by name only
+    // These names are reserved, but cannot be used
     {"cumavg(x)", "[Invalid argument to function.]"},
     {"cumcount(x)", "[Invalid argument to function.]"},
     {"cummax(x)", "[Invalid argument to function.]"},
@@ -267,7 +269,7 @@ constexpr Case overRows[] = {
     {"cumulativemax(x)", "[Invalid argument to function.]"},
     {"cumulativemin(x)", "[Invalid argument to function.]"},
     {"previous(x)", "[Invalid argument to function.]"},
-    // The cells of one value in a row of a crosstab, or of this value and a key
+    // Functions of crosstabs: over all cells of a row that belong to one value, or only over those of one key
     {"crosstabsum(1)", "8"},
     {"crosstabavg(1)", "4"},
     {"crosstabcount(1)", "2"},
@@ -378,7 +380,7 @@ constexpr Case moments[] = {
     {"time(stamp)", "23:59:50"},
     {"today()", "12/23/26 10:20:30"},
     {"now()", "10:20:30"},
-    {"today() = 2026-12-23", "false"},  // which is its midnight
+    {"today() = 2026-12-23", "false"},  // today() includes the time, and a date is at midnight
     {"date('2026-12-23') < today()", "true"},
     {"date(today()) = 2026-12-23", "true"},
     {"isdate('2007-01-31')", "true"},
@@ -394,7 +396,7 @@ constexpr Case others[] = {
     {"case('c' when 'b' to 'd' then 1 else 0)", "1"},
     {"case(datetime(hired) when 2007-01-01 to 2007-01-31 then 1) + case(datetime(hired) when hired then 1)", "2"},
     {"case('B' when 'b' to 'd' then 1 else 0)", "0"},
-    {"case(x = 5 when x = 5 then 1 else 0)", "0"},  // conditions choose nothing
+    {"case(x = 5 when x = 5 then 1 else 0)", "0"},  // a CASE of a condition always has its ELSE value
     {"isnull(y)", "true"},
     {"isnull(name)", "false"},
     {"getrow()", "1"},
@@ -422,7 +424,7 @@ constexpr Case others[] = {
     {"profilestring('../etc/passwd', 'a', 'b', 'x')", "x"},
 };
 
-// The name before each "(".
+// Collects the names of the functions that an expression calls: the word before each "(".
 void collectFunctions(std::string_view text, std::set<std::string>& names) {
     for (std::size_t at = text.find('('); at != text.npos; at = text.find('(', at + 1)) {
         std::size_t start = at;
@@ -433,7 +435,7 @@ void collectFunctions(std::string_view text, std::set<std::string>& names) {
 
 }  // namespace
 
-TEST(Functions, reference) {
+TEST(Functions, returnTheValuesInTheseTables) {
     FunctionReport report;
     std::set<std::string> shown;
     const std::span<const Case> topics[] = {values, operators, conditions, numbers, texts, moments, overRows, others};

@@ -1,4 +1,4 @@
-// How expressions are read: grouping, names, functions. This is the reference of the grammar.
+// The grammar of expressions. Each case is an expression and the tree that it is compiled to.
 #include "tests/expr/report.h"
 
 #include <gtest/gtest.h>
@@ -26,10 +26,10 @@ TEST(Grammar, operators) {
             {"1 - 2 - 3", "subtract(subtract(1, 2), 3)"},
             {"x -1", "subtract(#1, 1)"},
             {"(1 + 2) * 3", "multiply(add(1, 2), 3)"},
-            // A chain is one node
+            // A chain of additions is one node
             {"1 + 2 + 3 - 4 + 5", "add(subtract(add(1, 2, 3), 4), 5)"},
             {"x = 1 or x = 2 or x = 3", "logicalOr(numberEqual(#1, 1), numberEqual(#1, 2), numberEqual(#1, 3))"},
-            // Minus takes the next value only, NOT all that follows
+            // Minus applies only to the next value, NOT to everything that follows
             {"-2 ^ 2", "power(negative(2), 2)"},
             {"2 ^ -1", "power(2, negative(1))"},
             {"x = 1 or y = 2 and year = 3",
@@ -37,7 +37,7 @@ TEST(Grammar, operators) {
             {"not x = 1 and y = 2", "logicalNot(logicalAnd(numberEqual(#1, 1), numberEqual(#2, 2)))"},
             {"x = 1 and not y = 2 or year = 3",
              "logicalAnd(numberEqual(#1, 1), logicalNot(logicalOr(numberEqual(#2, 2), numberEqual(#8, 3))))"},
-            // NOT behind a value
+            // NOT can also follow a value
             {"x not = 5", "numberNotEqual(#1, 5)"},
             {"x not < 5", "numberGreaterEqual(#1, 5)"},
             {"x not between 1 and 5", "logicalNot(betweenNumbers(#1, 1, 5))"},
@@ -58,7 +58,7 @@ TEST(Grammar, comparisonsByType) {
                         });
 }
 
-TEST(Grammar, tests) {
+TEST(Grammar, inBetweenAndLike) {
     TestReport report;
     expectTrees(report,
                 {
@@ -72,7 +72,7 @@ TEST(Grammar, tests) {
                     {"x in (1, 2) * 2", "[Expression is not valid.]"},
                     // The upper bound may be of any type
                     {"x between 1 and 'z'", "betweenNumbers(#1, 1, 'z')"},
-                    // The pattern of LIKE is all that follows
+                    // Everything after LIKE is the pattern
                     {"x = 5 and name like 'A%'", "logicalAnd(numberEqual(#1, 5), like(#3, 'A%'))"},
                     {"name like 'A%' and x = 5", "[Expecting TRUE/FALSE expression.]"},
                     {"name not like 'A' + '!%' escape '!'", "logicalNot(like(#3, concatenate('A', '!%'), '!'))"},
@@ -129,7 +129,7 @@ TEST(Grammar, fieldsAndArguments) {
                         });
 }
 
-TEST(Grammar, aFieldMayNotNameItself) {
+TEST(Grammar, fieldCannotUseItself) {
     TestReport report;
     VX_GOB_COMPUTE& field = report.addField(u"total", "x * 2");
     VX_SYMBOL_TABLE& symbols = symbolsOf(report.instance);
@@ -197,8 +197,8 @@ TEST(Grammar, aggregates) {
     EXPECT_EQ(tree.operand(1)->place, 2);
 }
 
-// Everything the compiler can find wrong. Only the first thing is told.
-TEST(Grammar, messages) {
+// Every mistake that the compiler can find. It reports only the first one.
+TEST(Grammar, errorMessages) {
     TestReport report;
     expectTrees(report,
                 {

@@ -1,4 +1,5 @@
-// Functions of the host in expressions: what they are given and when they are not called. And who is told of mistakes.
+// Functions of the program in expressions: which arguments they get, and when they are not called. Also tests when the
+// user sees messages about mistakes in expressions.
 #include "engine/expr/eval.h"
 #include "engine/rows/rows.h"
 #include "platform/values/date_time.h"
@@ -8,7 +9,7 @@
 
 namespace {
 
-// Answers its arguments as it was given them.
+// The program's function echo(), which returns its arguments as a text.
 struct Echo : ExprHostDelegate {
     Signature find(std::u16string_view name, std::span<const ResultType>) override {
         return name == u"echo" ? Signature{Found::yes, ResultType::text} : Signature{};
@@ -45,7 +46,7 @@ struct Host : testing::Test, ExprPropsDelegate {
 
 }  // namespace
 
-TEST_F(Host, arguments) {
+TEST_F(Host, functionsGetTheirArguments) {
     const struct {
         const char16_t *expression, *given;
     } cases[] = {
@@ -53,20 +54,21 @@ TEST_F(Host, arguments) {
         {u"echo(1.5, 'a', 1 = 1)", u"1.5, a, true"},
         {u"echo(x, name, start)", u"null, null, null"},
         {u"echo(10:20:30, 2007-01-31 10:20:30)", u"10:20:30:000000, 2007-01-31 10:20:30:000000"},
-        {u"echo(2007-01-31)", u"null"},  // dates travel with their time
+        {u"echo(2007-01-31)", u"null"},  // a date without a time is passed as null
         {u"echo(echo(1), 2)", u"1, 2"},
     };
     for (const auto& [expression, given] : cases) EXPECT_EQ(value(expression), Text(given)) << toUtf8(expression);
 }
 
-// The request of a DESCRIBE may come out of a row.
-TEST_F(Host, requestsOfRowsDoNotCallIt) {
+// While DESCRIBE evaluates an expression, functions of the program are not called, because the expression may come from
+// a row.
+TEST_F(Host, functionsAreNotCalledByDescribe) {
     EXPECT_EQ(value(u"describe('upper(~'a~')')"), u"A");
     EXPECT_FALSE(value(u"describe('echo(1)')").given());
     EXPECT_EQ(value(u"echo(1)"), u"1");
 }
 
-TEST_F(Host, functionsMayBeGone) {
+TEST_F(Host, removedFunctionsReturnNull) {
     const Attr call = report.compile("echo(1)").value;
     exprState(report.instance).hostFunctions = nullptr;
     VX_EVAL_CONTEXT context(report.instance);
@@ -74,8 +76,8 @@ TEST_F(Host, functionsMayBeGone) {
     EXPECT_EQ(dump(report.compile("echo(1)")), "[Expression is not valid.]");
 }
 
-// In a message box, unless the report shows none.
-TEST(Mistakes, areShown) {
+// Mistakes are shown in a message box, unless the report suppresses messages.
+TEST(Mistakes, areShownUnlessMessagesAreSuppressed) {
     struct : ExprEditDelegate {
         std::string told;
         void showMistake(VX_INSTANCE&, const Text& message) override { told = toUtf8(message); }
@@ -85,7 +87,7 @@ TEST(Mistakes, areShown) {
     state.edit = &window;
     const struct {
         bool noUserPrompt, hostWantsNoMessages, alwaysTell;
-        int requestDepth;  // above 0 a row asks
+        int requestDepth;  // above 0 while DESCRIBE evaluates an expression
         bool isTold;
     } cases[] = {
         {false, false, false, 0, true}, {true, false, false, 0, false}, {true, false, true, 0, true},

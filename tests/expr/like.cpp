@@ -39,21 +39,21 @@ TEST(Like, patterns) {
             << std::string(text.begin(), text.end()) << " like " << std::string(pattern.begin(), pattern.end());
 }
 
-// Whether any way to fit it is there, tried one by one.
+// Whether a text matches a pattern, found out by trying all possibilities.
 static bool fits(std::u16string_view text, std::u16string_view pattern) {
     if (pattern.empty()) return text.empty();
     if (pattern[0] == u'%') return fits(text, pattern.substr(1)) || (!text.empty() && fits(text.substr(1), pattern));
     return !text.empty() && (pattern[0] == u'_' || pattern[0] == text[0]) && fits(text.substr(1), pattern.substr(1));
 }
 
-TEST(Like, findsEachWayToFit) {
+TEST(Like, findsEveryPossibleMatch) {
     const auto written = [](int number, std::u16string_view letters) {
         std::u16string text;
         for (; number > 0; number = (number - 1) / static_cast<int>(letters.size()))
             text += letters[(number - 1) % letters.size()];
         return text;
     };
-    for (int i = 0; i < 5461; ++i) {  // up to 6 characters
+    for (int i = 0; i < 5461; ++i) {  // all patterns of up to 6 characters
         const std::u16string pattern = written(i, u"ab_%");
         const LikePattern prepared(pattern, 0);
         for (int j = 0; j < 127; ++j) {

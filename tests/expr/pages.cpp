@@ -1,4 +1,4 @@
-// The functions about pages, by what the rows are laid out for.
+// The functions for page numbers. Their results depend on the medium for which the rows are laid out.
 #include "engine/data/data.h"
 #include "engine/expr/eval.h"
 #include "engine/layout/paper.h"
@@ -22,7 +22,7 @@ struct Place : ExprLayoutDelegate {
 
 }  // namespace
 
-TEST(PageFunctions, byLayout) {
+TEST(PageFunctions, dependOnTheLayout) {
     TestReport report;
     Place place;
     exprState(report.instance).pages = &place;
@@ -31,12 +31,12 @@ TEST(PageFunctions, byLayout) {
     report.instance.rows.set = rows;
     report.instance.groups.clear();
 
-    constexpr int behindTheLast = 5;  // where the footer stands
+    constexpr int behindTheLast = 5;  // the footer is evaluated for this row
     const struct {
         const char* situation;
         PageFacts facts;
-        int row;            // from 0; 5 rows
-        const char* pages;  // page, pageabs, pagecount, pageacross, pagecountacross
+        int row;            // counted from 0; there are 5 rows
+        const char* pages;  // the results of page, pageabs, pagecount, pageacross and pagecountacross
         bool isNumbered = false;
         int columns = 1;
     } cases[] = {
@@ -93,8 +93,8 @@ TEST(PageFunctions, byLayout) {
     }
 }
 
-// Every page shows the time at which the job began.
-TEST(PageFunctions, theClockOfAPrintJob) {
+// On every page, the time is that at which the print job began.
+TEST(PageFunctions, timeStaysTheSameDuringAPrintJob) {
     TestReport report;
     startRows(report.instance);
     startLayout(report.instance);

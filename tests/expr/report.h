@@ -1,4 +1,4 @@
-// A small report to compile expressions against, and trees as texts.
+// A small report for which tests compile expressions, and functions that write expression trees as texts.
 #pragma once
 
 #include "engine/expr/compile.h"
@@ -11,7 +11,7 @@
 
 inline std::u16string utf16(const char* text) { return std::u16string(fromUtf8(text).view()); }
 
-// Functions that the host offers to expressions.
+// Functions of the program that expressions can call.
 struct TestFunctions : ExprHostDelegate {
     Signature find(std::u16string_view name, std::span<const ResultType> arguments) override {
         if (name == u"discount")
@@ -71,7 +71,8 @@ struct TestReport {
     }
 };
 
-// add(#1, 2), sum(#1 for 0 distinct #3): kinds by their names, columns by number.
+// Writes a tree as a text such as add(#1, 2) or sum(#1 for 0 distinct #3). Nodes have the names of their kinds, and
+// columns their numbers.
 inline std::string dump(const VX_EXPR_NODE& node) {
     const auto text = [&] { return "'" + toUtf8(node.text) + "'"; };
     const auto offset = [&] { return node.rowOffset ? "[" + std::to_string(node.rowOffset) + "]" : std::string(); };
@@ -117,7 +118,7 @@ inline std::string dump(const VX_EXPR_NODE& node) {
     return dumped + ")";
 }
 
-// What compiling gives: the tree, or the message in brackets.
+// Writes the result of compiling an expression: its tree, or the error message in brackets.
 inline std::string dump(const CompiledExpr& compiled) {
     if (!compiled.value) return "[" + toUtf8(compiled.error) + "]";
     return compiled.value->tree ? dump(*compiled.value->tree) : "";

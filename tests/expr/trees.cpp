@@ -1,4 +1,4 @@
-// What the engine does with compiled trees, and how aggregates are registered.
+// Comparing, searching, changing and copying expression trees, and registering the aggregates in them.
 #include "engine/expr/aggregates.h"
 #include "engine/expr/tree.h"
 #include "tests/expr/report.h"
@@ -29,11 +29,11 @@ TEST(Trees, equality) {
         for (const char* b : texts) EXPECT_EQ(vxExprEqual(tree(a), tree(b)), a == b) << a << " and " << b;
         EXPECT_EQ(hashOf(*tree(a)), hashOf(*tree(a))) << a;
     }
-    // Where an aggregate stands in its expression makes no difference
+    // The position of an aggregate in its expression makes no difference
     EXPECT_TRUE(vxExprEqual(tree("sum(x) + sum(y)")->operands[1], tree("sum(y)")));
 }
 
-TEST(Trees, collecting) {
+TEST(Trees, findUsedColumnsFieldsAndFunctions) {
     TestReport report;
     report.addField(u"total", "x * 2");
     const Attr list =
@@ -46,7 +46,7 @@ TEST(Trees, collecting) {
     EXPECT_FALSE(vxExprHasAggregate(report.compile("x + crosstabsum(1)").value->tree.get()));
 }
 
-TEST(Trees, changesLeaveTheOldTreeAlone) {
+TEST(Trees, changesMakeANewTree) {
     TestReport report;
     const ExprTree tree = report.compile("x + getrow() + upper(name)").value->tree;
     const std::string before = dump(*tree);
@@ -56,11 +56,11 @@ TEST(Trees, changesLeaveTheOldTreeAlone) {
     EXPECT_EQ(vxExprSetRowOffset(moved, 2), moved);
     EXPECT_EQ(dump(*withColumns(tree, std::vector{0, 5, 2, 1})), "concatenate(add(#5, getRow()), upper(#1))");
     EXPECT_EQ(withColumns(tree, std::vector{0, 1, 2, 3}), tree);
-    EXPECT_EQ(withColumns(tree, std::vector{0, 1, 2}), nullptr);  // the name's column is gone
+    EXPECT_EQ(withColumns(tree, std::vector{0, 1, 2}), nullptr);  // column 3, which `name` uses, was removed
     EXPECT_EQ(dump(*tree), before);
 }
 
-TEST(Trees, copies) {
+TEST(Trees, copiesReplaceNamesWithAtSign) {
     TestReport report;
     const Text key = u"Sales";
     const Attr value = report.compile("@dept total\t'@dept total' + name + 'a@b'", Root::text, Written::value).value;
@@ -72,11 +72,11 @@ TEST(Trees, copies) {
     EXPECT_EQ(vxExprCopy(value)->tree, value->tree);
 }
 
-// The layouts of stored definitions depend on these.
+// The number of bytes that each kind of node takes in a stored definition.
 TEST(Trees, storedSizes) {
     const struct {
         int size;
-        std::vector<int> kinds;  // also ranges: 97, -99
+        std::vector<int> kinds;  // a negative number ends a range: 97, -99 means 97 to 99
     } cases[] = {
         {4, {130, 134, 147, 168, 169, 190, 208, 243, 244, 270, 276}},
         {6, {148, 239, -242}},
@@ -114,7 +114,8 @@ struct Registration : testing::Test {
         vxExprRegisterAggregates(report.instance, value);
         return value;
     }
-    std::string entries(int range) {  // by slot
+    // The aggregates of a range, in the order of their slots.
+    std::string entries(int range) {
         std::string all;
         for (const AggregateEntry* entry : aggregatesOf(report.instance, range))
             all += (entry ? dump(*entry->aggregate) : "free") + " ";
@@ -134,7 +135,7 @@ TEST_F(Registration, equalAggregatesShareAnEntry) {
     EXPECT_EQ(other->aggregates[0], value->aggregates[0]);
 }
 
-TEST_F(Registration, someAggregatesStandAlone) {
+TEST_F(Registration, someAggregatesAreNeverShared) {
     const Attr objects = registered("sum(x for graph) + sum(x for graph)");
     EXPECT_EQ(aggregatesOf(report.instance, objectRows).size(), 2u);
     const Attr ordered = registered("large(x, y, 1) + large(x, y, 1)");
@@ -146,7 +147,7 @@ TEST_F(Registration, someAggregatesStandAlone) {
     EXPECT_TRUE(pointer->aggregates.empty());
 }
 
-TEST_F(Registration, entriesGoWithTheirLastExpression) {
+TEST_F(Registration, entriesAreRemovedWithTheirLastExpression) {
     Attr first = registered("sum(x) + sum(y)");
     Attr second = registered("sum(y) + avg(x)");
     const std::uint64_t newest = second->aggregates[1]->number;

@@ -1,4 +1,4 @@
-// Texts of attributes, lists and sort keys.
+// Compiles the texts of attributes, lists and sort keys.
 #include "engine/expr/sort_spec.h"
 #include "tests/expr/report.h"
 
@@ -20,7 +20,7 @@ TEST(Values, literalsAndExpressions) {
     const struct {
         Root root;
         const char* text;
-        const char* literal;  // or the message
+        const char* literal;  // the constant, or the error message
         const char* tree;
     } cases[] = {
         {Root::whole, "120", "120", ""},
@@ -57,8 +57,8 @@ TEST(Values, literalsAndExpressions) {
     }
 }
 
-// The root of a value follows from its expression; nulls stay null because there is no literal.
-TEST(Values, rootsOfExpressions) {
+// If a text is only an expression, the expression determines the type. There is no constant that replaces null.
+TEST(Values, typesOfExpressions) {
     TestReport report;
     const struct {
         const char* text;
@@ -99,7 +99,7 @@ TEST(Values, lists) {
     EXPECT_EQ(dump(report.compile("", Root::list)), "[]");
 }
 
-TEST(Values, waitingForNames) {
+TEST(Values, expressionsWaitForMissingNames) {
     TestReport report;
     VX_GOB_COMPUTE& field = report.addField(u"net", "gross * 2");
     const Attr alsoHeld = field.expression;
@@ -120,13 +120,13 @@ TEST(Values, sortKeys) {
     } cases[] = {
         {"2D, name A", "y:1 name:0 "},
         {"", ""},
-        {"2 D", "2:1 "},  // not a column list: the number 2
+        {"2 D", "2:1 "},  // not the second column, but the number 2
         {"name a,hired d", "name:0 hired:1 "},
         {"name desc", "name:1 "},
         {"upper(name) D, x * 12 asc", "upper(name):1 x * 12:0 "},
         {"x * 2 desc, name ds, hired s", "x * 2:1 name:3 hired:2 "},
         {"photo A", "refused"},
-        {"name, x +", "name:0 "},  // the keys before the mistake hold
+        {"name, x +", "name:0 "},  // the keys before the mistake are used
         {"000001A", "000001:0 "},
         {"9A", "9:0 "},
     };

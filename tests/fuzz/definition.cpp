@@ -1,4 +1,5 @@
-// Any text gives a message or a report, and a report is written as a text that gives the same report. Seeds: examples/.
+// Fuzz test: any text gives an error message or a report. The report is written as a text that gives the same report.
+// The definitions in examples/ are the seeds.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-// Statements that have a shape of their own
+// Statements with a syntax of their own
 constexpr const char* ownShapes[] = {
     R"(table(column=(type=char(9) name=fruit dbname="f") column=(type=number name=price dbname="p") )"
     R"(column=(type=blob name=plan dbname="b") column=(compute="price * 2" name=twice)))",
@@ -40,12 +41,12 @@ constexpr const char* ownShapes[] = {
     R"(export.xhtml(template=(name="a" xhtml="<p/>") usetemplate="a"))",
 };
 
-// A statement with some of the attributes that it may have, or a whole definition that begins so
+// Returns a random statement with some of its attributes, or a whole definition that begins with such a statement.
 std::string someStatement(std::minstd_rand& random, bool isWhole) {
     static const std::vector<Statement>& known = *new std::vector<Statement>(statements());
     const auto below = [&](std::size_t count) { return random() % count; };
     if (!isWhole && below(4) == 0) return ownShapes[below(std::size(ownShapes))] + std::string("\n");
-    if (!isWhole && below(3) == 0) {  // over the columns of the third table
+    if (!isWhole && below(3) == 0) {  // the expression uses the columns of the third table in ownShapes
         const std::string expression = ExpressionMaker(static_cast<unsigned>(random())).any(1 + below(2));
         return "compute(name=" + std::string(below(2) ? "total" : "full_name") +
                " band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"" + expression + "\")\n";
@@ -63,13 +64,14 @@ std::string someStatement(std::minstd_rand& random, bool isWhole) {
     return (isWhole ? statement.before : "") + text + statement.end + "\n";
 }
 
-// Behind a line that a random number chooses, so that the text may still be read.
+// Returns the position after a random line. A statement that is inserted there leaves the lines intact.
 std::size_t placeBehindLine(std::string_view text, std::size_t from) {
     const std::size_t found = text.find('\n', from % (text.size() + 1));
     return found == text.npos ? text.size() : found + 1;
 }
 
-// Of two objects with one name expressions mean the one that was read first, and writing puts them in another order.
+// If two objects have the same name, expressions use the one that was read first. Writing changes the order of the
+// objects, so the report can become another one.
 bool hasDoubledNames(VX_INSTANCE& instance) {
     std::size_t named = 0;
     const auto count = [&](const VX_GOB& object) { named += !object.name.empty(); };
@@ -79,7 +81,8 @@ bool hasDoubledNames(VX_INSTANCE& instance) {
     return named != instance.objectNames.size();
 }
 
-// A later statement may change the style to or from rich text. What the other one had is kept, but not written.
+// A later statement can turn a report with bands into a rich text report, or the reverse. The objects of the other kind
+// are kept, but not written.
 bool hasOtherStyle(VX_INSTANCE& instance) {
     const bool hasFields =
         instance.richText && (!instance.richText->columns.empty() || !instance.richText->computes.empty());
@@ -88,7 +91,7 @@ bool hasOtherStyle(VX_INSTANCE& instance) {
     return hasFields && hasObjects;
 }
 
-// Crosstabs belong into the foreground, and are written as if they lay there.
+// A crosstab belongs in the foreground, and is always written as if it were there.
 bool hasMisplacedCrosstab(VX_INSTANCE& instance) {
     bool found = false;
     forEachObject(instance, [&](const VX_GOB& object) {

@@ -1,6 +1,6 @@
-// Any text is a display format or none, and whatever it is, every value can be shown with it.
+// Fuzz test: any text is accepted or refused as a display format. If it is accepted, every value can be shown with it.
 //
-// The first byte chooses the kind of the format and how numbers are written here.
+// The first byte chooses the kind of the format and the region.
 #include "platform/values/display_format.h"
 
 #include "platform/settings/settings.h"

@@ -1,8 +1,8 @@
-// Whatever the mask, the value and the keys are: the caret stands in the text, undoing brings the value back, and a
-// complete value that is put back is the same value.
+// Fuzz test: for any mask, value and keys, the caret stays within the text, undo restores the value, and a complete
+// value does not change when it is set again.
 //
-// The input is a byte for the kind and whether there are choices, then the mask, the value and the keys, parted by line
-// ends.
+// The input begins with a byte for the kind of mask and for whether it has choices. The mask, the value and the keys
+// follow, separated by line feeds.
 #include "platform/values/edit_mask.h"
 
 #include "platform/settings/settings.h"

@@ -1,4 +1,5 @@
-// Any expression that compiles gives a value or null, and the same for a row alone as for rows together.
+// Fuzz test: any expression that compiles has a value or is null. The result for a single row must be the same as for
+// several rows at once.
 #include "engine/expr/eval_rows.h"
 #include "engine/rows/rows.h"
 #include "platform/values/date_time.h"

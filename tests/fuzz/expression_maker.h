@@ -1,5 +1,5 @@
-// Random expressions of the right types over the columns of tests/expr/report.h, so that a fuzz target sees all that
-// may stand together and not only what a mistake ends.
+// Makes random expressions with the right types. They use the columns of tests/expr/report.h. So a fuzz test also
+// reaches what comes after the first mistake in a random text.
 #pragma once
 
 #include "engine/expr/functions.h"
@@ -23,7 +23,8 @@ public:
     std::size_t random(std::size_t below) { return random_() % below; }
 
 private:
-    // What it yields: n number, t text, d date, h time, b condition; $ before one of them, or $a for any, is a part.
+    // `yields` is the type: n for a number, t for a text, d for a date, h for a time, b for a condition. In `text`, $
+    // and a type stand for any part of this type, and $a for a part of any type.
     struct Shape {
         char yields;
         const char* text;
@@ -88,7 +89,7 @@ private:
         return random(2) == 0 ? call(type, depth) : filled(chosen(shapes, type), depth);
     }
 
-    // What is read as a date or a number, and formats
+    // Returns a text that can be read as a date or number, or a display format.
     std::string knownText() {
         const char16_t* text = u"";
         switch (random(5)) {
@@ -145,7 +146,7 @@ private:
     std::minstd_rand random_;
 };
 
-// Now and then puts such an expression behind a blank or a sign of the input, behind its first `fixed` bytes.
+// Sometimes inserts a random expression into the input, or replaces the input by it. The first `fixed` bytes stay.
 inline std::size_t mutateWithExpressions(std::uint8_t* data, std::size_t size, std::size_t maxSize, unsigned seed,
                                          std::size_t fixed) {
     ExpressionMaker maker(seed);

@@ -1,4 +1,4 @@
-// Any text as an expression, an attribute, a list and the keys of a sort.
+// Fuzz test: compiles any text as an expression, an attribute, a list and sort keys.
 #include "engine/expr/aggregates.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
@@ -59,5 +59,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
 
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned seed) {
-    return mutateWithExpressions(data, size, maxSize, seed, 1);  // behind the byte that says what it is read as
+    // Keep the first byte, which chooses how the text is compiled.
+    return mutateWithExpressions(data, size, maxSize, seed, 1);
 }

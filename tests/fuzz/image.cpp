@@ -1,5 +1,8 @@
-// Whatever an image holds, there is a report that can be evaluated, written as text and stored again, or none. The
-// input is a number of changes to the image of a known report: eight bytes each, the place of a number and the new one.
+// Fuzz test: any image of a report (its binary form) is refused, or gives a report that can be evaluated, written as
+// text and stored again.
+//
+// The first byte of the input chooses a valid image. Then follow changes of eight bytes each: the position of a number,
+// and the new number.
 #include "engine/storage/image/image.h"
 #include "engine/compiler/compile.h"
 #include "engine/compiler/walk.h"
@@ -48,7 +51,7 @@ const std::vector<std::vector<std::byte>>& images() {
     return known;
 }
 
-// Most changes are to a small number: another block, kind, count or column.
+// Most changes write a small number, which may be the number of another block, kind or column, or another count.
 void change(std::vector<std::byte>& image, const std::uint8_t* data) {
     std::uint32_t place, number;
     std::memcpy(&place, data, 4);

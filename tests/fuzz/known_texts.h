@@ -1,4 +1,4 @@
-// For fuzz targets that read UTF-8 text: the known cases are their seeds.
+// For fuzz tests that read UTF-8. The known cases of other tests are their seeds.
 #pragma once
 
 #include "platform/text/unicode.h"
@@ -15,7 +15,7 @@ inline void require(bool holds) {
     if (!holds) std::abort();
 }
 
-// Now and then puts a known text somewhere into the input; `pick` chooses one by a random number.
+// Sometimes inserts a known text somewhere into the input. `pick` takes a random number and returns the text.
 template <class Pick>
 std::size_t mutateWithKnownTexts(std::uint8_t* data, std::size_t size, std::size_t maxSize, unsigned seed, Pick pick) {
     std::minstd_rand random(seed);

@@ -1,4 +1,5 @@
-// What a browser sends back is read whole or refused, whatever it is. Seed: (htmlvx 0)(7)((ModifyRow 2 ((1 0 '3')) ()))
+// Fuzz test: any state that a browser sends back is read completely or refused. A seed: (htmlvx 0)(7)((ModifyRow 2 ((1
+// 0 '3')) ()))
 #include "engine/web/posted/context.h"
 #include "platform/text/unicode.h"
 

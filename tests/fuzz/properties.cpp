@@ -1,5 +1,5 @@
-// Texts for Modify and Describe, one below the other, against a live report. Whatever they do, the report can be
-// written and read again.
+// Fuzz test: each line of the input is a text for vxModify() and vxDescribe(). Whatever they do to a live report, it
+// can be written and read again.
 #include "orvex/properties.h"
 #include "known_texts.h"
 #include "orvex/report.h"
@@ -20,7 +20,7 @@ constexpr const char16_t* definition =
     uR"(column(name=b band=detail id=1 x="5" y="2" width="30" height="4"))"
     uR"_(compute(name=c band=summary expression="sum(stock for all)" x="0" y="0" width="1" height="1"))_";
 
-// A new object, or another value for an attribute, and the question what it is now
+// Returns a random change, which creates an object or sets an attribute, and the request that reads the new value.
 std::string someChange(std::minstd_rand& random) {
     static const std::vector<Statement> kinds = statements();
     const auto below = [&](std::size_t end) { return random() / 7 % end; };

@@ -1,4 +1,5 @@
-// Whatever comes as RTF is a document that can be shown, and that is the same after it was written and read again.
+// Fuzz test: any RTF text gives a document that can be shown. The document stays the same when it is written and read
+// again.
 #include "known_texts.h"
 #include "platform/richtext/pages.h"
 #include "platform/richtext/rtf.h"
@@ -42,7 +43,8 @@ struct Fields : DocumentFields {
     }
 };
 
-// Characters that no face has are looked for in all fonts of the system, which takes too long here.
+// Whether all characters are common ones. For other characters, all fonts of the system are searched, which takes too
+// long here.
 bool isQuicklyShown(const Document& document) {
     const auto isUsual = [](char16_t unit) {
         return unit < 0x7F || (unit >= 0xA0 && unit <= 0xFF) || unit == objectCharacter;

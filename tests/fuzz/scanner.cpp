@@ -1,4 +1,5 @@
-// Any text has tokens that follow one another to its end, can be put back, and survive being escaped.
+// Fuzz test: any text consists of tokens that follow one another up to its end. A token can be put back, and a text can
+// be escaped and read again.
 #include "platform/text/scanner.h"
 
 #include "tests/platform/text/scanner_cases.h"
@@ -46,7 +47,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     return 0;
 }
 
-// Now and then puts one of the known cases somewhere into the text: they are the seeds.
+// Sometimes inserts one of the cases, which are also the seeds, somewhere into the text.
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned int seed) {
     std::minstd_rand random(seed);

@@ -1,5 +1,5 @@
-// Any bytes are refused as a storage, or give one that can be written and read again; what is in it gives a report and
-// rows, or an answer that says no. The first byte chooses what the others are.
+// Fuzz test: any bytes are refused as a stored report, or can be written and read again. Their contents give a report
+// and rows, or an error. The first byte chooses what the others are (see What).
 #include "engine/api/storage/library.h"
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"

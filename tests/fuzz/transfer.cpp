@@ -1,5 +1,5 @@
-// Changes and files from outside, against a report. Whatever they hold, the report can send its own changes afterwards,
-// and an empty one can take them.
+// Fuzz test: any bytes are applied to a report as changes, or imported as a file. Whatever they contain, the report can
+// send its own changes afterwards, and an empty report can apply these.
 #include "engine/data/changes/changes.h"
 #include "engine/data/data.h"
 #include "engine/edit/import.h"
@@ -67,7 +67,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     return 0;
 }
 
-// Bytes that are mostly right: the changes of a report with two rows.
+// Begins with valid bytes, the changes of a report with two rows, and changes some of them.
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned seed) {
     static const std::vector<std::byte> known = [] {

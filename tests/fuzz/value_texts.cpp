@@ -1,4 +1,5 @@
-// What is read from any text as a date, time or number is a real one, and its plain text reads as the same.
+// Fuzz test: what is read from any text as a date, time or number is valid. If it is written and read again, it stays
+// the same.
 #include "platform/settings/settings.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"

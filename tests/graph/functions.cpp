@@ -1,4 +1,4 @@
-// What hosts and scripts change in a chart.
+// The functions with which programs and scripts change a chart.
 #include "engine/graph/functions.h"
 
 #include "engine/graph/data.h"
@@ -100,7 +100,7 @@ TEST(Functions, itemsStayWithTheirCategories) {
     EXPECT_EQ(BGR_DeleteCategory(graph, Text(u"B")), -1);
 }
 
-TEST(Functions, itemsGetTheirCategoriesAfterwards) {
+TEST(Functions, categoriesCanBeNamedAfterTheItemsExist) {
     for (const bool isSorted : {true, false}) {
         CgrGraph graph({400, 300});
         if (!isSorted) BGR_SetCategorySort(graph, static_cast<int>(GraphSort::none));
@@ -130,7 +130,7 @@ TEST(Functions, itemsHaveColoursOfTheirOwnWhenOneIsSet) {
     EXPECT_EQ(BGR_SetItemColor(graph, 1, 9, 0), -1);
 }
 
-TEST(Functions, anotherTypeOfDataDropsTheOld) {
+TEST(Functions, changingTheTypeOfDataRemovesOldItems) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"One", 0);
     add(graph, 1, u"A", 1);
@@ -144,7 +144,7 @@ TEST(Functions, anotherTypeOfDataDropsTheOld) {
     EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
 }
 
-TEST(Functions, textsKeepTheColorsThatTheyWereGiven) {
+TEST(Functions, textsKeepTheirOwnColors) {
     CgrGraph graph({400, 300});
     constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF;
     VX_TEXT_LOOK look;
@@ -161,7 +161,7 @@ TEST(Functions, textsKeepTheColorsThatTheyWereGiven) {
     EXPECT_EQ(title.textColor, red) << "it has none of its own";
 }
 
-TEST(Functions, textsAreTurnedLessThanOnce) {
+TEST(Functions, rotationsOfTextsStayBelowAFullTurn) {
     CgrGraph graph({400, 300});
     for (const auto& [given, kept] : {std::pair{-900, 2700}, {3600, 0}, {450, 450}}) {
         VX_TEXT_LOOK look;
@@ -173,7 +173,7 @@ TEST(Functions, textsAreTurnedLessThanOnce) {
     }
 }
 
-TEST(Functions, theMarkOfOverlaysBelongsToNoName) {
+TEST(Functions, seriesAreFoundWithoutTheOverlayPrefix) {
     CgrGraph graph({400, 300});
     for (const char16_t* name : {u"a", u"b"}) BGR_CreateSeries(graph, name, 0);
     BGR_SetSeriesName(graph, 1, u"@OVERLAY\tc");
@@ -184,7 +184,7 @@ TEST(Functions, theMarkOfOverlaysBelongsToNoName) {
     EXPECT_EQ(seriesOf(graph), "b @OVERLAY\tc ");
 }
 
-TEST(Functions, whatIsNoNumberIsNoValue) {
+TEST(Functions, numbersThatAreNotFiniteAreNull) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"One", 0);
     for (const double value : {std::nan(""), HUGE_VAL, 1.0}) BGR_InsertItem(graph, 1, 0, value, Text());
@@ -193,7 +193,7 @@ TEST(Functions, whatIsNoNumberIsNoValue) {
     EXPECT_FALSE(BGR_ItemIsNull(graph, 1, 3));
 }
 
-TEST(Functions, boundsMustAscend) {
+TEST(Functions, minimumMustBeBelowTheMaximum) {
     CgrGraph graph({400, 300});
     EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, GraphAxis::value, 5, 5), -1);
     EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, GraphAxis::value, 1, 5), 0);
@@ -213,7 +213,7 @@ TEST(Functions, boundsMustAscend) {
     EXPECT_EQ(BGR_SetAxisMinValDateTime(graph, GraphAxis::category, *makeDate(2026, 7, 1)), -3);
 }
 
-TEST(Functions, itemsBecomeAFile) {
+TEST(Functions, itemsCanBeSavedAsAFile) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"One", 0);
     BGR_CreateSeries(graph, u"Two", 0);
@@ -227,11 +227,11 @@ TEST(Functions, itemsBecomeAFile) {
               -1);
 }
 
-TEST(Functions, choicesHaveNames) {
+TEST(Functions, codesHaveNames) {
     const struct {
         GraphNames kind;
         int code;
-        const char16_t* name;  // null for none
+        const char16_t* name;  // null if the code has no name
     } cases[] = {
         {GraphNames::element, int(GraphElement::displayDefinition), u"Display Definition"},
         {GraphNames::element, int(GraphElement::none), u"None"},
@@ -264,8 +264,8 @@ int insert(CgrGraph& graph, const Value& category, const Value& value) {
 
 }  // namespace
 
-// Every type of chart over every kind of data, changed to every other type and back
-TEST(Functions, dataOutlivesTheTypeOfItsChart) {
+// Fills charts of every type with every kind of data. Changes each chart to every other type and back.
+TEST(Functions, dataSurvivesChangesOfTheChartType) {
     const struct {
         GraphData type;
         Value categories[3], values[3];
@@ -299,7 +299,7 @@ TEST(Functions, dataOutlivesTheTypeOfItsChart) {
     }
 }
 
-TEST(Functions, datesWithAndWithoutATimeStandOnOneAxis) {
+TEST(Functions, datesWithAndWithoutATimeShareAnAxis) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"One", 0);
     insert(graph, day(2), 1.0);
@@ -312,7 +312,7 @@ TEST(Functions, datesWithAndWithoutATimeStandOnOneAxis) {
     EXPECT_EQ(BGR_GetItemNumber(graph, 1, 4, ItemPart::y), 2);
 }
 
-TEST(Functions, sampleDataStaysAwayOnceThereIsOwnData) {
+TEST(Functions, sampleDataDoesNotReturnAfterOwnDataWasAdded) {
     CgrGraph graph({400, 300});
     BGR_CreateSampleData(graph, 1);
     BGR_SetGraphType(graph, GraphType::bar);
@@ -326,7 +326,7 @@ TEST(Functions, sampleDataStaysAwayOnceThereIsOwnData) {
     EXPECT_EQ(seriesOf(graph), "Berlin ");
 }
 
-TEST(Functions, coloursOfTheSystemKeepTheirName) {
+TEST(Functions, systemColoursStaySystemColours) {
     CgrGraph graph({400, 300});
     BGR_SetColor(graph, 0x08000005);
     EXPECT_EQ(graph.colors.foreground, 0x08000005u);

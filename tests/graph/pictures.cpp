@@ -1,4 +1,4 @@
-// What charts draw, and what they make of odd data.
+// The pictures of charts, also for unusual data.
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "engine/graph/paint.h"
@@ -48,8 +48,8 @@ CgrGraph fullChart(GraphType type, int seriesCount, int itemCount, const std::st
     return graph;
 }
 
-// The areas and lines of the data, in the order of drawing: series, item, then left, top, width and height as shares of
-// the chart in percent.
+// Returns the areas and lines of the data in the order of drawing. Each line has the series, the item, and then left,
+// top, width and height in percent of the chart.
 std::string dataOf(CgrGraph& graph) {
     grUpdateGraph(graph, usualSize);
     std::ostringstream list;
@@ -73,7 +73,7 @@ int countOf(const CgrGraph& graph, GraphElement clicked) {
 
 }  // namespace
 
-TEST(Pictures, columnsStandOnTheOrigin) {
+TEST(Pictures, columnsBeginAtTheOrigin) {
     CgrGraph graph = chartOf(GraphType::column, {{10, -10}, {5, 20}});
     EXPECT_EQ(dataOf(graph),
               "2.1 37 40 11 9\n"
@@ -82,7 +82,7 @@ TEST(Pictures, columnsStandOnTheOrigin) {
               "1.2 61 49 11 18\n");
 }
 
-TEST(Pictures, stackedColumnsGrowBothWays) {
+TEST(Pictures, stackedColumnsGrowInBothDirections) {
     CgrGraph graph = chartOf(GraphType::stackedColumn, {{3}, {-2}, {5}, {0}});
     EXPECT_EQ(dataOf(graph),
               "2.1 40 49 27 7\n"
@@ -90,7 +90,7 @@ TEST(Pictures, stackedColumnsGrowBothWays) {
               "3.1 40 21 27 18\n");
 }
 
-TEST(Pictures, overlaysTakeNoRoomAmongTheBars) {
+TEST(Pictures, overlaysDoNotMoveTheBars) {
     const auto barsOf = [](bool hasOverlay) {
         CgrGraph graph = chartOf(GraphType::column, {{10, 20}, {15, 5}});
         graph.seriesSort = GraphSort::none;
@@ -116,7 +116,7 @@ TEST(Pictures, overlaysAreNotStacked) {
     EXPECT_EQ(graph.axis(GraphAxis::value).maximum, 70);
 }
 
-TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
+TEST(Pictures, itemsOf3DChartsHaveDropLinesAndCanBeClicked) {
     for (const GraphType type : {GraphType::area3D, GraphType::line3D}) {
         CgrGraph graph = chartOf(type, {{10, 30, 20}});
         grUpdateGraph(graph, usualSize);
@@ -134,7 +134,7 @@ TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
     }
 }
 
-TEST(Pictures, solidAreasMeetWhereTheyCrossTheOrigin) {
+TEST(Pictures, areasOf3DChartsMeetWhereTheyCrossTheOrigin) {
     CgrGraph graph = chartOf(GraphType::area3D, {{10, -10}});
     grUpdateGraph(graph, usualSize);
     std::vector<Rect> fronts;
@@ -143,7 +143,7 @@ TEST(Pictures, solidAreasMeetWhereTheyCrossTheOrigin) {
     ASSERT_EQ(fronts.size(), 1u) << "the part below the origin is a triangle";
 }
 
-TEST(Pictures, textsKeepTheirHeightAndSide) {
+TEST(Pictures, textsKeepTheirHeightAndAlignment) {
     CgrGraph pie = chartOf(GraphType::pie, {{1, 2, 3}});
     pie.legend.text.autosize = false;
     grUpdateGraph(pie, usualSize);
@@ -165,7 +165,7 @@ TEST(Pictures, textsKeepTheirHeightAndSide) {
     EXPECT_NEAR(right.right, values.right, 1);
 }
 
-TEST(Pictures, theOriginKeepsItsLabel) {
+TEST(Pictures, originIsAlwaysLabelled) {
     CgrGraph graph = chartOf(GraphType::column, {{-20, 30}});
     BGR_SetAxisAutoScale(graph, GraphAxis::value, 0);
     BGR_SetAxisMinMaxVal(graph, GraphAxis::value, -50, 50);
@@ -181,7 +181,7 @@ TEST(Pictures, theOriginKeepsItsLabel) {
 TEST(Pictures, linesBreakAtMissingValues) {
     const struct {
         GraphType type;
-        int broken, whole;  // a solid one has a band from each value to the next
+        int broken, whole;  // a 3D line consists of a band between each two values
     } cases[] = {{GraphType::line, 2, 1}, {GraphType::line3D, 2, 3}};
     for (const auto& [type, broken, whole] : cases) {
         CgrGraph graph = chartOf(type, {{1, 2, nullNumber, 3, 4}});
@@ -217,7 +217,7 @@ std::vector<std::string> textsOf(const CgrGraph& graph, GraphElement element) {
 
 }  // namespace
 
-TEST(Pictures, labelsOfSlicesTellTheirShare) {
+TEST(Pictures, labelsOfSlicesShowTheirPercentage) {
     CgrGraph graph = chartOf(GraphType::pie, {{1, -5, 0, 3, nullNumber}});
     grUpdateGraph(graph, usualSize);
     EXPECT_EQ(textsOf(graph, GraphElement::display), (std::vector<std::string>{"25.00%", "75.00%"}));
@@ -225,7 +225,7 @@ TEST(Pictures, labelsOfSlicesTellTheirShare) {
 
 TEST(Pictures, legendsOfPiesHaveTheColoursOfTheSlices) {
     CgrGraph graph = chartOf(GraphType::pie, {{1, nullNumber, 2, 3}, {3, 2, 1, 1}});
-    for (int position = 1; position <= 3; ++position)  // the last slices keep those of the library
+    for (int position = 1; position <= 3; ++position)  // the last slice keeps its default colour
         for (int series = 1; series <= 2; ++series) BGR_SetItemColor(graph, series, position, 0x102030 * position);
     grUpdateGraph(graph, usualSize);
     std::map<int, std::set<Color>> colors;
@@ -238,7 +238,7 @@ TEST(Pictures, legendsOfPiesHaveTheColoursOfTheSlices) {
     for (const auto& [position, all] : colors) EXPECT_EQ(all.size(), 1) << position;
 }
 
-TEST(Pictures, solidPiesStandInTheirPlace) {
+TEST(Pictures, piesOf3DChartsStayBelowTheTitle) {
     CgrGraph graph = chartOf(GraphType::pie3D, {{1, 2, 3}, {3, 2, 1}});
     const Size flat = {600, 90};
     grUpdateGraph(graph, flat);
@@ -251,7 +251,7 @@ TEST(Pictures, solidPiesStandInTheirPlace) {
     EXPECT_LE(pie.bottom, flat.height);
 }
 
-TEST(Pictures, labelsOfCategoriesAreCutBeforeOneIsLeftOut) {
+TEST(Pictures, longCategoryLabelsAreCutBeforeAnyIsLeftOut) {
     CgrGraph graph = chartOf(GraphType::column, {{1, 2, 3, 4, 5}});
     const char16_t* const names[] = {u"The quick brown fox jumps over the dog", u"Donaudampfschifffahrtsgesellschaft",
                                      u"Short", u"North Rhine-Westphalia and Hesse",
@@ -271,7 +271,7 @@ TEST(Pictures, labelsOfCategoriesAreCutBeforeOneIsLeftOut) {
 TEST(Pictures, labelsOfSlicesDoNotTouch) {
     const struct {
         std::initializer_list<double> values;
-        std::size_t labels;  // at least
+        std::size_t labels;  // the minimum number of labels
     } cases[] = {{{500, 1, 1, 1, 1, 1, 1, 1, 400, 300}, 10}, {{1, 2, 3, 40, 30, 24}, 6}, {{45, 25, 15, 7, 4, 3, 1}, 7}};
     for (const GraphType type : {GraphType::pie, GraphType::pie3D}) {
         for (const auto& [values, labels] : cases) {
@@ -301,7 +301,7 @@ TEST(Pictures, narrowBarsHaveNoBordersOnPaperEither) {
     EXPECT_LT(black * 20, paper.bitmap().pixels.size());
 }
 
-TEST(Pictures, oddDataIsDrawnWithoutHarm) {
+TEST(Pictures, extremeDataCanBeDrawn) {
     constexpr double huge = 1.7e308, tiny = 5e-324;
     for (const GraphType type : allKinds<GraphType>) {
         for (const auto& series :
@@ -324,7 +324,7 @@ TEST(Pictures, oddDataIsDrawnWithoutHarm) {
     }
 }
 
-TEST(Pictures, clicksFindWhatIsThere) {
+TEST(Pictures, clicksFindTheObjectAtThisPoint) {
     CgrGraph graph = chartOf(GraphType::column, {{10, 10}, {10, 10}});
     grUpdateGraph(graph, usualSize);
     const auto item = std::ranges::find_if(graph.picture.parts(), [](const CgrPrimitive& part) {
@@ -373,7 +373,8 @@ TEST(Pictures, longTitlesBecomeSmallerBeforeTheyAreCut) {
 
 namespace {
 
-// Lines of text may come a little closer than fonts ask for.
+// Expects that all texts are within the picture and don't overlap. Lines of text may be a little closer to each other
+// than their fonts require.
 void expectRoomForTexts(CgrGraph& graph, const std::string& what) {
     constexpr int close = 5;
     grUpdateGraph(graph, usualSize);
@@ -393,7 +394,7 @@ void expectRoomForTexts(CgrGraph& graph, const std::string& what) {
 
 }  // namespace
 
-TEST(Pictures, textsStandApartAndWithinThePicture) {
+TEST(Pictures, textsStayApartAndWithinThePicture) {
     for (const GraphType type : allKinds<GraphType>) {
         for (const int turn : {-60, -20, 50}) {
             for (const LegendPlace legend : {LegendPlace::left, LegendPlace::top, LegendPlace::bottom}) {
@@ -414,7 +415,7 @@ TEST(Pictures, textsStandApartAndWithinThePicture) {
     }
 }
 
-TEST(Pictures, partsLieOverEachOtherByTheirKeys) {
+TEST(Pictures, partsAreDrawnInTheOrderOfTheirKeys) {
     CgrPicture picture;
     const auto add = [&](int item, int key) {
         picture.polygon(painterOf(GraphElement::item, 1, item), key, {}, ColorChoice::foreground,
@@ -436,7 +437,7 @@ TEST(Pictures, partsLieOverEachOtherByTheirKeys) {
 
 namespace {
 
-// Edges may be shaded a little otherwise.
+// Compares two pictures. The edges may have slightly different shades.
 void expectSame(const PixelSurface& found, const PixelSurface& expected) {
     const Bitmap &one = found.bitmap(), &other = expected.bitmap();
     for (int y = 0; y < other.height; ++y)
@@ -448,8 +449,9 @@ void expectSame(const PixelSurface& found, const PixelSurface& expected) {
 
 }  // namespace
 
-// Most of what lies behind other parts is left out. Nobody sees that, and clicks find the same.
-TEST(Pictures, lookTheSameWhenTheyAreCrowded) {
+// Most parts that are covered by others are not drawn. The picture must look the same, and clicks must find the same
+// objects.
+TEST(Pictures, lookTheSameIfHiddenPartsAreLeftOut) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     const Size size = {90, 60};
@@ -493,8 +495,8 @@ TEST(Pictures, lookTheSameWhenTheyAreCrowded) {
     }
 }
 
-// A line that goes up and down within a column of pixels is drawn as far as it reaches.
-TEST(Pictures, linesMayCrossAColumnOften) {
+// If a line goes up and down many times within one column of pixels, it is drawn only once, over its full height.
+TEST(Pictures, linesMayCrossAPixelColumnOften) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const Size size = {90, 60};
     std::vector<Point3> points;
@@ -514,8 +516,8 @@ TEST(Pictures, linesMayCrossAColumnOften) {
     expectSame(found, expected);
 }
 
-// Each item has a colour of its own, so the picture tells whose every pixel is.
-TEST(Pictures, clicksOnBarsFindWhatIsSeen) {
+// Each item has its own colour, so the picture shows which item is visible at each pixel.
+TEST(Pictures, clicksOnBarsFindTheVisibleItem) {
     for (const GraphType type : {GraphType::bar, GraphType::stackedBar, GraphType::column, GraphType::stackedColumn}) {
         for (const int items : {5, 90}) {
             CgrGraph graph = fullChart(type, 2, items, "A", 1);

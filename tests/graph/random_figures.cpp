@@ -1,6 +1,6 @@
-// Random charts, groups and totals over amounts that are computed in several ways. Each must have the figures that
-// whole numbers have, in every region, and whoever asks behind a change gets those of now without anything being
-// painted.
+// Random charts, groups and totals of amounts that are computed in several ways. They must be the same as if computed
+// with whole numbers, in every region. After a change, programs must get the new numbers, even if nothing has been
+// painted since.
 //
 // For a long run: ORVEX_STEPS=3000 ORVEX_SEED=7 test_graph --gtest_filter=*RandomFigures*
 #include "engine/data/data.h"
@@ -24,7 +24,7 @@
 
 namespace {
 
-// Amounts count in ten-thousandths.
+// Amounts are compared as whole numbers of ten-thousandths.
 constexpr int parts = 10000;
 
 struct Line {
@@ -103,7 +103,7 @@ protected:
     }
     static std::int64_t unitsOf(double amount) { return std::llround(amount * parts); }
 
-    // Each amount once, with the sum over all series
+    // Returns the sum over all series for each amount. Expects each amount only once.
     static Sums sumsOf(const CgrGraph& graph) {
         Sums sums;
         for (int place = 1; place <= graph.categoryCount(); ++place) {
@@ -138,7 +138,7 @@ protected:
         EXPECT_EQ(evaluate(instance, "sum", amount.text, " for all distinct"), exactly(distinct));
         EXPECT_DOUBLE_EQ(evaluate(instance, "max", amount.text, " for all"), exactly(sums.rbegin()->first));
 
-        // Each order of shops begins anew with the next amount.
+        // Rows with equal amounts are sorted by shop.
         for (int row = 1; row < static_cast<int>(lines.size()); ++row) {
             const auto shopAt = [&](int at) {
                 return textIn(instance.rows.set->value(instance.rows.set->rows()[at], 5));
@@ -163,7 +163,8 @@ protected:
             vxGraphGobBuildGraph(instance, *as<VX_GOB_GRAPH>(objectNamed(instance, u"chart")), {300, 200});
         }
         check(instance, lines, amount);
-        for (int change = 0; change < 3 && !HasFailure(); ++change) {  // of one row, whose place the sort has changed
+        // Change one row, which must be found by its values because the sort has moved it.
+        for (int change = 0; change < 3 && !HasFailure(); ++change) {
             const int row = static_cast<int>(below(static_cast<int>(lines.size())));
             const auto cell = [&](int column) {
                 return std::llround(100 * numberIn(instance.rows.set->value(instance.rows.set->rows()[row], column)));
@@ -181,7 +182,7 @@ protected:
     std::mt19937 random_;
 };
 
-TEST_F(RandomFigures, areThoseOfWholeNumbers) {
+TEST_F(RandomFigures, equalThoseOfWholeNumbers) {
     const unsigned count = givenNumber("ORVEX_STEPS", 100), first = givenNumber("ORVEX_SEED", 1);
     for (unsigned seed = first; seed < first + count && !HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));

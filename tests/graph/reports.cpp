@@ -1,4 +1,4 @@
-// The chart of a report: what its rows become.
+// The charts of reports: how rows become series and items.
 #include "engine/data/data.h"
 #include "engine/graph/functions.h"
 #include "engine/graph/report_graph.h"
@@ -12,7 +12,7 @@ namespace {
 constexpr const char* rows = R"(
 data("b", "x", 1, "a", "y", 2, "b", "x", 3, "a", null, 4, "c", "y", null, "b", "y", 6))";
 
-// A report over letter, group and number, with one graph.
+// Returns the definition of a report with a chart and the columns `letter`, `kind` and `amount`.
 std::string definition(const std::string& graph, const std::string& data = rows, const std::string& more = "") {
     return "release 10;\norvex(units=1 processing=0)\nheader(height=200) summary(height=0) footer(height=0) "
            "detail(height=10)\ntable(column=(type=char(9) name=letter dbname=\"l\") "
@@ -22,7 +22,7 @@ std::string definition(const std::string& graph, const std::string& data = rows,
 
 const VX_GOB_GRAPH& graphIn(VX_INSTANCE& instance) { return *as<VX_GOB_GRAPH>(instance.objectNames.at(u"chart")); }
 
-// Each series with its items: name: category=value
+// Returns a line for each series, with its name and its items, such as "x: a=1 b=4".
 std::string contentOf(VX_INSTANCE& instance) {
     const auto graph = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
     std::ostringstream out;
@@ -37,7 +37,7 @@ std::string contentOf(VX_INSTANCE& instance) {
     return out.str();
 }
 
-// Counts the charts that the host hears of, and lets it act.
+// Counts the events for new charts, and lets the program act in each of them.
 int heard = 0;
 void (*whenCreated)(VX_INSTANCE& instance) = nullptr;
 void listen(VX_INSTANCE& instance, void (*act)(VX_INSTANCE& instance)) {
@@ -85,7 +85,7 @@ TEST(ReportGraph, rowsBecomeItems) {
     }
 }
 
-TEST(ReportGraph, aMissingValueLeavesTheOrderOfTheCategories) {
+TEST(ReportGraph, missingValuesKeepTheOrderOfTheCategories) {
     CompiledFromText report(definition(R"_(graphtype="12" series="kind" category="letter" values="amount")_", R"(
 data("Jan", "N", 1, "Feb", "N", null, "Mar", "N", 3, "Apr", "N", null,
      "Jan", "S", 5, "Feb", "S", 6, "Mar", "S", 7, "Apr", "S", null))"));
@@ -115,7 +115,7 @@ TEST(ReportGraph, changesAreShown) {
     EXPECT_EQ(contentOf(instance), "Series 1: A=250 B=150 C=200 D=130 E=100\n");
 }
 
-TEST(ReportGraph, aChartGoesWithItsObject) {
+TEST(ReportGraph, aChartIsFreedWithItsObject) {
     CompiledFromText report(definition(R"_(graphtype="7" category="letter" values="amount")_"));
     VX_INSTANCE& instance = report.instance();
     const std::weak_ptr<CgrGraph> chart = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
@@ -124,7 +124,7 @@ TEST(ReportGraph, aChartGoesWithItsObject) {
     EXPECT_TRUE(chart.expired());
 }
 
-TEST(ReportGraph, theHostHearsOfAChartAndMayActOnTheReport) {
+TEST(ReportGraph, programMayChangeANewChartOrCloseTheReport) {
     CompiledFromText report(definition(R"_(graphtype="7" category="letter" values="amount")_"));
     VX_INSTANCE& instance = report.instance();
     listen(instance, [](VX_INSTANCE& shown) {
@@ -141,7 +141,7 @@ TEST(ReportGraph, theHostHearsOfAChartAndMayActOnTheReport) {
     EXPECT_EQ(heard, 2);
 }
 
-TEST(ReportGraph, theHostMayChangeEachNewChartAndItsObject) {
+TEST(ReportGraph, programMayChangeEachNewChartAndItsObject) {
     CompiledFromText report(definition(R"_(range=2 graphtype="7" category="kind" values="amount")_",
                                        R"(data("a", "x", 1, "a", "y", 2, "b", "x", 3))",
                                        "\ngroup(level=1 header.height=0 trailer.height=0 by=(\"letter\"))"));
@@ -168,7 +168,7 @@ TEST(ReportGraph, textsComeFromExpressions) {
         EXPECT_NE(painted.find(text), painted.npos) << text << painted;
 }
 
-TEST(ReportGraph, colorsOfLinesAreNotThoseOfTexts) {
+TEST(ReportGraph, textsDoNotGetTheColorOfLines) {
     CompiledFromText report(definition(
         R"_(graphtype="7" category="letter" values="amount" color="15000000" legend.dispattr.textcolor="255")_"));
     VX_INSTANCE& instance = report.instance();

@@ -1,4 +1,4 @@
-// From the data to round steps, and from values to pixels.
+// The scales of axes: their steps, and the pixels of values.
 #include "engine/graph/scale.h"
 
 #include "engine/graph/data.h"
@@ -67,7 +67,7 @@ TEST(Scale, numbersGetRoundSteps) {
     }
 }
 
-TEST(Scale, numbersAsAsked) {
+TEST(Scale, numbersFollowTheSettingsOfTheAxis) {
     CgrAxis axis = axisOf(GraphData::number);
     axis.roundTo = 20;
     grAutoScaleNumberAxis(axis, 0, 70);
@@ -113,7 +113,7 @@ TEST(Scale, datesFollowTheCalendar) {
     }
 }
 
-TEST(Scale, endsThatWereAskedForStay) {
+TEST(Scale, fixedEndsStay) {
     CgrAxis axis = axisOf(GraphData::date);
     axis.autoScale = false;
     axis.minimumMoment = *makeDate(2024, 1, 10);
@@ -128,7 +128,7 @@ TEST(Scale, endsThatWereAskedForStay) {
     EXPECT_EQ(text(axis.maximumMoment), "2024-05-05");
 }
 
-TEST(Scale, stepsThatWouldNeverEndAreNotTaken) {
+TEST(Scale, tooManyStepsAreAvoided) {
     CgrAxis axis = axisOf(GraphData::date);
     axis.roundTo = 1;
     axis.roundToUnit = GraphUnit::seconds;
@@ -136,7 +136,7 @@ TEST(Scale, stepsThatWouldNeverEndAreNotTaken) {
     EXPECT_LT(grTicks(axis).size(), 20u);
 }
 
-TEST(Scale, placesOfValues) {
+TEST(Scale, pixelsOfValues) {
     CgrAxis axis = axisOf(GraphData::number);
     axis.minimum = 0;
     axis.maximum = 100;

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Every definition of the guide runs as it stands there, over the sample database.
+# Runs every definition in the guide with the sample database.
 # ./tests/guide/definitions.sh BUILD_FOLDER
 set -u
 root=$(cd "$(dirname "$0")/../.." && pwd)
@@ -29,7 +29,7 @@ for definition in *.orvex; do
     done
     [ "$(wc -l <rows.csv)" -gt 1 ] || { echo "$definition shows no rows"; failures=$((failures + 1)); }
     rm -f rows.csv pages.pdf
-    # Nobody scrolls to read one.
+    # Longer lines would need a scroll bar in the guide.
     LC_ALL=C.UTF-8 grep -nE '.{111}' "$definition" && { echo "$definition has such long lines"; failures=$((failures + 1)); }
 done
 [ "$(ls ./*.orvex | wc -l)" -ge 9 ] || { echo "Definitions of the guide were not found"; exit 1; }

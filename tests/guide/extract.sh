@@ -1,4 +1,5 @@
-# Sourced by what reads the guide: each definition goes to the file that was named last before it, in the current folder.
+# For scripts that read the guide, which source this file. Writes each definition to a file in the current folder, which
+# has the name that the guide mentions last before the definition.
 extract_definitions() {
     awk '/^```/ { isOpen = !isOpen; next }
          isOpen { print > name }

@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
-# The pictures of the guide show its definitions as they stand there.
-# ./tests/guide/pictures.sh          names those that don't
-# ./tests/guide/pictures.sh --make   makes these anew, without a display, once ./test has built everything
+# Checks that the pictures in the guide show its current definitions.
+# ./tests/guide/pictures.sh          lists the pictures that don't
+# ./tests/guide/pictures.sh --make   makes these again, without a display. Run ./test before, which builds everything.
 set -u
 root=$(cd "$(dirname "$0")/../.." && pwd)
 bin=$root/build/release/bin
@@ -14,7 +14,7 @@ cd "$place" || exit 1
 source "$root/tests/guide/extract.sh"
 extract_definitions
 
-# window NAME WIDTH HEIGHT [X Y X Y]…: the report in a window, in which somebody has drawn these lines
+# window NAME WIDTH HEIGHT [X Y X Y]…: makes a picture of a report in a window, in which the mouse has drawn these lines
 window() {
     {
         echo compile
@@ -25,7 +25,7 @@ window() {
     } >"$1.cases"
     "$bin/orvex-cases" "$1.cases"
 }
-# paper NAME X Y WIDTH HEIGHT [OPTION]…: a part of its first page
+# paper NAME X Y WIDTH HEIGHT [OPTION]…: makes a picture of a part of the first page
 paper() {
     local colors=-gray
     ! grep -q '^graph' "$1.orvex" || colors=
@@ -52,7 +52,8 @@ window looks 440 145
 window faults 290 130
 '
 
-# Faces differ between machines, so pictures are never compared: beside them stands from what each was made.
+# Fonts differ between machines, so the pictures themselves are not compared. Instead, made_from.txt has a hash of what
+# each picture was made from.
 made_from() { echo "$(cat "$2".orvex $(sed -n 's/.*dataobject="\([a-z_]*\)".*/\1.orvex/p' "$2.orvex") <(echo "$@") | sha256sum | cut -c1-16) $2.png"; }
 
 failures=0

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# The commands that the guide gives for times, dates and amounts of SQLite mend or show what it says, and lose nothing,
-# whichever is run first.
+# Runs the commands that the guide gives for times, dates and amounts in SQLite. They must correct or list the values
+# that the guide mentions and keep all others, even if they are run twice.
 set -eu
 cd "$(dirname "$0")/../.."
 commands=$(grep -ohE '`sqlite3 shop.db "[^`]*`' docs/guide/{people,fails,people}.md | tr -d '`')

@@ -1,4 +1,4 @@
-// What people look up in the guide is all that the engine knows.
+// The tables in the guide are complete.
 #include "engine/expr/functions.h"
 #include "engine/graph/codes.h"
 #include "platform/text/unicode.h"
@@ -18,10 +18,10 @@ std::string page(const std::string& name) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-TEST(Guide, namesEveryFunction) {
+TEST(Guide, listsEveryFunction) {
     const std::string text = page("lookup.md");
     for (const ExprFunction& function : exprFunctions()) {
-        // Some count bytes in place of characters, which only old definitions want.
+        // Skips functions that count bytes instead of characters, because only old definitions need them.
         const bool countsBytes =
             function.name.ends_with(u'A') && findExprFunction(function.name.substr(0, function.name.size() - 1));
         if (function.example.empty() || countsBytes) continue;
@@ -31,7 +31,7 @@ TEST(Guide, namesEveryFunction) {
     }
 }
 
-TEST(Guide, namesEveryChart) {
+TEST(Guide, listsEveryTypeOfChart) {
     const std::string text = page("charts.md");
     for (int type = 0; const GraphTypeFacts* facts = graphTypeFacts(GraphType{type}); ++type) {
         const std::string row = "| " + std::to_string(facts->number) + " " + toUtf8(facts->name) + " |";

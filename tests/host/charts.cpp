@@ -30,8 +30,8 @@ std::set<std::uint32_t> colorsIn(VX_HANDLE report) {
 
 }  // namespace
 
-// Also their sides where they have depth, and the samples of the legend
-TEST(Charts, haveNoColorsButTheirOwn) {
+// `colorChart` replaces all default colors, also those of the sides of 3D charts, and of the samples in the legend.
+TEST(Charts, haveNoDefaultColors) {
     for (const int type : {1, 2, 3, 5, 7, 8, 9, 10, 12, 13, 15, 16, 17}) {
         const std::string text = definition + std::to_string(type) + "\")";
         const VX_HANDLE report = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
@@ -42,7 +42,7 @@ TEST(Charts, haveNoColorsButTheirOwn) {
         const std::set<std::uint32_t> colors = colorsIn(report);
         for (const std::uint32_t color : {red, green, blue, 0xFF800000, 0xFF008000, 0xFF000080})
             EXPECT_FALSE(colors.contains(color)) << type << ' ' << std::hex << color;
-        EXPECT_TRUE(colors.contains(0xFF1F6F78)) << type;  // the first of them
+        EXPECT_TRUE(colors.contains(0xFF1F6F78)) << type;  // the first of the new colors
         vxFree(report);
     }
 }

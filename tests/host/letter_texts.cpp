@@ -1,4 +1,5 @@
-// What somebody writes in a letter goes into the file that it came from, and nothing else in it changes.
+// The user edits the text of a rich text report. It is saved in the file with the definition, and nothing else in this
+// file changes.
 #include "host/report.h"
 #include "orvex/control.h"
 #include "orvex/properties.h"
@@ -15,7 +16,7 @@ std::string contentOf(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// As some editors write it, with half a character for each "?"
+// Converts to UTF-16, as some editors save files. Each "?" becomes half of a surrogate pair.
 std::string inUtf16(const std::string& text) {
     std::string bytes = "\xFF\xFE";
     for (const char character : text)
@@ -77,8 +78,9 @@ TEST(LetterTexts, areSavedInTheirFile) {
     }
 }
 
-// The letter of a word processor belongs to the definition once somebody changed it, with all that it has.
-TEST(LetterTexts, keepTheLetterheadOfAFile) {
+// The text comes from a file of a word processor. Once it is changed and saved, the definition contains it, with its
+// header and footer.
+TEST(LetterTexts, keepTheHeaderAndFooterOfAFile) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_letterhead";
     std::filesystem::create_directories(folder);
     const std::string rest = "table(column=(type=char(9) name=a dbname=\"a\"))\ndata(\"Ann\")\ncolumn(id=1)\n";
@@ -119,8 +121,9 @@ TEST(LetterTexts, keepTheLetterheadOfAFile) {
     std::filesystem::remove_all(folder);
 }
 
-// Two people at the same letter: the second one is asked. No link beside it leads anywhere.
-TEST(LetterTexts, areNotSavedOverThoseOfOthersWithoutAQuestion) {
+// Two users change the same report. The second one to save is asked first. Nothing is written through a link in the
+// folder.
+TEST(LetterTexts, areNotOverwrittenWithoutAQuestion) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shared";
     std::filesystem::create_directories(folder);
     const std::string path = (folder / "letter.orvex").string(), diary = (folder / "diary.txt").string();

@@ -1,4 +1,4 @@
-// The rows of a select, changed in the window that the command makes for them.
+// The command shows the rows of a select in a window, and the user changes them there.
 #include "host/select.h"
 
 #include "host/report.h"
@@ -23,7 +23,7 @@ protected:
         return std::system(("sqlite3 -bail " + database_ + " <" + (folder_ / "statements.sql").string()).c_str());
     }
 
-    // A person does this at the window of the select, and saves.
+    // Shows the rows of a select, does these steps in the window, and saves.
     void change(const std::string& select, const std::string& title, const std::vector<Step>& steps) const {
         withoutDisplay([&] {
             ReportFile report("rows", definitionOf(select, database_));
@@ -61,20 +61,21 @@ private:
     const std::string database_ = (folder_ / "garden.db").string();
 };
 
-TEST_F(Selects, areSavedAsMeant) {
+TEST_F(Selects, saveWhatTheUserTypes) {
     ASSERT_EQ(run("create table plots (id integer primary key, tenant varchar(4), since date, seen datetime);"
                   "insert into plots values (7, 'Ann', '1926-04-03', '2026-04-03 10:20:30.5'), (9, 'Ben', null, null)"),
               0);
-    // Who types at once renames nobody's plot. Days and moments stay as they are when somebody goes through them.
+    // If the user begins to type at once, this changes the tenant and not the key. Dates stay as they are if the user
+    // only passes through them.
     change("select id, tenant, since, seen from plots", "plots",
-           {{Step::text, "Annabel"},  // of which the column takes four letters
+           {{Step::text, "Annabel"},  // the column has only four characters
             {Step::keys, "Tab Tab Tab"},
             {Step::text, "Bert"},
             {Step::keys, "Tab"},
             {Step::text, "2026-12-31"},
             {Step::click, "20 32"},
             {Step::text, "3"},
-            // A new row may have a number of its own, or gets the next one.
+            // The user can give a new row a key. Otherwise, it gets the next one.
             {Step::keys, "Alt+N"},
             {Step::text, "12"},
             {Step::keys, "Tab"},
@@ -102,7 +103,7 @@ TEST_F(Selects, leavePicturesAsTheyAre) {
                "(null, 4, 'Ivy', null)");
 }
 
-TEST_F(Selects, takeNamesOfSpreadsheets) {
+TEST_F(Selects, mayHaveColumnNamesOfSpreadsheets) {
     ASSERT_EQ(
         run("create table \"Our members\" (\"Nr.\" integer primary key, \"Tel.\" text, \"Phone \" text, \"No#\" int);"
             "insert into \"Our members\" values (1, '11', '12', 13), (2, null, '22', 23)"),
@@ -118,7 +119,7 @@ TEST_F(Selects, takeNamesOfSpreadsheets) {
     expectRows("\"Our members\"", "(1, '77', '78', 13), (2, null, '22', 23), (3, '31', null, 33)");
 }
 
-TEST_F(Selects, haveHeadingsThatStandLikeTheirColumns) {
+TEST_F(Selects, alignHeadingsLikeTheirColumns) {
     ASSERT_EQ(run("create table goods (name text, price int)"), 0);
     const std::string definition = definitionFor("select * from goods");
     const auto lineWith = [&](const std::string& text) {
@@ -129,7 +130,7 @@ TEST_F(Selects, haveHeadingsThatStandLikeTheirColumns) {
     EXPECT_NE(lineWith("text=\"Price\"").find(" alignment=\"1\""), std::string::npos);
 }
 
-TEST_F(Selects, haveWholeNumbersOfAnyLength) {
+TEST_F(Selects, saveWholeNumbersOfAnyLength) {
     ASSERT_EQ(run("create table goods (id integer primary key, ean int, price int);"
                   "insert into goods values (1, 7, 1.49), (1785000000000, 4006381333931, -3)"),
               0);
@@ -139,7 +140,7 @@ TEST_F(Selects, haveWholeNumbersOfAnyLength) {
             {Step::text, "4006381333932"},
             {Step::keys, "Tab"},
             {Step::text, "2.5"},
-            {Step::box, "OK"},  // which is refused
+            {Step::box, "OK"},  // 2.5 is refused
             {Step::keys, "Tab"},
             {Step::keys, "Esc Alt+N Tab"},
             {Step::text, "40063813339311"},
@@ -156,7 +157,7 @@ TEST_F(Selects, keepAllLinesOfTheirNotes) {
               0);
     change("select * from notes", "notes",
            {{Step::text, "Waters"},
-            {Step::box, "OK"},  // which is refused
+            {Step::box, "OK"},  // this text is refused
             {Step::keys, "Tab"},
             {Step::keys, "Esc Home Delete"},
             {Step::text, "G"},

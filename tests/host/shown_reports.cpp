@@ -1,4 +1,4 @@
-// What the command does when people save and print a report that it shows.
+// What the command does when the user saves and prints a report that it shows
 #include "host/report.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -72,8 +72,9 @@ std::string boxes() {
     return all;
 }
 
-// A window over 200 kinds of stock, of which the second was sold. Its statements run beside it. It may have the rows of
-// a server in their place.
+// Shows a report with 200 kinds of stock in a window, and calls `play` with a function that runs statements in their
+// database. The second kind was sold, so the database refuses to delete it. If there is a `server`, the rows come from
+// it instead.
 template <class Play>
 void withStock(const std::string& more, Play play, const std::string& list = {}, const std::string& server = {}) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shown";
@@ -118,11 +119,11 @@ void withStock(const std::string& more, Play play, const std::string& list = {},
 
 }  // namespace
 
-TEST(ShownReports, tellWhatPeopleCannotSee) {
+TEST(ShownReports, reportRowsThatOthersHaveChanged) {
     const std::string quiet =
         R"(button(band=header text="Save" action="13" enabled=yes suppresseventprocessing=yes x="160" y="0" width="60" height="18"))";
     withStock(quiet, [](ReportFile& report, VX_HANDLE window, const auto& run) {
-        // A row that somebody else has changed keeps all others from being saved.
+        // If another user has changed a row, nothing is saved until this row is retrieved again.
         ASSERT_TRUE(run("update stock set n = 6 where id = 150"));
         const double sold = 4;
         for (const int row : {1, 150, 200}) vxSetItemDouble(window, row, 2, &sold);
@@ -141,7 +142,7 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
         EXPECT_EQ(now, 6);
         EXPECT_FALSE(report.hasChanges());
 
-        // So does one that somebody else has deleted.
+        // If another user has deleted a row, nothing is saved until this row disappears here, too.
         ASSERT_TRUE(run("delete from stock where id = 150"));
         for (const int row : {1, 150}) vxSetItemDouble(window, row, 2, &now);
         orvexAnswerBox(VX_ANSWER_YES);
@@ -150,14 +151,14 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
         EXPECT_EQ(vxOpRowCount(window), 199);
         EXPECT_TRUE(report.save());
 
-        // Whoever gives up printing knows that nothing was printed.
+        // If the user cancels printing, no message says that nothing was printed.
         orvexAnswerBox(2);
         orvexMouse(window, 20, 10, "click", 0);
         EXPECT_EQ(boxes().find("not printed"), std::string::npos);
     });
 }
 
-TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
+TEST(ShownReports, areNotSavedIfTheTypedTextIsInvalid) {
     withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
         const double sold = 4;
         vxSetItemDouble(window, 1, 2, &sold);
@@ -172,7 +173,7 @@ TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
         vxGetCurrentText(window, typed, 7);
         EXPECT_NE(std::u16string(typed).find(u"many"), std::u16string::npos);
 
-        // A condition is nothing to save.
+        // A condition in query mode does not have to be saved.
         orvexPressKey("Esc");
         vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
         typeInto(30, u"> many");
@@ -181,8 +182,8 @@ TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
         EXPECT_FALSE(report.hasChanges());
         EXPECT_EQ(boxes(), "");
 
-        // A value that was taken away is typed, too. A new row in which nobody has typed yet keeps no others from being
-        // saved.
+        // If the user has deleted a required value, nothing is saved. A new row in which nothing was typed yet does not
+        // prevent other rows from being saved.
         const auto clear = [] {
             for (const char* key : {"Ctrl+A", "Delete"}) orvexPressKey(key);
         };
@@ -200,7 +201,7 @@ TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
     });
 }
 
-TEST(ShownReports, endTheSearchWhenTheyShowRows) {
+TEST(ShownReports, endTheSearchWhenTheyRetrieveRows) {
     const std::string show =
         R"(button(band=header name=show text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18"))";
     withStock(show, [](ReportFile& report, VX_HANDLE window, const auto&) {
@@ -220,7 +221,7 @@ TEST(ShownReports, endTheSearchWhenTheyShowRows) {
     });
 }
 
-TEST(ShownReports, tellWhatToWriteForOddValues) {
+TEST(ShownReports, explainHowToShowInvalidValuesAsText) {
     withStock("", [](ReportFile& report, VX_HANDLE, const auto& run) {
         ASSERT_TRUE(run("update stock set n = 'few' where id = 2"));
         EXPECT_THROW(report.retrieve({}), ShownProblem);
@@ -230,7 +231,8 @@ TEST(ShownReports, tellWhatToWriteForOddValues) {
     });
 }
 
-// "I'm new", says the client who is looked for. Behind that all rows are there, with hers.
+// While the user is searching, a click on "New" ends the search. The new row is saved, and so is what was changed
+// before the search.
 TEST(ShownReports, endTheSearchForANewRow) {
     const std::string add =
         R"(button(band=header text="New" action="11" enabled=yes x="160" y="0" width="60" height="18"))";
@@ -257,7 +259,7 @@ TEST(ShownReports, endTheSearchForANewRow) {
     });
 }
 
-TEST(ShownReports, tellThatPeopleHideRows) {
+TEST(ShownReports, sayThatTheUserHasHiddenRows) {
     const std::string show =
         R"(button(band=header text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18"))";
     withStock(show, [](ReportFile& report, VX_HANDLE window, const auto& run) {
@@ -281,7 +283,7 @@ TEST(ShownReports, tellThatPeopleHideRows) {
     });
 }
 
-TEST(ShownReports, hideRowsAsTheirDefinitionsSay) {
+TEST(ShownReports, sayNothingAboutTheFilterOfTheirDefinition) {
     const std::string path = testing::TempDir() + "orvex_filtered.orvex";
     std::ofstream(path) << R"(release 10; table(column=(type=long name=a dbname="a") filter="a > 1") data(1, 2))";
     const ReportFile report(path);
@@ -291,7 +293,7 @@ TEST(ShownReports, hideRowsAsTheirDefinitionsSay) {
     std::filesystem::remove(path);
 }
 
-// There is nothing to go back to before somebody has asked for a preview.
+// This report always shows pages, so there is no other view to go back to.
 TEST(ShownReports, mayBeginAsPages) {
     const std::string path = testing::TempDir() + "orvex_pages.orvex";
     std::ofstream(path) << R"(release 10; orvex(processing=2) table(column=(type=long name=a dbname="a")))";
@@ -307,7 +309,7 @@ TEST(ShownReports, mayBeginAsPages) {
     std::filesystem::remove(path);
 }
 
-TEST(ShownReports, readTheirListsAgain) {
+TEST(ShownReports, retrieveTheirListsAgain) {
     const std::string start = R"(release 10; detail(height=20)
         table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name") )";
     const std::string all = R"(retrieve="select id, 'no. ' || id from stock order by id")";
@@ -315,12 +317,12 @@ TEST(ShownReports, readTheirListsAgain) {
     const struct {
         std::string list;
         const char* readsItself;
-        int rows;  // when there is one more
+        int rows;  // rows of the list, after one more was inserted in the database
     } cases[] = {
         {start + all + ")", "yes", 201},
         {start + all + " retrieve.asneeded=yes)", "yes", 201},
         {start + all + ") data(5, \"five\")", "yes", 1},
-        {start + all + ")", "no", 1},  // this one and the next are filled by the program
+        {start + all + ")", "no", 1},  // this list and the next one are filled by the program
         {start + some + ")", "yes", 1},
     };
     const std::string objects =
@@ -334,7 +336,8 @@ TEST(ShownReports, readTheirListsAgain) {
                 const VX_HANDLE kinds = vxOpGetChildWindow(window, u"kind");
                 if (vxOpRowCount(kinds) == 0) vxOpInsertRow(kinds, 0, 1);
                 orvexMouse(window, 140, 30, "click", 0);
-                for (const char* key : {"Alt+Down", "Esc"}) orvexPressKey(key);  // it has a window from now on
+                // Opens the list once, so that it has a window.
+                for (const char* key : {"Alt+Down", "Esc"}) orvexPressKey(key);
                 ASSERT_TRUE(run("insert into stock values (201, 5, null)"));
                 boxes();
                 orvexMouse(window, 180, 10, "click", 0);
@@ -355,8 +358,9 @@ void runOnServer(const char* server, std::initializer_list<std::u16string_view> 
     database->commit();
 }
 
-// Others add names while somebody enters rows. Where the server is away she goes on with those that there were.
-TEST(ShownReports, knowNewNamesInNewRows) {
+// Other users add names while this user enters rows. Each new row offers the new names, too. If the server cannot be
+// reached, the user goes on with the old ones.
+TEST(ShownReports, offerNewNamesInNewRows) {
     const char* const server = std::getenv("ORVEX_TEST_POSTGRES");
     if (!server) GTEST_SKIP() << "its server was not started";
     const auto run = [server](std::initializer_list<std::u16string_view> statements) {
@@ -398,7 +402,7 @@ TEST(ShownReports, knowNewNamesInNewRows) {
         vxGetItemDouble(window, vxOpRowCount(window), 2, &chosen, 0, 0);
         EXPECT_EQ(chosen, 2);
 
-        // Whoever is refused may have waited for it, and doesn't ask again.
+        // A failed retrieve of the list may have taken long, so it is not repeated.
         run({u"create sequence clerk.asked", u"grant usage on sequence clerk.asked to clerk",
              u"alter table clerk.kinds rename to people",
              u"create view clerk.kinds as select * from clerk.people where nextval('clerk.asked') / 0 = 1",
@@ -411,8 +415,8 @@ TEST(ShownReports, knowNewNamesInNewRows) {
     withStock(objects, play, list, connection);
 }
 
-// The note of a row that somebody else has deleted keeps nothing else from being saved.
-TEST(ShownReports, tellOfDeletedRowsWithNotes) {
+// If another user has deleted a row with a note, the other changes can still be saved.
+TEST(ShownReports, reportDeletedRowsWithNotes) {
     const std::string notes = R"(tableblob(band=detail id=3 x="120" y="0" width="90" height="18" table="stock"
          keyclause="id = :id" template="" oleclass="text/plain" clientname="''"))";
     withStock(notes, [](ReportFile& report, VX_HANDLE window, const auto& run) {
@@ -433,13 +437,13 @@ TEST(ShownReports, tellOfDeletedRowsWithNotes) {
     });
 }
 
-// Also where the rows don't stay where they are put
-TEST(ShownReports, bringBackWhatCannotBeDeleted) {
+// If the database refuses to delete a row, the user can restore it, even if the report sorts its rows.
+TEST(ShownReports, restoreRowsThatCannotBeDeleted) {
     const std::string sorted =
         R"(group(level=1 header.height=0 trailer.height=0 by=("id") sort="sum(id for group 1) D"))";
     void (*const waysToSave[])(ReportFile & report, VX_HANDLE window) = {
         [](ReportFile&, VX_HANDLE window) { orvexMouse(window, 100, 10, "click", 0); },
-        [](ReportFile& report, VX_HANDLE) { report.save(); },  // as the window closes
+        [](ReportFile& report, VX_HANDLE) { report.save(); },  // as when the window closes
     };
     for (const auto save : waysToSave)
         withStock(sorted, [save](ReportFile& report, VX_HANDLE window, const auto& run) {
@@ -448,7 +452,7 @@ TEST(ShownReports, bringBackWhatCannotBeDeleted) {
                 vxGetItemDouble(window, row, column, &value, 0, 0);
                 return value;
             };
-            constexpr int sold = 199, other = 10;  // rows
+            constexpr int sold = 199, other = 10;  // row numbers
             const double corrected = 4;
             for (const int row : {sold, other}) vxSetItemDouble(window, row, 2, &corrected);
             vxOpDeleteRow(window, sold);
@@ -471,7 +475,7 @@ TEST(ShownReports, bringBackWhatCannotBeDeleted) {
             report.retrieve({});
             for (const int row : {sold, other}) EXPECT_EQ(item(row, 2), corrected);
 
-            // What only has to wait is still deleted then.
+            // If the database fails for another reason, the row stays deleted here.
             ASSERT_TRUE(
                 run("create trigger busy before delete on stock begin select raise(abort, 'disk is full'); end"));
             vxOpDeleteRow(window, sold - 1);
@@ -482,8 +486,9 @@ TEST(ShownReports, bringBackWhatCannotBeDeleted) {
         });
 }
 
-// Only a row that was refused is shown. Else she stays where she types.
-TEST(ShownReports, leadNobodyAwayWhoHasToWait) {
+// If the database refuses a row, this row becomes the current one. If it cannot save anything at the moment, the
+// current row stays.
+TEST(ShownReports, keepCurrentRowIfDatabaseIsBusy) {
     constexpr int hers = 7, changed = 2;
     const auto rowBehindSave = [](VX_HANDLE window, const std::string& reason) {
         const double corrected = 4;
@@ -521,7 +526,7 @@ TEST(ShownReports, leadNobodyAwayWhoHasToWait) {
     withStock("", beCutOff, {}, connection);
 }
 
-TEST(ShownReports, takeTheEdgeOfACellForTheCell) {
+TEST(ShownReports, reactToClicksOnTheEdgeOfACell) {
     withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
         orvexMouse(window, 80, 59, "click", 0);
         orvexType(u"7");
@@ -532,7 +537,7 @@ TEST(ShownReports, takeTheEdgeOfACellForTheCell) {
     });
 }
 
-// A print service that is out of reach lets everybody wait who asks it.
+// A print service that cannot be reached delays whoever asks it.
 TEST(ShownReports, askForPrintersOnlyToPrint) {
     struct OutOfReach final : PrintSystem {
         std::vector<PrinterDescription> printers() const override { return ++asked, std::vector<PrinterDescription>(); }
@@ -570,8 +575,9 @@ TEST(ShownReports, askForPrintersOnlyToPrint) {
     });
 }
 
-// Letters and labels have no place for a button. What is chosen in the dialog holds for that time.
-TEST(ShownReports, arePrintedByKey) {
+// Labels and rich text reports have no button for printing. Ctrl+P prints them. What the user sets in the dialog is
+// only used once.
+TEST(ShownReports, canBePrintedWithCtrlP) {
     withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
         const auto printer = std::make_shared<TestPrinter>();
         usePrintSystem(printer);
@@ -584,7 +590,7 @@ TEST(ShownReports, arePrintedByKey) {
         };
         constexpr int setUp = 3117;
         prepareBoxAnswer(setUp);
-        answerWith("Tab Down Down Tab Down Down");  // other paper, and crosswise
+        answerWith("Tab Down Down Tab Down Down");  // other paper, and landscape
         answerWith("'2' Alt+G Tab '1-3'");
         EXPECT_EQ(printed(), 6u) << boxes();
         vxStgFree(window, vxModify(window, u"orvex.retrieve.asneeded=yes"));
@@ -609,9 +615,9 @@ TEST(ShownReports, arePrintedByKey) {
     });
 }
 
-// The window is closed while the database still computes the rows, and stays until they can be saved. That a list of
-// theirs can't be read doesn't mean that the connection is gone.
-TEST(ShownReports, saveNothingWhileRowsCome) {
+// The user closes the window and prints while the rows are still being retrieved. Nothing is saved or printed, and the
+// window stays open. A list that cannot be retrieved does not count as a lost connection.
+TEST(ShownReports, saveNothingWhileRowsAreRetrieved) {
     const auto play = [](ReportFile& report, VX_HANDLE window, const auto& run) {
         ASSERT_TRUE(
             run("alter table stock rename to things; create view stock as with recursive r(i) as (select 1 union all "

@@ -1,4 +1,4 @@
-// A stored report without a database goes back into its file: its rows, and the documents that it brings.
+// A stored report without a database is saved in its own file, with its rows and its documents.
 #include "host/report.h"
 #include "orvex/documents.h"
 #include "orvex/items.h"

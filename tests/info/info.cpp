@@ -1,4 +1,4 @@
-// A design tool at work: it walks through reports and reads what their definitions say.
+// The functions with which design tools read the definitions of reports.
 #include "orvex/info.h"
 #include "engine/expr/functions.h"
 #include "engine/info/context.h"
@@ -38,7 +38,7 @@ std::vector<std::string> taken(const VX_INFO_TEXTS* texts) {
     return all;
 }
 
-// A report with a context on it
+// A design tool that has opened a report.
 class Tool {
 public:
     explicit Tool(const std::string& definition) {
@@ -93,7 +93,7 @@ TEST(Info, hasAnAttributeForEachMember) {
     EXPECT_THAT(infoOfTableColumn().faults(), IsEmpty());
 }
 
-TEST(Info, tellsBandsAsTheyLie) {
+TEST(Info, returnsTheBandsInTheirOrder) {
     Tool form(R"(header(height=20 color="255") header[2](height=5) detail(height=30 height.autosize=yes))" + table +
               R"(group(level=1 header.height=10 trailer.height=20 by=("fruit" "price") newpage=yes)"
               R"( sort="price D, fruit S, stock A"))"
@@ -118,7 +118,8 @@ TEST(Info, tellsBandsAsTheyLie) {
     ASSERT_EQ(region.sort->count, 3);
     EXPECT_EQ(plain(region.sort->keys[0].expression), "price");
     EXPECT_EQ(region.sort->keys[0].order, 'd');
-    EXPECT_EQ(region.sort->keys[1].order, 'd');  // by code, though ascending
+    // Sorted by character codes, and reported as 'd' although the order is ascending.
+    EXPECT_EQ(region.sort->keys[1].order, 'd');
     EXPECT_EQ(region.sort->keys[2].order, 'a');
     vxInfoRegionNext(&form.context, &region);
     EXPECT_EQ(region.sort, nullptr);
@@ -126,7 +127,7 @@ TEST(Info, tellsBandsAsTheyLie) {
     EXPECT_THAT(Tool(table).regions(), ElementsAre("1/0", "2/0", "3/0", "4/0"));
 }
 
-TEST(Info, tellsColumnsUpToALargeObject) {
+TEST(Info, returnsTheColumnsBeforeTheFirstLargeObject) {
     Tool form(table);
     VX_INFO_COLUMNDEF column;
     ASSERT_EQ(vxInfoGetFirstColumn(&form.context, &column), 1);
@@ -143,7 +144,7 @@ TEST(Info, tellsColumnsUpToALargeObject) {
     EXPECT_EQ(vxInfoGetNextColumn(&form.context, &column), 0);
 }
 
-TEST(Info, tellsObjectsAsTheirDefinitionsHaveThem) {
+TEST(Info, returnsTheAttributesOfObjects) {
     Tool form(table +
               "text(name=title band=header text=\"Fruits\" color=\"0\tif(1 > 2, 3, 4)\" font.face=\"Arial\""
               " font.escapement=\"900\" slideup=directlyabove html.link=\"a.html\" html.linkargs=\"a='1'\""
@@ -189,14 +190,14 @@ TEST(Info, tellsObjectsAsTheirDefinitionsHaveThem) {
     EXPECT_THAT((std::vector{chart.category_type, chart.values_type, chart.series_type}), ElementsAre(1, 2, 0));
     EXPECT_EQ(plain(form.read("under", vxInfoLine).pen_width) + plain(form.read("under", vxInfoLine).y2), "54");
 
-    // Another kind, or an object of nobody
+    // An object of another kind, and one that does not exist
     EXPECT_EQ(form.read("title", vxInfoButton).text, nullptr);
     EXPECT_EQ(form.read("nobody", vxInfoText).text, nullptr);
     EXPECT_EQ(vxInfoGetObjectType(&form.context, form.object("chart")), VX_KIND_GRAPH);
     EXPECT_EQ(vxInfoGetObjectType(&form.context, reinterpret_cast<const VX_GOB*>(&form)), -1);
 }
 
-TEST(Info, tellsHowColumnsAreEdited) {
+TEST(Info, returnsTheEditStylesOfColumns) {
     Tool form(table +
               "column(name=plain band=detail id=1 tabsequence=30 edit.limit=7 edit.case=upper edit.format=\"@@\""
               " accelerator=\"f\"" +
@@ -228,7 +229,7 @@ TEST(Info, tellsHowColumnsAreEdited) {
     EXPECT_EQ(list.taborder, 32766) << "it was not given";
 }
 
-TEST(Info, tellsTheReportAsAWhole) {
+TEST(Info, returnsTheAttributesOfTheReport) {
     const std::string name(40, 'n');
     Tool grid("orvex(units=2 processing=1 color=255 rows_per_detail=2 timer_interval=9 print.documentname=\"" + name +
               "\" print.margin.left=7 print.columns=2 print.columns.width=100 label.rows=4)" + table +
@@ -252,7 +253,7 @@ TEST(Info, tellsTheReportAsAWhole) {
     EXPECT_EQ(plain(record.label_name), "Avery");
 }
 
-TEST(Info, tellsTheFieldsOfARichText) {
+TEST(Info, returnsTheFieldsOfARichTextReport) {
     Tool letter(R"(orvex(processing=7 units=2 richtext.toolbar=yes) detail(text="Dear {fruit}"))" + table +
                 R"_(compute(name=first expression="1" width="5")compute(name=second expression="today()"))_"
                 R"(compute(name=third expression="3")column(name=fruit id=1 alignment="1" multiline=yes))");
@@ -272,7 +273,7 @@ TEST(Info, tellsTheFieldsOfARichText) {
                 ElementsAre(1, 0, 1000));
 }
 
-TEST(Info, tellsTheTable) {
+TEST(Info, returnsTheTableStatement) {
     Tool form(
         R"(table(column=(type=char(9) update=yes name=a dbname="a") column=(type=long name=b dbname="b"))"
         R"( column=(type=date name=c dbname="c") column=(type=decimal(2) name=d dbname="d"))"
@@ -304,8 +305,8 @@ TEST(Info, tellsTheTable) {
     EXPECT_TRUE(!record.source && !record.data && !record.arguments && !record.sort && !record.canupdate);
 }
 
-// What was given out outlives the attribute, and a report that is gone tells nothing.
-TEST(Info, livesThroughChanges) {
+// Texts that were returned stay valid when the attribute changes. If the report is closed, nothing more is returned.
+TEST(Info, returnedTextsStayValid) {
     Tool form(table + "text(name=title band=header text=\"Fruits\"" + place + ")text(name=next band=header text=\"n\"" +
               place + ")");
     const VX_GOB* const title = form.object("title");
@@ -380,7 +381,7 @@ TEST(Statements, areCheckedAgainstColumns) {
     EXPECT_NE(plain(statement.error), "");
 }
 
-TEST(Statements, runWithoutTheirArguments) {
+TEST(Statements, getDefaultValuesForTheirArguments) {
     const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
     const VX_ARGUMENT arguments[] = {{u"x", 1}, {u"y", 3}, {u"day", 7}};
     const VX_INFO_ARGS all{3, arguments};
@@ -403,7 +404,7 @@ TEST(Statements, runWithoutTheirArguments) {
         vxDefaultArgsFree(answer);
     }
     EXPECT_EQ(vxDefaultArgs(u"select :x", database, nullptr, nullptr), nullptr);
-    // Only dates and times are written by the database.
+    // Dates and times need a connection, because each database writes them in its own way.
     const char16_t* const answer = vxDefaultArgs(u"select :x, :y", 0, &all, nullptr);
     EXPECT_EQ(plain(answer), "select 0, '0'");
     vxDefaultArgsFree(answer);
@@ -411,7 +412,7 @@ TEST(Statements, runWithoutTheirArguments) {
     vxTransDisconnect(database);
 }
 
-TEST(Statements, haveFunctions) {
+TEST(Statements, canUseTheseFunctions) {
     const VX_INFO_TEXTS* texts = nullptr;
     int count = 0;
     vxInfoFunctions(0, 2, &count, nullptr);
@@ -429,7 +430,7 @@ TEST(Statements, haveFunctions) {
     }
 }
 
-TEST(Library, tellsWhatAReportNeeds) {
+TEST(Library, listsTheFilesThatAReportNeeds) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_info";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "basket.orvex")
@@ -444,8 +445,9 @@ TEST(Library, tellsWhatAReportNeeds) {
     std::filesystem::remove_all(folder);
 }
 
-// A definition that is compiled again finds the reports that were stored with it.
-TEST(Library, namesAStoredReport) {
+// A stored file is a library, too: a definition that is compiled again finds the nested reports that were stored in the
+// file.
+TEST(Library, findsNestedReportsInAStoredFile) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_stored";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "inner.orvex") << "release 10; " + table;

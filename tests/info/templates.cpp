@@ -1,4 +1,4 @@
-// A design tool edits how a report is exported.
+// Export templates, as design tools edit them.
 #include "orvex/templates.h"
 #include "orvex/info.h"
 #include "orvex/library.h"
@@ -26,7 +26,7 @@ std::string namesFrom(IVX_DataTemplateList* list) {
     return names;
 }
 
-TEST(ExportTemplates, standInChains) {
+TEST(ExportTemplates, areLinkedLists) {
     IVX_DataTemplateList* const xml = CreateExportDataList();
     const auto* const table = xml->table;
     IVX_DataTemplateList* const pdf = table->FindById(xml, 1);
@@ -70,7 +70,7 @@ TEST(ExportTemplates, standInChains) {
     EXPECT_EQ(table->Release(xml), 0u);
 }
 
-TEST(ExportTemplates, changeTheReportThatTheyCameFrom) {
+TEST(ExportTemplates, changeTheirReport) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=char(9) name=fruit dbname="f")) data("Fig"))"
         u" export.xml(headgroups=\"0\ttrue\" template=(name=\"old\" comment=\"c\"))",
@@ -85,7 +85,7 @@ TEST(ExportTemplates, changeTheReportThatTheyCameFrom) {
     EXPECT_EQ(options->table->GetHeadGroups(options), 0);
     EXPECT_EQ(plain(options->table->GetHeadGroupsExpr(options)), "true");
 
-    xml->table->SetUseTemplateName(xml, u"new");  // is not there yet
+    xml->table->SetUseTemplateName(xml, u"new");  // there is no such template yet
     EXPECT_EQ(plain(vxDescribe(report, u"orvex.export.xml.usetemplate")), "?");
     auto* const old = static_cast<IVX_ExportDataXMLTemplate*>(xml->table->GetFirstTemplate(xml));
     EXPECT_EQ(plain(old->table->GetComment(old)), "c");
@@ -109,6 +109,25 @@ TEST(ExportTemplates, changeTheReportThatTheyCameFrom) {
     vxFree(report);
     added->table->SetName(added, u"late");
     vxInfoEnd(&context);
+}
+
+TEST(ExportTemplates, leaveAllOtherSettingsOfTheReport) {
+    const VX_HANDLE report = vxCompile(
+        uR"(release 10; table(column=(type=char(9) name=fruit dbname="f")))"
+        uR"(export.xml(metadatatype=1 template=(name="a")) export.pdf(method=1) export.xhtml(template=(name="p")))",
+        nullptr, nullptr, nullptr);
+    VX_INFO_CONTEXT context;
+    VX_INFO_ORVEX record;
+    vxInfoBegin(report, &context);
+    vxInfoOrvex(&context, &record);
+    IVX_DataTemplateList* const xml = record.export_templates;
+    auto* const changed = static_cast<IVX_ExportDataXMLTemplate*>(xml->table->GetFirstTemplate(xml));
+    changed->table->SetComment(changed, u"c");
+    vxInfoEnd(&context);
+    EXPECT_EQ(plain(vxDescribe(report, u"orvex.export.xml.metadatatype")), "XMLSchema!");
+    EXPECT_EQ(plain(vxDescribe(report, u"orvex.export.pdf.method")), "XSLFOP!");
+    EXPECT_EQ(plain(vxDescribe(report, u"orvex.export.xhtml.templatecount")), "1");
+    vxFree(report);
 }
 
 }  // namespace

@@ -13,8 +13,8 @@ std::string shown(const Repaint& repaint) {
     return text;
 }
 
-// Letters may hang over beside their box, so a pixel more is painted there.
-TEST(Dependencies, onlyWhatShowsAChangeIsPaintedAgain) {
+// Characters can extend a little beyond the sides of their rectangle, so one more pixel is painted on each side.
+TEST(Dependencies, onlyObjectsThatShowTheChangeArePaintedAgain) {
     LaidOutReport report;
     report.add({"Ann 1", "Bob 2", "Cid 3", "Dan 4"});
     VX_INSTANCE& instance = report.instance();
@@ -25,7 +25,7 @@ TEST(Dependencies, onlyWhatShowsAChangeIsPaintedAgain) {
     marked.color = report.whole("0\tif(x > 2, 255, 0)");
     VX_GOB_TEXT& title = report.addText(instance.header, {0, 0, 50, 9});
     title.text = report.compile("name");
-    report.show(200, 70);  // two rows and a half
+    report.show(200, 70);  // two and a half rows are visible
 
     EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 1)), "-1 0 51 9; 8 29 32 51; ");
     EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "49 10 81 30; 99 10 121 30; ");
@@ -47,8 +47,8 @@ TEST(Dependencies, onlyWhatShowsAChangeIsPaintedAgain) {
     EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "");
 }
 
-// A value by which rows are grouped moves others. For all others nothing is laid out: what has to be painted again lies
-// where it was painted.
+// If a value by which rows are grouped changes, rows can move, and everything is painted again. Other changes need no
+// new layout: the objects to paint are where they were painted before.
 TEST(Dependencies, valuesThatMoveRows) {
     LaidOutReport report;
     report.add({"Ann 1", "Ann 1", "Bob 3"});
@@ -68,7 +68,7 @@ TEST(Dependencies, valuesThatMoveRows) {
     EXPECT_FALSE(report.geometry().haveMoved());
 }
 
-TEST(Dependencies, fieldsThatNameEachOther) {
+TEST(Dependencies, fieldsThatUseEachOther) {
     LaidOutReport report;
     report.add({"Ann 1"});
     VX_INSTANCE& instance = report.instance();

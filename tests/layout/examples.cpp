@@ -1,4 +1,4 @@
-// Whatever a definition says, rows follow each other without gaps and overlaps, and each is found where it lies.
+// The layout of the examples. Rows follow each other without gaps or overlaps, and each row is found at its position.
 #include "engine/compiler/compile.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/paper.h"

@@ -10,7 +10,7 @@ std::string shown(const MarkedText& parts) {
     return shown(parts.mark) + " | " + std::to_string(parts.text.left) + " " + std::to_string(parts.text.right);
 }
 
-// Marks are 13 pixels large, and as much again by half is kept free for them: 19.
+// Check boxes are 13 pixels wide. One and a half times as much is reserved for them: 19 pixels.
 TEST(ItemParts, checkBoxes) {
     LaidOutReport report(20, 1);
     VX_GOB_COLUMN& column = report.addColumnObject({});
@@ -54,8 +54,9 @@ TEST(ItemParts, radioButtonsFillOneColumnAfterAnother) {
         const Rect& mark = buttons[std::size_t(i)].mark;
         EXPECT_EQ(radioButtonAt(column, item, 5, {mark.left + 1, mark.top + 1}), i);
     }
-    EXPECT_EQ(radioButtonAt(column, item, 5, {60, 55}), std::nullopt);   // the second column has two
-    EXPECT_EQ(radioButtonAt(column, item, 5, {100, 10}), std::nullopt);  // what division leaves
+    EXPECT_EQ(radioButtonAt(column, item, 5, {60, 55}), std::nullopt);  // the second column has only two buttons
+    // The pixel that is left over when the width is divided.
+    EXPECT_EQ(radioButtonAt(column, item, 5, {100, 10}), std::nullopt);
     EXPECT_TRUE(radioButtonParts(report.instance(), column, {0, 0, 1, 60}, texts).empty());
     EXPECT_TRUE(radioButtonParts(report.instance(), column, item, std::span(texts, 1)).empty());
 }
@@ -89,7 +90,7 @@ TEST(ItemParts, dropDownLists) {
     };
     for (const auto& test : cases)
         EXPECT_EQ(shown(vxPlaceDropDownList(test.item, 100, test.width, {0, 0, 800, 600})), test.list);
-    // On another screen the list stays there.
+    // If the item is on a second screen, the list stays on that screen.
     const Rect second = {800, 100, 1600, 700};
     EXPECT_EQ(shown(vxPlaceDropDownList({790, 650, 890, 670}, 100, {}, second)), "800 549 902 650");
 }

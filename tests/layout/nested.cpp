@@ -1,4 +1,4 @@
-// Reports in the rows of another one: as high as they need, and over pages.
+// The layout of nested reports: their height depends on their rows, and they can continue on the next page.
 #include "engine/layout/nested.h"
 
 #include "engine/layout/objects.h"
@@ -11,8 +11,8 @@
 
 namespace {
 
-// A page has 100 pixels for the rows of the parent. Each shows a child 5 pixels below its top, whose rows are 20 high
-// and stand below a header that takes 10.
+// A page has 100 pixels for the rows of the parent. Each of these rows shows a nested report, the child, 5 pixels below
+// its top. The rows of the child are 20 pixels high. Above them is a header that takes 10 pixels.
 class Nested : public testing::Test {
 protected:
     Nested() : object(parent.add<VX_GOB_REPORT>(parent.instance().detail, {0, 5, 100, 10})) {
@@ -29,7 +29,7 @@ protected:
     }
     static DeviceTraits paper() { return {.size = {300, 101}, .printer = true, .sheet = {300, 101}}; }
 
-    // "top+height" of each row
+    // Returns top+height of each row of the parent.
     std::string rows() const {
         std::string text;
         for (int row = 0; row < parent.rows().count(); ++row) {
@@ -38,7 +38,7 @@ protected:
         }
         return text;
     }
-    // Hands over what a page shows of the child for a row of the parent.
+    // Calls `look` with the part of the child that a page shows in a row of the parent.
     template <class Look>
     std::string look(int page, int row, Look look) {
         VX_INSTANCE& instance = parent.instance();
@@ -48,7 +48,8 @@ protected:
         const ChildInView view(instance, object, row, boxes[0].movedBy(vxObjectXToClient(instance, 0), top));
         return view ? look(*view, view.area(), vxComputeVisibleRows(*view)) : "";
     }
-    std::string childRows(int page, int row) {  // with their places on the page
+    // Returns the rows of the child that a page shows, with their positions on the page.
+    std::string childRows(int page, int row) {
         return look(page, row, [](VX_INSTANCE& of, const Rect& area, RowsShown rows) {
             std::string text = shown(area) + ":";
             for (int each = rows.first; each <= rows.last; ++each)
@@ -66,18 +67,19 @@ protected:
     VX_GOB_REPORT& object;
 };
 
-TEST_F(Nested, goesOnWithTheNextPage) {
+TEST_F(Nested, continuesOnTheNextPage) {
     for (const int count : {2, 7, 1, 0}) addRow(count);
     const PrintLayout job(parent.instance(), paper());
     EXPECT_EQ(rows(), "0+55 100+170 300+35 335+10 ");
     EXPECT_EQ(childRows(0, 0), "0 6 100 56: 0 at 16 1 at 36");
     EXPECT_EQ(childRows(1, 1), "0 6 100 101: 0 at 16 1 at 36 2 at 56 3 at 76");
-    EXPECT_EQ(childRows(2, 1), "0 1 100 71: 4 at 11 5 at 31 6 at 51");  // below its header
+    // The header of the child is repeated above them.
+    EXPECT_EQ(childRows(2, 1), "0 1 100 71: 4 at 11 5 at 31 6 at 51");
     EXPECT_EQ(childRows(3, 1), "");
-    EXPECT_EQ(childRows(3, 3), "");  // it has no rows
+    EXPECT_EQ(childRows(3, 3), "");  // the child has no rows
 }
 
-TEST_F(Nested, beginsAPageWhenItsHeaderWouldStandAlone) {
+TEST_F(Nested, beginsOnANewPageIfOnlyItsHeaderWouldFit) {
     addRow(5);
     object.y = LaidOutReport::number(75, Units::down);
     {
@@ -95,7 +97,7 @@ TEST_F(Nested, beginsAPageWhenItsHeaderWouldStandAlone) {
     EXPECT_EQ(childRows(1, 0), "0 1 100 101: 0 at 11 1 at 31 2 at 51 3 at 71");
 }
 
-TEST_F(Nested, followsTheRowsOfTheChild) {
+TEST_F(Nested, isAsHighAsItsRows) {
     addRow(1);
     addRow(1);
     EXPECT_EQ(rows(), "0+35 35+35 ");
@@ -116,8 +118,9 @@ TEST_F(Nested, followsTheRowsOfTheChild) {
     EXPECT_EQ(rows(), "0+10 10+10 ");
 }
 
-// Children are retrieved when somebody looks at their row. Nobody has to wait for those below.
-TEST_F(Nested, waitBelowTheFirstPage) {
+// Nested reports are retrieved only when their row is needed. So the first page does not have to wait for the rows
+// below it.
+TEST_F(Nested, areLaidOutLaterBelowTheFirstPage) {
     for (int row = 0; row < 90; ++row) addRow(row % 7);
     PrintLayout job(parent.instance(), paper());
     EXPECT_EQ(job.rows.page(1).firstRow, 3);
@@ -129,8 +132,8 @@ TEST_F(Nested, waitBelowTheFirstPage) {
     EXPECT_EQ(rows(), found);
 }
 
-// Pages break at the same rows, whatever the zoom rounds.
-TEST_F(Nested, inThePreview) {
+// Pages break at the same rows as on paper, although the zoom rounds the heights.
+TEST_F(Nested, hasTheSamePagesInThePreview) {
     const auto before = usePrintSystem(std::make_shared<TestPrinter>());
     for (const int count : {30, 70, 3}) addRow(count);
     VX_INSTANCE& instance = parent.instance();

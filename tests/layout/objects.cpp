@@ -11,7 +11,8 @@
 
 namespace {
 
-// A band of 40 with a name and a number below it, both 50 wide, in a font whose lines are 20 high.
+// A band 40 pixels high with two columns, `name` and below it `number`. Both are 50 pixels wide. The lines of their
+// font are 20 pixels high.
 class ContentSized : public testing::Test {
 protected:
     ContentSized() : name(addColumn({0, 0, 50, 20}, 1)), number(addColumn({0, 20, 50, 35}, 2)) {
@@ -44,7 +45,7 @@ protected:
     VX_GOB_COLUMN &name, &number;
 };
 
-TEST_F(ContentSized, heights) {
+TEST_F(ContentSized, heightsOfTexts) {
     EXPECT_EQ(vxMeasureAutoHeight(instance, name, 0), 20);
     const int lines = vxMeasureAutoHeight(instance, name, 1) / 20;
     EXPECT_GE(lines, 3);
@@ -53,7 +54,8 @@ TEST_F(ContentSized, heights) {
     EXPECT_EQ(vxMeasureAutoHeight(instance, number, 1), 15);  // fixed
     name.height = LaidOutReport::number(33, Units::down);
     name.tabSequence = 10;
-    EXPECT_EQ(vxMeasureAutoHeight(instance, name, 3), 33);  // people fill it in
+    // Users can type into the empty field, so it keeps its height.
+    EXPECT_EQ(vxMeasureAutoHeight(instance, name, 3), 33);
     instance.print.preview = true;
     EXPECT_EQ(vxMeasureAutoHeight(instance, name, 3), 0);
     instance.print.preview = false;
@@ -72,7 +74,8 @@ TEST_F(ContentSized, onlyChangedRowsAreMeasuredAgain) {
     vxLayoutRows(instance);
     const std::string before = heights();
     int measured = 0;
-    // Reports that list the choices of a column are asked for every text, so it can be counted there.
+    // The layout asks this function about each text that it measures, because the text could come from a list of
+    // choices. So the calls can be counted here.
     struct Texts : ItemsEditDelegate {
         explicit Texts(int& ofCount) : count(ofCount) {}
         VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) override {
@@ -93,12 +96,12 @@ TEST_F(ContentSized, onlyChangedRowsAreMeasuredAgain) {
     EXPECT_EQ(measured, 1);
     report.rows().move(RowBuffer::primary, 2, 1, RowBuffer::primary, 0);
     EXPECT_GT(report.geometry().lineOf(0).height, 40);
-    EXPECT_EQ(measured, 1);  // the height goes with the row
+    EXPECT_EQ(measured, 1);  // the measured height stays with the row
     report.add({"new 5"});
     EXPECT_EQ(report.geometry().lineOf(4).height, 40);
     EXPECT_EQ(measured, 2);
 
-    // A height that depends on other rows
+    // If the height depends on other rows, a change in one row means that all rows are measured again.
     measured = 0;
     number.y = report.whole("20\tgetrow()", Units::down);
     vxLayoutRows(instance);
@@ -112,8 +115,8 @@ TEST_F(ContentSized, slidingUp) {
     number.slideUp = SlideUp::allAbove;
     vxLayoutRows(instance);
     EXPECT_EQ(boxesOf(0), "0 0 50 20; 0 20 50 35; ");
-    EXPECT_EQ(boxesOf(2), "0 0 50 0; 0 0 50 15; ");  // nothing is above
-    // Only what is directly above counts, and only what can be seen
+    EXPECT_EQ(boxesOf(2), "0 0 50 0; 0 0 50 15; ");  // the object above it is empty
+    // Only objects that are directly above count, and only visible ones
     number.slideUp = SlideUp::directlyAbove;
     number.x = LaidOutReport::number(50, Units::across);
     vxLayoutRows(instance);
@@ -143,8 +146,8 @@ TEST_F(ContentSized, slidingLeft) {
     EXPECT_EQ(boxes[1].left, 60);
 }
 
-// A function of the host, called for a height, may change the definition.
-TEST_F(ContentSized, definitionChangesWhileItIsMeasured) {
+// While heights are measured, a function of the program can change the definition.
+TEST_F(ContentSized, definitionMayChangeWhileHeightsAreMeasured) {
     struct Changing : ItemsEditDelegate {
         VX_INSTANCE* reportOf(VX_INSTANCE& report, const VX_GOB_COLUMN&) override {
             if (++asked == 3) {
@@ -165,8 +168,8 @@ TEST_F(ContentSized, definitionChangesWhileItIsMeasured) {
     EXPECT_EQ(heights(), "70 70 70 70 ");
 }
 
-// Definitions from outside may say anything.
-TEST_F(ContentSized, objectsThatSlideAfterEachOther) {
+// A wrong definition can contain objects that slide towards each other.
+TEST_F(ContentSized, objectsThatSlideTowardsEachOther) {
     for (VX_GOB* object : {static_cast<VX_GOB*>(&name), static_cast<VX_GOB*>(&number)}) {
         object->slideUp = SlideUp::allAbove;
         object->slideLeft = object->heightAutosize = true;
@@ -200,7 +203,7 @@ TEST(Objects, rectanglesAndBorders) {
     EXPECT_EQ(shown(vxOutsetRectByBorder(instance, 1, {10, 10, 20, 20})), "9 9 21 21");
 }
 
-TEST(Objects, zoomOneAndThousand) {
+TEST(Objects, zoomOf1And1000Percent) {
     LaidOutReport report(20, 1000);
     VX_INSTANCE& instance = report.instance();
     report.addText(instance.detail, {10, 2, 60, 18}, "text").heightAutosize = true;
@@ -210,7 +213,7 @@ TEST(Objects, zoomOneAndThousand) {
         vxLayoutRows(instance);
         report.show(300, 200);
         const int height = report.geometry().lineOf(0).height;
-        EXPECT_EQ(height, zoom == 1 ? 2 : 200);  // no text and no edge is lower than a pixel
+        EXPECT_EQ(height, zoom == 1 ? 2 : 200);  // the text and the edge below it are at least one pixel high
         EXPECT_EQ(report.geometry().lineOf(999).top, 999 * height);
         EXPECT_EQ(report.geometry().firstRowAt(500 * height), 500);
     }

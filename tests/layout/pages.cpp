@@ -19,7 +19,7 @@ TEST(Pages, onScreen) {
     EXPECT_EQ(report.evaluate("page() + pagecount()", 0), "2");  // nothing is laid out yet
     startLayout(report.instance());
     report.show(100, 41);
-    EXPECT_EQ(pagesOf(report, 2), "2 2 3 20 ");  // screenfuls of two rows
+    EXPECT_EQ(pagesOf(report, 2), "2 2 3 20 ");  // the window shows two rows at a time
     VX_GROUP& group = report.addGroup("name", 0, 0);
     group.newPage = true;
     vxLayoutRows(report.instance());
@@ -45,7 +45,7 @@ TEST(Pages, onPaper) {
     EXPECT_EQ(pagesOf(report, 3), "2 2 3 600 ");
 }
 
-TEST(Pages, highRowsAreOnThePageThatIsPainted) {
+TEST(Pages, rowOverSeveralPagesIsOnThePaintedPage) {
     LaidOutReport report(2500, 3);
     const PrintLayout job(report.instance(), {.size = {500, 1001}, .printer = true, .sheet = {500, 1001}});
     EXPECT_EQ(pagesOf(report, 1), "4 4 9 2500 ");
@@ -53,8 +53,9 @@ TEST(Pages, highRowsAreOnThePageThatIsPainted) {
     EXPECT_EQ(pagesOf(report, 1), "5 5 9 2500 ");
 }
 
-// The preview measures its rows as they are printed; the screen's must not be laid out like that meanwhile.
-TEST(Pages, askedWhileThePreviewIsLaidOut) {
+// The preview lays rows out as they are printed. If an expression asks for the page number during this, the layout for
+// the screen must not change.
+TEST(Pages, pageNumbersAreKnownWhileThePreviewIsLaidOut) {
     LaidOutReport report(20, 10);
     VX_INSTANCE& instance = report.instance();
     report.addText(instance.detail, {0, 0, 50, 20}).text = report.compile("'page ' + page()");

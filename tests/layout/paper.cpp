@@ -8,8 +8,8 @@
 
 namespace {
 
-// Letter paper at 100 dots per inch: 850 by 1100, of which 800 by 1050 can be printed on. Reports count in thousandths
-// of an inch, so 1000 are 100 pixels.
+// Paper of 850 by 1100 pixels (8.5 by 11 inches at 100 dots per inch), of which 800 by 1050 can be printed on. Lengths
+// in the report are thousandths of an inch, so 1000 are 100 pixels.
 class Paper : public testing::Test {
 protected:
     Paper() : before(usePrintSystem(printers)) { setInches(report.instance(), 250); }
@@ -20,7 +20,8 @@ protected:
         instance.detail.height = rowHeight;
     }
     DeviceTraits traits() { return vxCreatePrinterDC(report.instance())->device().traits(); }
-    std::string pages(RowGeometry& rows) {  // "first-last" of each
+    // Returns the first and the last row of each page.
+    std::string pages(RowGeometry& rows) {
         std::string text;
         for (int page = 0; page < rows.pageCount(); ++page) {
             const RowGeometry::Page shown = rows.page(page);
@@ -40,10 +41,11 @@ TEST_F(Paper, margins) {
         Margins margins;
     } cases[] = {
         {0, 0, 0, 0, {0, 0, 0, 0}},
-        {1000, 1000, 1000, 1000, {75, 75, 75, 75}},  // less the edge of a quarter of an inch
-        {100, 100, 100, 100, {0, 0, 0, 0}},          // within the edge
-        {1000, -6000, 0, -9000, {75, 0, 75, 125}},   // what is printed is 6 by 9 inches
-        {5000, 5000, 1000, 0, {0, 75, 0, 0}},        // nothing would be left
+        // Without the edge of a quarter of an inch, which can't be printed on.
+        {1000, 1000, 1000, 1000, {75, 75, 75, 75}},
+        {100, 100, 100, 100, {0, 0, 0, 0}},         // these margins are within that edge
+        {1000, -6000, 0, -9000, {75, 0, 75, 125}},  // negative numbers are the size of the printed area: 6 by 9 inches
+        {5000, 5000, 1000, 0, {0, 75, 0, 0}},       // the left and right margins would leave no space
     };
     for (const auto& test : cases) {
         PrintSettings& print = report.instance().print;
@@ -60,10 +62,11 @@ TEST_F(Paper, pagesOfEqualRows) {
         const char* pages;
         int lastTop;
     } cases[] = {
-        {2500, 6, 0, "0-3 4-5 ", 1049 + 250},         // the header takes a pixel
-        {2500, 8, 490, "0-3 4-7 ", 1049 + 750},       // there is room for the summary
-        {2500, 8, 500, "0-3 4-6 7-7 ", 2 * 1049},     // there is none: it takes the last row along
-        {11000, 2, 0, "0-0 0-0 1-1 1-1 ", 2 * 1049},  // higher than a page
+        {2500, 6, 0, "0-3 4-5 ", 1049 + 250},    // the header takes one pixel
+        {2500, 8, 490, "0-3 4-7 ", 1049 + 750},  // the summary fits on the page
+        // The summary does not fit, and takes the last row with it to the next page.
+        {2500, 8, 500, "0-3 4-6 7-7 ", 2 * 1049},
+        {11000, 2, 0, "0-0 0-0 1-1 1-1 ", 2 * 1049},  // rows are higher than a page
         {10490, 2, 0, "0-0 1-1 ", 1049},
     };
     for (const auto& test : cases) {
@@ -78,7 +81,7 @@ TEST_F(Paper, pagesOfEqualRows) {
     }
 }
 
-// The last row keeps its page, and what would be cut there stands on the next one.
+// If the summary would be cut at the end of the page, it moves to the next one. The last row stays on its page.
 TEST_F(Paper, summaryIsNeverCut) {
     const struct {
         int rowHeight, summary, pages, top;
@@ -105,12 +108,13 @@ TEST_F(Paper, newspaperColumns) {
         EXPECT_EQ(vxObjectXToClient(instance, 10), column * 300 + 10);
         EXPECT_EQ(bandClip(instance, instance.detail, Pane::left).bounds(), (Rect{column * 300, 0, right, 1050}));
     }
-    instance.print.columnsWidth = 0;  // the paper is divided evenly
+    instance.print.columnsWidth = 0;  // the width of the paper is divided evenly
     EXPECT_EQ(vxObjectXToClient(instance, 0), 2 * 266);
 }
 
-// The same rows as an array: rows with a height of their own are laid out one by one.
-TEST_F(Paper, computedRowsLieAsOthersDo) {
+// The positions of equal rows are computed. If one row has a height of its own, rows are laid out one by one. Both ways
+// must give the same positions.
+TEST_F(Paper, computedPositionsEqualThoseOfASlowLayout) {
     for (const int rowHeight : {0, 70, 2500, 10490, 10500, 31000}) {
         for (const int summary : {0, 500}) {
             VX_INSTANCE& instance = report.instance();
@@ -135,7 +139,7 @@ TEST_F(Paper, computedRowsLieAsOthersDo) {
     }
 }
 
-TEST_F(Paper, previewShowsThePrintersPagesSmaller) {
+TEST_F(Paper, previewShowsThePagesOfThePrinterSmaller) {
     VX_INSTANCE& instance = report.instance();
     instance.print.preview = true;
     instance.print.marginLeft = instance.print.marginTop = 1000;
@@ -144,7 +148,7 @@ TEST_F(Paper, previewShowsThePrintersPagesSmaller) {
     EXPECT_EQ(rows.target.page, (Size{408, 528}));  // 8.5 by 11 inches at 96 dots per inch, half
     EXPECT_EQ(rows.target.margins, (Margins{48, 48, 12, 12}));
     EXPECT_EQ(rows.pageCount(), 3);
-    EXPECT_EQ(rows.page(1).firstRow, 38);  // 974 pixels of the printer hold 38 rows of 25
+    EXPECT_EQ(rows.page(1).firstRow, 38);  // 38 rows of 25 pixels fit into the 974 pixels of the printer
     EXPECT_EQ(rows.lineOf(38).top, int(974 * 0.48f));
     EXPECT_EQ(rows.lineOf(99).top, int((2 * 974 + 23 * 25) * 0.48f));
     EXPECT_EQ(rows.firstRowAt(rows.lineOf(77).top), 77);
@@ -174,7 +178,7 @@ TEST_F(Paper, buttonsBeyondThePaperNeedNoPage) {
     EXPECT_EQ(vxGetHorizontalExtent(instance).count, 2);
 }
 
-TEST_F(Paper, printJobLeavesTheScreenAlone) {
+TEST_F(Paper, printJobDoesNotChangeTheScreen) {
     VX_INSTANCE& instance = report.instance();
     report.show(300, 200);
     const int onScreen = report.geometry().lineOf(99).top;

@@ -1,5 +1,5 @@
-// Random reports with groups on three levels, and rows of all heights around the end of the page, beside a plain
-// reference that puts one row after another.
+// Random reports with groups on three levels, and with rows of many heights around the end of the page. Their pages
+// must be those of a simple reference, which puts one row after another.
 #include "engine/layout/autosize.h"
 #include "engine/layout/paper.h"
 #include "engine/model/units.h"
@@ -18,14 +18,14 @@ struct Group {
     bool beginsPage, restartsPages;
 };
 struct Row {
-    int begins, ends;  // the outermost of its groups that does; 3: none
+    int begins, ends;  // the outermost group that begins or ends with this row; 3 if none does
     int textLines;
 };
 constexpr int levels = 3;
 
-// What is on paper
+// The position of a row on paper.
 struct Placed {
-    int page, top, bottom;  // on its last page
+    int page, top, bottom;  // `bottom` is on the last page of the row
     int lastPage;
     int trailersPage = 0, trailersTop = 0;
 };
@@ -34,7 +34,7 @@ class Reference {
 public:
     std::array<Group, levels> groups;
     int page, lineHeight, spaceBelow, designed;
-    std::vector<int> numbers = {1};  // of all pages
+    std::vector<int> numbers = {1};  // the page numbers of all pages
     std::vector<Placed> rows;
 
     void add(const Row& row) {
@@ -55,7 +55,7 @@ public:
             if (filled_ + lineHeight > page) turnPage();
             filled_ += lineHeight;
         }
-        // The space below a text never goes on on a page of its own.
+        // The space below a text never continues on the next page.
         filled_ = std::min(page, whole <= page ? whole : filled_ + spaceBelow);
         placed.lastPage = current();
         placed.bottom = filled_;
@@ -68,7 +68,8 @@ public:
         rows.push_back(placed);
     }
 
-    int pagesWith(int number) const {  // of the group that has this page
+    // Returns the number of pages in the group to which a page belongs.
+    int pagesWith(int number) const {
         std::size_t last = number;
         while (last + 1 < numbers.size() && numbers[last + 1] != 1) ++last;
         return numbers[last];
@@ -144,7 +145,8 @@ private:
             const int step = steps[upTo(7)];
             keys.push_back(step < 10 ? keys.back() + step : keys.back() / step * step + step);
         }
-        const auto changes = [&](int row) {  // between this row and the one before
+        // Returns the outermost group that changes between this row and the one before.
+        const auto changes = [&](int row) {
             if (row == 0 || row == count) return 0;
             const int before = keys[row - 1], now = keys[row];
             return before / 100 != now / 100 ? 0 : before / 10 != now / 10 ? 1 : before != now ? 2 : levels;
@@ -165,7 +167,7 @@ private:
         std::vector<int> there;
         for (int row = 0; row < std::ssize(reference_.rows); ++row)
             if (reference_.rows[row].page <= page && reference_.rows[row].lastPage >= page) there.push_back(row);
-        if (there.empty()) return;  // trailers alone
+        if (there.empty()) return;  // the page has only group trailers
         targetOf(instance).scroll.page = page;
         const auto expectAll = [&](int row) {
             const std::string wanted = std::to_string(reference_.numbers[page]) + "/" +
@@ -174,8 +176,8 @@ private:
                       wanted)
                 << "page " << page;
         };
-        expectAll(there.front());  // as headers ask
-        expectAll(there.back());   // and footers
+        expectAll(there.front());  // headers evaluate their expressions for the first row
+        expectAll(there.back());   // footers evaluate their expressions for the last row
         const RowGeometry::Page shown = report_.geometry().page(page);
         EXPECT_EQ(shown.firstRow, there.front());
         EXPECT_EQ(shown.lastRow, there.back());
@@ -188,7 +190,7 @@ private:
 
 }  // namespace
 
-TEST(RandomPages, areThoseThatSomebodyWouldFillByHand) {
+TEST(RandomPages, areThoseOfASimpleLayout) {
     const unsigned first = givenNumber("ORVEX_SEED", 1), count = givenNumber("ORVEX_STEPS", 300);
     for (unsigned seed = first; seed < first + count && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);

@@ -1,4 +1,4 @@
-// A small report, laid out in pixels, whose rows and objects a test writes as tables.
+// A small report for tests of the layout. Its lengths are pixels. A test adds the rows and objects.
 #pragma once
 
 #include "engine/layout/bands.h"
@@ -27,7 +27,7 @@ public:
         attribute->literal = textOf(value);
         return attribute;
     }
-    // "10\tif(x > 1, 0, 10)"
+    // Makes an attribute from a text such as "10\tif(x > 1, 0, 10)".
     Attr whole(const char* value, Units units = Units::none) const {
         Attr attribute = vxCompileExpr(symbolsOf(instance()), textOf(value), Root::whole, Written::value).value;
         attribute->units = units;

@@ -7,7 +7,8 @@
 
 namespace {
 
-// "top+height" of each line, "|" before a line that begins a page, "(" for the headers above it and ")" for trailers.
+// Returns top+height of each line. "|" is before a line that begins a page. The heights of the group headers above a
+// line and of the trailers below it are in parentheses.
 std::string lines(RowGeometry& rows) {
     std::ostringstream text;
     for (int row = 0; row < rows.rowCount(); row = rows.lineOf(row).last + 1) {
@@ -20,7 +21,7 @@ std::string lines(RowGeometry& rows) {
     return text.str();
 }
 
-// The pages on which rows begin, in their group.
+// Returns the page on which each row begins, counted from the first page of its group.
 std::string pagesInGroup(RowGeometry& rows) {
     std::string text;
     for (int row = 0; row < rows.rowCount(); ++row) text += std::to_string(rows.lineOf(row).pageInGroup + 1) + " ";
@@ -42,7 +43,7 @@ TEST(RowGeometry, equalRows) {
         {5, 20, 2, 100, 0, "0+20 20+20 40+20", "1 1 1 1 1 ", 60},
         {3, 50, 1, 20, 0, "0+50 50+50 100+50", "1 2 3 ", 150},  // higher than the window
         {3, 0, 1, 100, 0, "0+0 0+0 0+0", "1 1 1 ", 0},
-        {3, 20, 1, 0, 0, "0+20 20+20 40+20", "1 1 1 ", 60},  // no window
+        {3, 20, 1, 0, 0, "0+20 20+20 40+20", "1 1 1 ", 60},  // there is no window
     };
     for (const auto& test : cases) {
         LaidOutReport report(test.rowHeight, test.rows);
@@ -56,7 +57,7 @@ TEST(RowGeometry, equalRows) {
     }
 }
 
-// Ann Ann Bob Bob Bob: groups by name, 30 above and 10 below, rows of 20.
+// The rows Ann, Ann, Bob, Bob and Bob are grouped by name. They are 20 pixels high, group headers 30 and trailers 10.
 TEST(RowGeometry, groupsOnScreen) {
     const struct {
         int clientHeight;
@@ -65,9 +66,9 @@ TEST(RowGeometry, groupsOnScreen) {
         const char* pages;
     } cases[] = {
         {1001, false, false, "|(30)30+20 50+20(10) (30)110+20 130+20 150+20(10)", "1 1 1 1 1 "},
-        // The next group needs 30 + 20, and finds only 20
+        // The header of the next group and its first row need 30 + 20 pixels, but only 20 are left
         {101, false, false, "|(30)30+20 50+20(10) |(30)130+20 150+20 170+20(10)", "1 1 2 2 2 "},
-        // Its last row does not fit with the trailer: it takes the headers along
+        // The last row does not fit together with the trailer. On the next page, the group header is repeated above it
         {98, false, false, "|(30)30+20 50+20(10) |(30)127+20 147+20 |(30)224+20(10)", "1 1 2 2 3 "},
         {1001, true, false, "|(30)30+20 50+20(10) |(30)1030+20 1050+20 1070+20(10)", "1 1 2 2 2 "},
         {1001, true, true, "|(30)30+20 50+20(10) |(30)1030+20 1050+20 1070+20(10)", "1 1 1 1 1 "},
@@ -86,7 +87,7 @@ TEST(RowGeometry, groupsOnScreen) {
     }
 }
 
-// Only what changed is laid out again. It has to lie where it would if everything were.
+// After a change, only the changed rows are laid out again. All rows must be where a complete layout would put them.
 class RandomRows {
 protected:
     explicit RandomRows(bool inGroups) {
@@ -146,7 +147,7 @@ struct WaitingRows : RandomRows, testing::TestWithParam<Waiting> {
 };
 struct ChangedRows : WaitingRows {};
 
-TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
+TEST_P(ChangedRows, areWhereACompleteLayoutPutsThem) {
     RowGeometry& rows = report.geometry();
     for (int step = 0; step < 400; ++step) {
         const std::string before = lines(rows) + pagesInGroup(rows);
@@ -165,9 +166,9 @@ INSTANTIATE_TEST_SUITE_P(In, ChangedRows,
                                          Waiting{"groupsInLinesOfThree", true, false, false, 3}),
                          [](const auto& info) { return info.param.name; });
 
-// Rows below the window wait. Whoever asks about some finds them where they lie once all are laid out.
-TEST_P(WaitingRows, lieWhereTheyWillLie) {
-    const int count = GetParam().areEqual ? 90'000 : 9000;  // those are only placed, many at once
+// Rows below the window are laid out later. If the position of such a row is needed earlier, it must be the final one.
+TEST_P(WaitingRows, haveTheirFinalPositionsWhenNeeded) {
+    const int count = GetParam().areEqual ? 90'000 : 9000;  // equal rows take less time
     for (int i = 0; i < count; ++i) report.rows().store(report.rows().append(), 1, someText());
     RowGeometry& rows = report.geometry();
     EXPECT_EQ(rows.firstRowAt(0), 0);
@@ -179,7 +180,7 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
 
     for (int step = 0; step < 90; ++step) {
         if (step % 5 == 0) rows.forget();
-        if (step % 10 == 0) {  // some are laid out when rows move
+        if (step % 10 == 0) {  // some rows are already laid out when others move
             rows.firstRowAt(likely / 4);
             report.rows().move(RowBuffer::primary, int(random() % 900), 5, RowBuffer::primary, int(random() % 900));
         }
@@ -203,12 +204,12 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
                                     rows.lastRowEndingAt(y)};
         };
         const auto found = answers();
-        if (step % 10 == 0) rows.forget();  // and all are laid out anew
+        if (step % 10 == 0) rows.forget();  // compare with a layout of all rows
         const int total = rows.totalHeight();
         ASSERT_TRUE(rows.isComplete());
         ASSERT_EQ(found, answers()) << step;
         const RowLine last = rows.lineOf(rows.rowCount() - 1);
-        ASSERT_NEAR(last.bottom() + last.below, total, 2);  // of which each is rounded
+        ASSERT_NEAR(last.bottom() + last.below, total, 2);  // both sides consist of rounded heights
     }
 }
 INSTANTIATE_TEST_SUITE_P(In, WaitingRows,

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Writes down what it is asked.
+// Records the calls that it receives.
 class Log : public CvxTextRenderer {
 public:
     explicit Log(int rowsPerStep = 1) : step_(rowsPerStep) {}
@@ -39,7 +39,7 @@ private:
     VX_INSTANCE* instance_ = nullptr;
 };
 
-TEST(TextRenderer, order) {
+TEST(TextRenderer, callsInTheRightOrder) {
     LaidOutReport report;
     VX_INSTANCE& instance = report.instance();
     const int before = instance.evaluationRow();
@@ -75,7 +75,7 @@ TEST(TextRenderer, order) {
 
 }  // namespace
 
-TEST(TextRenderer, groupsWithinGroupsBeginPages) {
+TEST(TextRenderer, innerGroupsCanBeginPages) {
     LaidOutReport report;
     report.add({"Ann 1", "Ann 2", "Bob 3"});
     report.addGroup("name", 0, 0);

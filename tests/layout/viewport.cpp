@@ -12,7 +12,8 @@ namespace {
 std::string shown(const std::optional<Rect>& box) { return box ? shown(*box) : "-"; }
 std::string shown(const RowsShown& rows) { return std::to_string(rows.first) + "-" + std::to_string(rows.last); }
 
-// A window of 200 by 101: a header of 20 and the pixel below it, 3 rows of 20, a part of the next one, a footer of 10.
+// A window of 200 by 101 pixels. It shows a header of 20 pixels with a pixel below it, three rows of 20, a part of the
+// next row, and a footer of 10.
 class Viewport : public testing::Test {
 protected:
     Viewport() {
@@ -31,7 +32,7 @@ TEST_F(Viewport, rowsShown) {
     const struct {
         int scrolled, clientHeight;
         const char* rows;
-        const char* rectOfNext;  // behind the last one that fits
+        const char* rectOfNext;  // the rectangle of the row after the last one that fits
     } cases[] = {
         {0, 101, "0-2", "0 81 200 101"}, {30, 101, "1-3", "0 71 200 91"}, {1940, 101, "97-99", "-"},
         {5000, 101, "99-99", "-"},       {0, 40, "0-0", "0 41 200 61"},   {0, 0, "0-0", "0 41 200 61"},
@@ -57,7 +58,7 @@ TEST_F(Viewport, splitAndScrolled) {
     EXPECT_EQ(bandClip(instance, instance.footer, Pane::right).bounds(), (Rect{104, 90, 200, 101}));
 }
 
-TEST_F(Viewport, objectsInFrontCutTheEdit) {
+TEST_F(Viewport, objectsInFrontCoverPartOfTheEdit) {
     report.addColumnObject({10, 0, 110, 20});
     instance.foreground = std::make_unique<VX_BAND>();
     VX_GOB_TEXT& cover = report.addText(*instance.foreground, {});
@@ -81,7 +82,7 @@ TEST_F(Viewport, objectsInFrontCutTheEdit) {
     EXPECT_EQ(vxItemEditRect(instance, {50, 0}, Pane::left, true), std::nullopt);
 }
 
-// What is hit: the band, the row and the object's name.
+// Returns what is at a point: the band, the row, the distance from the top of the band, and the name of the object.
 std::string hit(VX_INSTANCE& instance, Point point) {
     static constexpr const char* bands[] = {"background", "header",  "group header", "detail",
                                             "trailer",    "summary", "footer",       "foreground"};
@@ -108,7 +109,8 @@ TEST(HitTest, bandsRowsAndObjects) {
     hidden.name = u"second";
     report.addText(instance.header, {0, 0, 190, 20}).name = u"title";
     report.show(200, 300);
-    // 21: header 31: two rows 71: trailer 76: header 86: row 106: trailer 111: summary 126 ... 290: footer
+    // The parts begin at these heights: group header 21, two rows 31, trailer 71, group header 76, row 86, trailer 106,
+    // summary 111, empty space 126, footer 290
     const struct {
         Point point;
         const char* hit;
@@ -136,7 +138,7 @@ TEST(HitTest, bandsRowsAndObjects) {
     }
 }
 
-TEST(HitTest, thinLinesAreHitBesideThem) {
+TEST(HitTest, thinLinesAreAlsoHitBesideThem) {
     LaidOutReport report(200, 1);
     auto& line = report.add<VX_GOB_LINE>(report.instance().detail);
     line.name = u"line";
@@ -176,16 +178,16 @@ TEST_F(Viewport, itemsUnderAPoint) {
     const int before = instance.evaluationRow();
     EXPECT_EQ(vxItemAtPoint(instance, {30, 45}, {}), (Item{2, 1}));
     EXPECT_EQ(vxItemAtPoint(instance, {70, 45}, {}), (Item{2, 0}));
-    EXPECT_EQ(instance.evaluationRow(), before);  // a question leaves everything as it was
+    EXPECT_EQ(instance.evaluationRow(), before);  // the evaluation row stays as it was
     EXPECT_EQ(vxNupToRowColumn(instance, {2, 0}), (RowColumn{3, 1}));
     EXPECT_EQ(vxRowColumnToNup(instance, {3, 1}), (Item{2, 0}));
-    EXPECT_EQ(vxItemAtPoint(instance, {2, 45}, {}), std::nullopt);    // no tab stop in front
+    EXPECT_EQ(vxItemAtPoint(instance, {2, 45}, {}), std::nullopt);    // the object in front is not a tab stop
     EXPECT_EQ(vxItemAtPoint(instance, {130, 45}, {}), std::nullopt);  // protected
     EXPECT_EQ(vxItemAtPoint(instance, {130, 45}, {2, 2}), (Item{2, 2}));
     EXPECT_EQ(vxRowAtPoint(instance, {70, 45}).row, 3);
 }
 
-// Sheets of 2 labels across and 3 down, each 80 by 30 with 10 between them.
+// Sheets of labels, 2 across and 3 down. Each label is 80 by 30 pixels, with 10 between two labels.
 TEST(Labels, cellsAndClippedObjects) {
     LaidOutReport report(0, 8);
     VX_INSTANCE& instance = report.instance();
@@ -202,14 +204,14 @@ TEST(Labels, cellsAndClippedObjects) {
     ObjectBoxes boxes(instance, instance.detail, 3);
     EXPECT_EQ(shown(boxes[0]), "150 45 171 55");
     EXPECT_TRUE(boxes.isVisible(0));
-    EXPECT_FALSE(boxes.isVisible(1));  // nothing of it is within the label
+    EXPECT_FALSE(boxes.isVisible(1));  // no part of it is within the label
     boxes.moveTo(8);
     EXPECT_FALSE(boxes.isVisible(0));
 
     instance.label.topDown = true;
     EXPECT_EQ(shown(labelCell(instance, 4)), "90 40 170 70");
     EXPECT_EQ(vxRowFromPoint(instance, {100, 45}), 4);
-    EXPECT_EQ(vxRowFromPoint(instance, {85, 45}), -1);  // between them
+    EXPECT_EQ(vxRowFromPoint(instance, {85, 45}), -1);  // the point is between two labels
 
     instance.label.columns = 0;
     vxSetupLabelLayout(instance);

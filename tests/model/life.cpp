@@ -6,28 +6,31 @@ namespace {
 
 VX_INSTANCE& newInstance() { return registerInstance(std::make_unique<VX_INSTANCE>()); }
 
-// An operation on one instance that needs others, and in the middle of which the host runs.
+// Runs an operation on one report that needs other reports, too. In the middle of it, code of the program runs. Returns
+// -1 if the operation was ended because one of its reports was destroyed.
 template <class Host>
 int operate(VX_INSTANCE& addressed, std::initializer_list<VX_INSTANCE*> needed, Host host) {
     return recover(-1, [&] {
         Operation operation(addressed, Operation::StartedBy::host);
         for (VX_INSTANCE* instance : needed) operation.pin(*instance);
-        Operation step(addressed);  // what it calls may pin more, and still ends when the owner of it all is gone
+        // An inner step pins only one report, but also ends if another one of the whole operation is gone.
+        Operation step(addressed);
         host();
         checkPinned();
-        addressed.zoom = 7;  // the sanitizer tells when this memory was given back
+        addressed.zoom = 7;  // the sanitizer stops here if the memory was freed
         return 1;
     });
 }
 
 }  // namespace
 
-TEST(Life, operationEndsWhenTheHostDestroysWhatItWorksWith) {
+TEST(Life, operationEndsIfProgramDestroysOneOfItsReports) {
     VX_INSTANCE& owner = newInstance();
     VX_INSTANCE& view = newInstance();
     const InstanceHandle ownerHandle = owner.handle;
 
-    // Two calls deep: the inner operation works with other instances and goes on.
+    // In an event, the program starts a second operation, which works with another report. It goes on after the owner
+    // was destroyed. The outer operation ends.
     VX_INSTANCE& other = newInstance();
     int inner = 0;
     const int outer = operate(view, {&owner}, [&] {
@@ -37,7 +40,7 @@ TEST(Life, operationEndsWhenTheHostDestroysWhatItWorksWith) {
     EXPECT_EQ(inner, 1);
     EXPECT_EQ(outer, -1);
 
-    // What the operation does not need may go.
+    // A report that the operation does not need can be destroyed.
     const InstanceHandle otherHandle = other.handle;
     EXPECT_EQ(operate(view, {}, [&] { destroyInstance(other); }), 1);
     EXPECT_EQ(findInstance(otherHandle), nullptr);

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(Names, generatedForColumns) {
+TEST(Names, areGeneratedForColumns) {
     const std::pair<GeneratedName, const char*> cases[] = {
         {{.source = u"emp.1st name"}, "cst_name"},
         {{.source = u"owner.emp.Salary", .tables = 2}, "emp_salary"},
@@ -20,7 +20,7 @@ TEST(Names, generatedForColumns) {
     for (const auto& [name, expected] : cases) EXPECT_EQ(toUtf8(vxGenTableName(name)), expected);
 }
 
-TEST(Names, unique) {
+TEST(Names, becomeUnique) {
     UniqueNames names;
     names.add(u"total_2");
     EXPECT_EQ(toUtf8(names.vxMakeUniqueName(u"Total")), "total_1");
@@ -35,7 +35,7 @@ TEST(Names, unique) {
     EXPECT_EQ(toUtf8(vxMakeUniqueObjectName(instance)), "obj_2");
 }
 
-TEST(Names, crosstabSources) {
+TEST(Names, ofCrosstabSourcesAreSeparatedByCommas) {
     const std::pair<const char16_t*, std::size_t> cases[] = {
         {u"a, b, ", 2}, {u"a,b", 2}, {u"a,,b", 0}, {u"a, Data", 0}, {u"a, A", 0}, {u"1st, b", 0}, {u"", 0}};
     for (const auto& [text, count] : cases) {

@@ -31,13 +31,13 @@ TEST(Units, convertBothWays) {
     EXPECT_EQ(vxPixelsToUnitsX(report, 22), 101);
     EXPECT_EQ(vxPixelsToUnitsY(report, 3), 12);
     EXPECT_EQ(vxPixelsToUnitsY(report, -3), -12);
-    EXPECT_EQ(vxPixelsToUnitsX(report, 1'000'000), 4571429);  // beyond what 32 bits hold on the way
+    EXPECT_EQ(vxPixelsToUnitsX(report, 1'000'000), 4571429);  // the intermediate result exceeds 32 bits
 
-    // Rounded for the screen first, so that both break lines alike.
+    // Lengths for the printer are rounded to pixels of the screen first, so that lines break at the same words.
     EXPECT_EQ(vxUnitsToPixelsX(LayoutScale::ofPrinter(report, {300, 300}), 100), 68);
 }
 
-TEST(Units, areMeasuredForWhoeverAsks) {
+TEST(Units, dependOnScreenPreviewOrPrinter) {
     VX_INSTANCE report;
     report.units = DisplayUnits::thousandthsOfInch;
     report.zoom = 50;
@@ -47,7 +47,7 @@ TEST(Units, areMeasuredForWhoeverAsks) {
         LayoutScale scale;
         int inch;
     } cases[] = {
-        {report, 144},  // the preview, since it is on
+        {report, 144},  // the preview, because it is open
         {LayoutScale::ofScreen(report), 96},
         {LayoutScale::ofPrinter(report, {600, 600}), 300},
         {LayoutScale::ofPage(report, {1000, 1000}), 1000},

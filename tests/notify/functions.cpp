@@ -72,7 +72,7 @@ protected:
 
 }  // namespace
 
-TEST_F(FunctionsOfExpressions, cannotSendDeletedRows) {
+TEST_F(FunctionsOfExpressions, cannotDeleteRowsInTheDatabase) {
     vxOpDeleteRow(report_, 1);
     int inTheMiddle = 1;
     evaluate([&](VX_HANDLE report) { inTheMiddle = vxOpUpdate(report, 0, 0); });
@@ -82,7 +82,7 @@ TEST_F(FunctionsOfExpressions, cannotSendDeletedRows) {
     EXPECT_EQ(vxOpDeletedCount(report_), 0);
 }
 
-TEST_F(FunctionsOfExpressions, loseNoPendingRows) {
+TEST_F(FunctionsOfExpressions, loseNoRowsThatAreNotYetRetrieved) {
     const std::u16string path(fromUtf8(testing::TempDir() + "rows.csv").view());
     evaluate([&](VX_HANDLE report) { vxOpSaveAs(report, path.c_str(), VX_SAVE_CSV, VX_ENCODING_UTF8); });
     vxOpSort(report_);
@@ -110,7 +110,7 @@ TEST_F(FunctionsOfExpressions, mayCauseTheirExpressionToRunAgain) {
 }
 
 // A chart computes with the rows of another report, which ends meanwhile.
-TEST_F(FunctionsOfExpressions, mayEndTheReportWhoseRowsAChartShows) {
+TEST_F(FunctionsOfExpressions, mayFreeTheReportWhoseRowsAChartShows) {
     const VX_HANDLE chart = vxCompile(
         uR"_(release 10; orvex(units=1) header(height=100) table(column=(type=long name=n dbname="n"))
         graph(band=header name=g x="0" y="0" width="200" height="90" graphtype="7" category="n" values="sum(n + calls() for graph)" range=0))_",

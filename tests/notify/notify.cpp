@@ -29,7 +29,7 @@ struct Host {
 
 }  // namespace
 
-TEST(Notify, hostReadsArgumentsAndAnswers) {
+TEST(Notify, theProgramReadsArgumentsAndAnswers) {
     Host host;
     VX_INSTANCE& report = host.newReport();
     host.onEvent = [](VX_HANDLE handle, int event) {
@@ -63,14 +63,14 @@ TEST(Notify, anAnswerBelongsToItsOwnEvent) {
     destroyInstance(report);
 }
 
-TEST(Notify, hostDestroysTheReportInAnEvent) {
+TEST(Notify, theProgramDestroysTheReportInAnEvent) {
     Host host;
     VX_INSTANCE& report = host.newReport();
     host.onEvent = [](VX_HANDLE handle, int) { destroyInstance(*findInstance(handle)); };
     EXPECT_THROW(vxNotifyHost(report, VX_EVENT_LIST_SELECTION), InstanceGone);
 }
 
-TEST(Notify, popupsWithoutAnOwnerAreControl10) {
+TEST(Notify, popupWindowsWithoutAnOwnerHaveTheId10) {
     orvexStandAlone();
     for (const auto& [style, id] : {std::pair{0x80000000u, 10u}, {0u, 0u}}) {
         const VX_HANDLE report = vxCompile(
@@ -85,7 +85,7 @@ TEST(Notify, popupsWithoutAnOwnerAreControl10) {
     }
 }
 
-TEST(Calls, byName) {
+TEST(Calls, byNameCheckTheirArguments) {
     Host host;
     const VX_HANDLE report = host.newReport().handle;
     std::vector<double> answers;

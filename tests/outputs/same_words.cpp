@@ -1,5 +1,5 @@
-// Whoever reads a report finds the same words in the same order, wherever it is shown: a dozen definitions that mix
-// what people mix, without expected results.
+// Each output of a report must show the same words in the same order as its window: the preview, PDF, web pages and
+// others. The test needs no expected results. Its dozen definitions combine features as real reports do.
 #include "orvex/accessible.h"
 #include "orvex/control.h"
 #include "orvex/rows.h"
@@ -86,7 +86,7 @@ public:
         EXPECT_EQ(vxShareData(window(), other.window()), 0);
         return other.words();
     }
-    std::string whenStored() const {  // there is no database where it is opened
+    std::string whenStored() const {  // the stored report is opened without a database
         const Text file = fromUtf8(saved(VX_SAVE_REPORT));
         const VX_HANDLE report = vxLoadFile(file.c_str(), nullptr);
         EXPECT_GE(vxLoadData(file.c_str(), report), 0);
@@ -156,7 +156,8 @@ private:
 struct Output {
     const char* name;
     std::string (Shown::*show)() const;
-    bool isOrdered = true;  // else the places on the page tell the order
+    // If false, the words may be in another order, because their positions on the page determine the order.
+    bool isOrdered = true;
 };
 constexpr Output drawn[] = {
     {"preview", &Shown::inPreview},
@@ -176,11 +177,11 @@ constexpr Output withoutReportsWithin[] = {
     {"screen reader", &Shown::readOut},
 };
 
-// What an output tells in words of its own
+// Outputs that are allowed to differ from the window: the report, and the output.
 constexpr std::pair<std::string_view, std::string_view> differences[] = {
-    {"crosstab", "shared rows"},  // has columns for its own rows only
-    {"form", "formatted text"},   // has the value in place of a check box
-    {"letter", "stored report"},  // draws a field once more, as chosen
+    {"crosstab", "shared rows"},  // a crosstab has columns only for the rows that it has retrieved itself
+    {"form", "formatted text"},   // shows the value instead of a check box
+    {"letter", "stored report"},  // shows the selected field a second time
 };
 
 void compare(const Shown& report, const std::string& name, std::span<const Output> outputs) {
@@ -193,7 +194,7 @@ void compare(const Shown& report, const std::string& name, std::span<const Outpu
         if (!isOrdered && sorted(words) == sorted(expected)) continue;
         if (words == expected) continue;
         const auto parted = std::ranges::mismatch(words, expected).in1 - words.begin();
-        const auto part = [&](const std::string& text) {  // where they part: the whole is long
+        const auto part = [&](const std::string& text) {  // the text around the first difference
             return text.substr(static_cast<std::size_t>(std::max<std::ptrdiff_t>(parted - 30, 0)), 100);
         };
         ADD_FAILURE() << name << ", " << output << "\n  " << part(words) << "\nin the window\n  " << part(expected);

@@ -1,5 +1,6 @@
-// What a list of drawn things cannot say is kept as a picture: borders, hatches, clipping, the faces of boxes and
-// buttons. With ORVEX_KEEP_PICTURES set the pictures are written anew; look at them before you commit them.
+// Compares drawings with stored pictures, because a list of drawn objects would not show their details: borders,
+// hatches, clipping, check boxes and buttons. If ORVEX_KEEP_PICTURES is set, the pictures are made again. Look at them
+// before you commit them.
 #include "platform/pictures/pictures.h"
 #include "report.h"
 

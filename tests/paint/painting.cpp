@@ -1,4 +1,4 @@
-// What is drawn of a report, and that paper shows the same.
+// What is drawn for a report on the screen, and that a printed page shows the same.
 #include "engine/print/delegates.h"
 #include "engine/print/print_job.h"
 #include "engine/rows/rows.h"
@@ -49,8 +49,8 @@ fill 0 89 200 100 ffffff
 )");
 }
 
-// The text of a disabled button is drawn twice. Both break at the same words, however narrow it is.
-TEST(Painting, pressesWholeLinesIntoAButton) {
+// The text of a disabled button is drawn twice. Both texts must break at the same words, however narrow the button is.
+TEST(Painting, breaksBothTextsOfADisabledButtonAtTheSameWords) {
     for (int width = 60; width < 130; ++width) {
         const CompiledFromText report(R"(release 10; orvex(units=1) detail(height=90)
 table(column=(type=long name=n dbname="n")) data(1)
@@ -66,7 +66,7 @@ button(band=detail text="Several words here" x="0" y="0" width=")" +
     }
 }
 
-// Definitions that make no sense are shown as far as they do. One row in four pages, nothing lost, nothing endless.
+// Impossible sizes in a definition do no harm. Here one row takes four pages, and all of it is drawn.
 TEST(Painting, survivesImpossibleSizes) {
     const CompiledFromText report(R"orvex(release 10;
 orvex(units=1 print.margin.left=0 print.margin.right=0 print.margin.top=0 print.margin.bottom=0 print.paper.size=9)
@@ -98,9 +98,8 @@ rectangle(band=detail x="5" y="5" width="-10" height="-10" pen.style="0" pen.wid
     EXPECT_TRUE(showsLast);
 }
 
-// Each level shows its word; the third one would nest in itself and is left out with a message.
-// A photograph is kept as large as it is shown, and looks like one that is scaled while it is drawn.
-TEST(Painting, showsPhotographsAsTheyAre) {
+// A photograph is stored in the size in which it is shown. It must look like one that is scaled while it is drawn.
+TEST(Painting, showsStoredPhotographsLikeScaledOnes) {
     const std::string file = testing::TempDir() + "photograph.png";
     const auto photograph = [](int shade) {
         Bitmap picture(900, 600);
@@ -134,6 +133,7 @@ TEST(Painting, showsPhotographsAsTheyAre) {
     }
 }
 
+// Each level shows its word. The third level would be nested in itself, so it is left out, with a message.
 TEST(Painting, nestsNoReportInItself) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_nests";
     std::filesystem::create_directories(folder);
@@ -158,7 +158,8 @@ TEST(Painting, doesNotPrintWithoutAPrinter) {
     usePrintSystem(before);
 }
 
-// Rows as high as their texts take long to lay out. People see that, and may cancel before the first page.
+// Rows that grow with their texts take long to lay out. The user sees the progress, and can cancel before the first
+// page.
 TEST(Painting, isCancelledWhileRowsAreLaidOut) {
     const CompiledFromText report(R"orvex(release 10; detail(height=80 height.autosize=yes)
 table(column=(type=char(9) name=word dbname="word"))
@@ -186,7 +187,8 @@ column(band=detail id=1 x="0" y="0" width="300" height="76" height.autosize=yes)
     EXPECT_TRUE(system->documents.at(0).pages.empty());
 }
 
-// What a reader of the file finds, where he finds it: the same as on the surface of the job.
+// A word in a PDF file, with its position. The words must be the same as those that the print job has drawn, in the
+// same positions.
 struct Word {
     std::string text;
     double left, top;  // in points

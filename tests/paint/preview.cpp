@@ -1,4 +1,4 @@
-// The preview at any zoom shows what the printer prints: the same lines on the same pages, at the same places.
+// The preview at any zoom shows what is printed: the same lines on the same pages, in the same positions.
 #include "engine/layout/paper.h"
 #include "engine/print/print_job.h"
 #include "orvex/places.h"
@@ -39,7 +39,7 @@ void comparePages(const CompiledFromText& report, int zoom) {
     vxLayoutBandsForClient(instance, 3000, 3000);
     const int columns = std::max(1, instance.print.columns), across = vxGetHorizontalExtent(instance).count;
     const double scale = 96.0 / traits.dotsPerInchDown * zoom / 100;
-    const double middled = 2.5 + 3 * zoom / 100.0;  // paper has a single line in the middle of its box
+    const double middled = 2.5 + 3 * zoom / 100.0;  // on paper, a single line is in the middle of its rectangle
     int page = 0;
     for (const auto& printed : system->documents.at(0).pages) {
         const Texts paper = printed->texts(), preview = shownOn(instance, page / across * columns, page % across);
@@ -68,7 +68,7 @@ TEST_P(Preview, showsWhatIsPrinted) {
     std::filesystem::remove(database);
 }
 
-// Charts and letters are laid out for the pixels that they are shown in.
+// Returns the examples without charts and rich text, which are laid out for the pixels of each device.
 std::vector<std::string> examples() {
     const auto isOther = [](const std::string& name) {
         return name == "chart" || name == "sales" || name == "letter" || name == "statement_orders";
@@ -81,12 +81,12 @@ std::vector<std::string> examples() {
 }
 INSTANTIATE_TEST_SUITE_P(, Preview, testing::ValuesIn(examples()), [](const auto& info) { return info.param; });
 
-// What the examples have little of: long texts in rows that size themselves, other fonts, units and papers
+// Cases that are rare in the examples: long texts in rows that grow with them, other fonts, units and paper sizes.
 struct Paper {
     const char *name, *settings, *more = "";
-    int unit = 1, rowHeight = 18;  // units to a pixel, and the least height of a row in them
+    int unit = 1, rowHeight = 18;  // units per pixel, and the minimum height of a row in these units
     int zoom = 100;
-    std::vector<const char16_t*> changes = {};  // one call after the other
+    std::vector<const char16_t*> changes = {};  // texts for vxModify()
     int hiddenRows = 0;
 };
 const Paper papers[] = {
@@ -155,7 +155,7 @@ TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
 }
 INSTANTIATE_TEST_SUITE_P(, PreviewOf, testing::ValuesIn(papers), [](const auto& info) { return info.param.name; });
 
-// What begins in one label is not printed over the next one.
+// A text that is too long for its label is not printed over the next label.
 TEST(PreviewOfLabels, textsEndWithTheirLabel) {
     const CompiledFromText report(R"(release 10; orvex(units=1 processing=2 print.paper.size=9 print.margin.left=0
         label.width=200 label.height=90 label.columns=3 label.rows=5) header(height=0) detail(height=90)
@@ -174,7 +174,7 @@ TEST(PreviewOfLabels, textsEndWithTheirLabel) {
     usePrintSystem(files);
 }
 
-// Whether a box has room for a second line is decided in the pixels of paper.
+// The preview must decide by the pixels of paper whether a second line fits into a field.
 TEST(PreviewOfTexts, haveAsManyLinesAsOnPaper) {
     std::string text =
         "release 10; orvex(units=1 print.paper.size=9) header(height=0) summary(height=0) footer(height=0) "
@@ -190,7 +190,8 @@ TEST(PreviewOfTexts, haveAsManyLinesAsOnPaper) {
     for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
 }
 
-// Its columns go on with further pages, also within another report in between.
+// The columns of a nested grid continue on further pages, also if there is another report between the grid and the
+// outermost report.
 TEST(PreviewOfNested, gridShowsWhatIsPrinted) {
     const std::filesystem::path folder = testing::TempDir() + "nested_grid";
     std::filesystem::create_directories(folder);
@@ -216,8 +217,9 @@ TEST(PreviewOfNested, gridShowsWhatIsPrinted) {
     std::filesystem::remove_all(folder);
 }
 
-// Boxes that size themselves end with their text, others are higher.
-TEST(Printed, linesStandBesideEachOther) {
+// Fields that grow with their text are only as high as the text. Others are higher, but their text must be at the same
+// height.
+TEST(Printed, textsOfARowAreAtTheSameHeight) {
     const auto column = [](const std::string& x, const std::string& more) {
         return "column(band=detail id=1 x=\"" + x + "\" y=\"1\" width=\"90\" height=\"20\" " + more + ") ";
     };

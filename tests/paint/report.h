@@ -1,4 +1,4 @@
-// Reports made from the text of a definition, painted into a list or a picture.
+// Reports that are compiled from the text of a definition, and painted into a list or a picture.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -34,7 +34,8 @@ public:
     CompiledFromText(const CompiledFromText&) = delete;
     CompiledFromText& operator=(const CompiledFromText&) = delete;
 
-    void findIn(const std::string& folder) const {  // the reports that it names
+    // Sets the folder that contains the definitions of nested reports.
+    void findIn(const std::string& folder) const {
         const std::u16string name = std::filesystem::path(folder).u16string();
         const char16_t* const folders[] = {name.c_str()};
         vxSetLibrary(handle_, folders, 1);
@@ -55,7 +56,7 @@ public:
         ASSERT_GT(vxRetrieve(handle_, &values, 0), 0);
     }
 
-    // One line for each thing: kind, place, then the text or the colour of what fills it.
+    // Lists what was drawn, one object in each line: the kind, the rectangle, and the text or the fill colour.
     static std::string listOf(const Recording& recording) {
         static constexpr const char* names[] = {"fill", "shape", "text", "picture"};
         std::ostringstream list;

@@ -1,4 +1,4 @@
-// Texts in the scripts that people write in. Whatever shows, keeps or writes texts must get along with all of them.
+// Texts in many writing systems. Everything that shows, stores or writes texts must support all of them.
 #pragma once
 
 struct ScriptText {

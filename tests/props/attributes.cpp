@@ -1,4 +1,4 @@
-// Walks the list of all attributes and holds the engine to it.
+// Tests whether the engine accepts each attribute where attributes.txt, the list of all attributes, says so.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/life.h"
 #include "engine/props/attribute_handlers.h"
@@ -48,7 +48,7 @@ std::vector<Listed> readList() {
     return all;
 }
 
-// A report with an object of every kind. Each is called by its kind, and takes more attributes at its "@".
+// A report with an object of each kind. The name of an object is its kind. Further attributes replace its "@".
 constexpr struct {
     const char *kind, *statement;
 } statements[] = {
@@ -73,7 +73,7 @@ constexpr struct {
     {"crosstab", R"(crosstab(band=foreground columns="fruit" rows="stock" values="stock" @))"},
 };
 
-// Without these, attributes of an edit style or a presentation would make no sense.
+// Attributes of an edit style or a presentation are only accepted together with these.
 constexpr struct {
     const char *beginning, *given;
 } companions[] = {
@@ -92,7 +92,7 @@ std::u16string definition(const std::string& kind, const std::string& name = "",
         " insert.method=\"i\" update.method=\"u\" delete.method=\"d\""
         R"( retrieve="SELECT fruit, stock FROM fruits" update="fruits"))";
     for (const auto& row : statements) {
-        if (kind != row.kind && row.kind != std::string("orvex")) continue;  // the others would only cost time
+        if (kind != row.kind && row.kind != std::string("orvex")) continue;  // other statements would only take time
         std::string statement = row.statement;
         std::string attributes;
         for (const auto& companion : companions)
@@ -122,7 +122,7 @@ std::u16string definition(const Listed& row, const std::string& value = "") {
 class Report {
 public:
     explicit Report(const std::u16string& text) : handle_(vxCompile(text.c_str(), nullptr, nullptr, nullptr)) {
-        const char16_t* const folders[] = {u"examples"};  // of reports that others name
+        const char16_t* const folders[] = {u"examples"};  // the definitions of nested reports are there
         vxSetLibrary(handle_, folders, 1);
     }
     ~Report() { vxFree(handle_); }
@@ -144,7 +144,7 @@ private:
     VX_HANDLE handle_;
 };
 
-// One of these suits every attribute, and another one changes it.
+// Sample values. Each attribute accepts at least two of them.
 const std::string values[] = {
     "yes",
     "no",
@@ -223,14 +223,14 @@ void expectCompiled(const Listed& row) {
     EXPECT_FALSE(row.takes('c')) << row.kind << "(" << row.name << "=...)";
 }
 
-TEST_P(Attributes, areTakenByWhomTheListSays) {
+TEST_P(Attributes, areAcceptedWhereTheListSaysSo) {
     std::set<std::string> names, listed;
     for (const Listed& row : readList()) {
         if (row.kind != GetParam()) continue;
         names.insert(row.name);
         if (row.isListed) listed.insert(row.name);
         expectCompiled(row);
-        if (row.kind == "crosstab") continue;  // nothing can name it
+        if (row.kind == "crosstab") continue;  // a crosstab has no name
         const std::string path = row.kind + "." + row.name;
         const Described described = Report(definition(row)).describe(path);
         EXPECT_EQ(!described.failed, row.takes('d')) << path << ": " << toUtf8(described.answer);
@@ -263,6 +263,6 @@ INSTANTIATE_TEST_SUITE_P(Kinds, Attributes,
                                          "inkpic", "graph", "crosstab"),
                          [](const auto& kind) { return std::string(kind.param); });
 
-TEST(Properties, codeOfTheirOwnNamesAttributesThatExist) { EXPECT_THAT(handlerFaults(), testing::IsEmpty()); }
+TEST(Properties, specialCodeBelongsToExistingAttributes) { EXPECT_THAT(handlerFaults(), testing::IsEmpty()); }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// A field may call a function of the program, and the program does anything in it: in the middle of the layout.
+// A field calls a function of the program in the middle of the layout, and this function may do anything.
 #include "orvex/functions.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -57,7 +57,7 @@ TEST(FieldsThatCallTheProgram, mayDoAnything) {
             static int calls = 0;
             static Act wanted;
             const auto asked = [](void*, VX_HANDLE report, const VX_CALL_VALUE*, int, VX_CALL_VALUE* result) {
-                if (++calls > 2) wanted(report);  // the window is there
+                if (++calls > 2) wanted(report);  // the window exists by now
                 result->kind = VX_CALL_TEXT;
                 result->text = u"thanks";
             };
@@ -76,7 +76,7 @@ TEST(FieldsThatCallTheProgram, mayDoAnything) {
             orvexWait(0);
             EXPECT_GT(calls, 2);
             wanted = [](VX_HANDLE) {};
-            // Afterwards everything works.
+            // Afterwards the report must still work.
             if (vxOpRowCount(window) > 0) {
                 vxSetCurrentRowCol(window, 1, 1);
                 orvexType(u"Zoe");

@@ -1,11 +1,11 @@
-// Old programs hand texts over and take them by messages.
+// Old programs read and set texts with messages.
 #include "orvex/control.h"
 #include "orvex/report.h"
 #include "tests/person.h"
 
 namespace {
 
-TEST(TextMessages, giveAndTakeTexts) {
+TEST(TextMessages, readAndSetTexts) {
     withoutDisplay([] {
         const VX_HANDLE report = vxCompile(
             uR"(release 10; orvex(processing=7) detail(text="Old"))"

@@ -1,5 +1,6 @@
-// Random work on the fields of letters. Whatever happens to the letter meanwhile, a form over the same rows, where the
-// same is typed, holds the same values; and the texts are what was written.
+// Random work on the fields of a rich text report. The same texts are typed into a form with the same rows. Whatever
+// happens to the rich text report meanwhile, both must hold the same values, and the text around the fields must be
+// what was written.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_richtext --gtest_filter='*Form*'
 #include "orvex/control.h"
@@ -140,7 +141,7 @@ public:
         return std::to_string(row) + " " + std::to_string(column) + " " + toUtf8(text) + "\n" + describe(u"orvex.data");
     }
     std::string text(const char16_t* attribute) const { return describe(attribute); }
-    std::string body = "Dear";  // what it begins with, by the last statement
+    std::string body = "Dear";  // the word at the beginning of the text, as the last statement has set it
 
 private:
     std::string describe(const char16_t* attribute) const {
@@ -161,7 +162,7 @@ private:
     VX_HANDLE frame_ = 0, window_ = 0;
 };
 
-TEST(RandomFields, holdWhatAFormHolds) {
+TEST(RandomFields, holdTheSameValuesAsAForm) {
     withoutDisplay([] {
         const int most = int(givenNumber("ORVEX_STEPS", 400));
         unsigned seed = givenNumber("ORVEX_SEED", 1);

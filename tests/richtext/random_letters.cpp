@@ -1,5 +1,5 @@
-// Random work on letters. After each step the window must show what would be printed, line for line at the same places,
-// and what somebody was typing must be stored or still be there.
+// Random work on a rich text report. After each step, the window must show what would be printed, line for line at the
+// same positions. A text that was being typed must be stored or still be there.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_richtext
 #include "engine/edit/state.h"
@@ -50,7 +50,7 @@ compute(name=sheet expression="page() + ' of ' + pagecount()" width.autosize=yes
 struct Shown {
     int left, top;
     std::u16string text;
-    bool isAt(const Shown& other) const {  // to the pixel, but for what is rounded on the way
+    bool isAt(const Shown& other) const {  // at the same position, except for rounding
         return std::abs(left - other.left) <= 2 && std::abs(top - other.top) <= 2 && text == other.text;
     }
 };
@@ -69,7 +69,7 @@ public:
     Letters(const Letters&) = delete;
     Letters& operator=(const Letters&) = delete;
 
-    // False when something is wrong; then the last steps are shown.
+    // Does one random step. Returns false if something is wrong afterwards, and reports the last steps.
     bool step() {
         const Typed typed = beingTyped();
         keeps_ = true;
@@ -123,7 +123,7 @@ private:
         std::vector<Shown> texts;
         for (const Recording::DrawnText& text : recording.texts()) {
             const Shown shown = {text.box.left, text.box.top, std::u16string(text.text.view())};
-            // What is selected is drawn a second time, as far as it is selected.
+            // Leave out selected text, which is drawn a second time.
             const bool isSelected = std::ranges::any_of(texts, [&](const Shown& other) {
                 return shown.text == other.text && shown.top == other.top && shown.left >= other.left - 1;
             });
@@ -137,10 +137,10 @@ private:
         const VX_GOB_COLUMN* column = currentColumn(instance);
         if (column && !instance.print.preview && !sameName(column->name, field))
             return "another field is current than the one that is seen";
-        constexpr int note = 5;  // its line is there while somebody is in it
-        if (document().typedText() || (column && column->column == note)) return "";  // nobody prints that yet
+        constexpr int note = 5;  // the line of this field is visible while the user is in it
+        if (document().typedText() || (column && column->column == note)) return "";  // such a text is not printed yet
         const DocumentTexts& texts = document().editor()->texts();
-        if (texts.header.empty() || texts.footer.empty()) return "";  // they have room while somebody is in them
+        if (texts.header.empty() || texts.footer.empty()) return "";  // they take space while the user edits them
         const auto printer = vxCreatePrinterDC(instance);
         const auto pages = instance.richTextView->print(printer->device().traits());
         std::vector<Shown> window = drawn([&](DeviceContext& device) { vxPaint(instance, device); });
@@ -258,10 +258,10 @@ private:
     std::minstd_rand random_;
     VX_HANDLE report_ = 0, frame_ = 0, window_ = 0;
     std::deque<std::string> done_;
-    bool keeps_ = true;  // what is being typed
+    bool keeps_ = true;  // the step must not change the text that is being typed
 };
 
-TEST(RandomLetters, lookInTheWindowAsOnPaper) {
+TEST(RandomLetters, lookTheSameInTheWindowAndOnPaper) {
     withoutDisplay([] {
         const int steps = int(givenNumber("ORVEX_STEPS", 400));
         unsigned seed = givenNumber("ORVEX_SEED", 1);

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr std::size_t longSize = 30000;  // lies in a file
+constexpr std::size_t longSize = 30000;  // large enough to be stored in a file
 
 std::vector<std::byte> filledWith(char letter) { return std::vector<std::byte>(longSize, std::byte(letter)); }
 
@@ -38,7 +38,7 @@ TEST(LargeObjects, areIndependentAfterFork) {
             objects.erase(objects.begin(), objects.begin() + 2);
             const std::vector<LargeBytes> added = manyOf(std::string(20, own));
             close(mayGoOn[1]);
-            (void)!read(mayGoOn[0], &told, 1);  // the other process has changed its own by then
+            (void)!read(mayGoOn[0], &told, 1);  // returns when all processes have changed their objects
             _exit(hold(objects, "cde") && hold(added, std::string(20, own)) ? 0 : 1);
         }
     objects.erase(objects.begin() + 2, objects.end());

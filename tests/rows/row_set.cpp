@@ -26,7 +26,8 @@ const std::vector<ColumnType> everyType = {text,      number,  datetime, date,  
 
 Value decimalOf(std::string_view digits) { return *parseDecimal(digits, keepScale); }
 
-// Texts of some length, so that a few thousand rows need more memory than pages on disk may keep.
+// Returns the value that the tests store in this row. The texts are long, so that the rows soon need more memory than a
+// row set may use while it is on disk.
 Value valueFor(ColumnType type, RowId row) {
     if (row % 7 == 0) return {};
     switch (type) {
@@ -108,7 +109,7 @@ TEST(RowSet, keepsWhatAColumnCanHold) {
     }
 }
 
-TEST(RowSet, anEditKeepsTheFirstOldValue) {
+TEST(RowSet, keepsOriginalValueOfEditedItem) {
     RowSet rows({text, number});
     const RowId row = rows.append();
     rows.store(row, 1, Text(u"old"));
@@ -139,7 +140,7 @@ TEST(RowSet, rowsCanBeMoved) {
     EXPECT_THAT(rows.rows(), ElementsAre(1, 4, 5, 2, 3, 6));
     rows.move(RowBuffer::primary, 3, 2, RowBuffer::primary, 0);
     EXPECT_THAT(rows.rows(), ElementsAre(2, 3, 1, 4, 5, 6));
-    rows.move(RowBuffer::primary, 1, 2, RowBuffer::primary, 2);  // into itself
+    rows.move(RowBuffer::primary, 1, 2, RowBuffer::primary, 2);  // to a position within the moved rows
     EXPECT_THAT(rows.rows(), ElementsAre(2, 3, 1, 4, 5, 6));
     rows.move(RowBuffer::primary, 4, 2, RowBuffer::filtered, 0);
     EXPECT_THAT(rows.rows(RowBuffer::filtered), ElementsAre(5, 6));
@@ -201,8 +202,9 @@ TEST(RowSet, rowsCanBeRemovedAnywhere) {
     }
 }
 
-// Enough rows that texts which repeat share their characters, and others do not try for long.
-TEST(RowSet, takesBlocksOfADatabase) {
+// The rows suffice for both ways of storing texts: if texts of a column repeat, equal ones share their memory. If few
+// do, the search for equal ones is given up.
+TEST(RowSet, appendsBlocksFromDatabase) {
     RowSet rows({text, number, wholeNumber, text});
     rows.append();
     const auto digits = [](int number) { return std::u16string(2, static_cast<char16_t>(u'0' + number % 10)); };
@@ -249,17 +251,17 @@ TEST(RowSet, columnsCanBeAdded) {
     EXPECT_TRUE(equal(rows.value(299, 2), valueFor(wholeNumber, 299)));
 }
 
-// More rows than stay in memory, so every page was in the file at least once.
+// More rows than may stay in memory, so every page was in the file at least once.
 constexpr RowId manyRows = 80'000;
 
-TEST(RowsOnDisk, areTheSameRows) {
+TEST(RowsOnDisk, haveSameValuesAsRowsInMemory) {
     RowSet rows(everyType);
     fill(rows, manyRows / 2);
     rows.keepOnDisk(true);
     fill(rows, manyRows);
     expectFilled(rows);
 
-    Text kept = rows.text(50, 1);  // a value outlives its page
+    Text kept = rows.text(50, 1);  // A text stays valid when its page leaves memory.
     rows.edit(50, 1, Text(u"changed"));
     rows.discard(RowBuffer::primary, 0, 40);
     expectFilled(rows, 51);

@@ -1,4 +1,5 @@
-// The words of a command as values: numbers stand bare, texts in double quotes, dates as 2003-01-31, null as null.
+// The arguments of a command in a file of cases, as values for vxCallByName(). Numbers, null and dates such as
+// 2003-01-31 are written as they are. Texts can be in double quotes. @NAME is an open report.
 #pragma once
 
 #include "orvex/calls.h"
@@ -8,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// With the memory that the texts lie in
+// The values, and the memory of their texts.
 struct CallValues {
     std::vector<VX_CALL_VALUE> values;
     std::deque<std::u16string> texts;

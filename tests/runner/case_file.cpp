@@ -17,7 +17,8 @@ std::vector<std::string_view> linesOf(std::string_view text) {
     return lines;
 }
 
-// One argument: a bare word, or a text in double quotes with the quotes inside written as \".
+// Removes the first argument from `rest` and returns it: a single word, or a text in double quotes, in which a quote is
+// written as \".
 std::string_view takeWord(std::string_view& rest) {
     rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
     std::size_t end = rest.find(' ');
@@ -31,7 +32,7 @@ std::string_view takeWord(std::string_view& rest) {
     return word;
 }
 
-// An expected line against a given one; "..." in the expected one stands for any characters.
+// Whether a line of an answer is as expected. In the expected line, "..." stands for any characters.
 bool lineMatches(std::string_view expected, const std::string& given) {
     std::size_t at = 0;
     bool first = true;

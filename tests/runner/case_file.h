@@ -1,12 +1,12 @@
-// A file of cases: records of commands and the answers they must give.
+// Reads files of cases. A file of cases consists of records: commands, and the answers that they must give.
 //
-// Records have an empty line between them. A record is one or more commands, then "----", then the answers of all its
-// commands, one below the other; without "----" it only has to run without a failure. A "#" at the start of a line
-// outside the answers begins a comment. Lines indented by four blanks are the text of the command above them.
+// An empty line ends a record. A record is one or more commands, then "----", then the answers of all its commands, one
+// below the other. Without "----", the commands only have to run without a failure. A "#" at the start of a line
+// outside the answers begins a comment. Lines indented by four spaces are the text of the command above them.
 //
-// In commands and answers \t \r \\ and \xHHHH (one UTF-16 unit) stand for characters that cannot be seen, \s for a
-// trailing blank, \e for an empty line in an answer; in a command \n stands for a line feed. In an answer "..." stands
-// for any characters within a line, and alone on a line for any number of lines.
+// In commands and answers, \t \r \\ and \xHHHH (one UTF-16 unit) stand for special characters, \s for a space at the
+// end of a line, and \e for an empty line in an answer. In a command, \n stands for a line feed. In an answer, "..."
+// stands for any characters within a line, and if it is alone on a line, for any number of lines.
 #pragma once
 
 #include <string>
@@ -17,34 +17,34 @@ struct Command {
     int line = 0;
     std::string name;
     std::vector<std::string> words;  // the arguments, still escaped; texts keep their quotes
-    std::string rest;                // everything behind the name, as written
-    std::string text;                // the indented lines below it
+    std::string rest;                // everything after the name, as written
+    std::string text;                // the indented lines below the command
     bool hasText = false;
 };
 
 struct Record {
     int line = 0;
-    std::string about;   // the comment above it
+    std::string about;   // the comment above the record
     std::string source;  // the commands as written
     std::vector<Command> commands;
     std::vector<std::string> answers;
     bool hasAnswers = false;
-    bool isWanted = true;  // else it is only played for those behind it
+    bool isWanted = true;  // if false, the record is only run because later ones may need its reports
 };
 
 std::vector<Record> readCases(std::string_view file);
 Command readCommand(std::string_view line);
 
-// Puts the characters in that the escapes stand for.
+// Replaces the escapes in a text by the characters that they stand for.
 std::string unescape(std::string_view text);
 
-// Shows an answer as it would be written in a file.
+// Returns a line of an answer as it would be written in a file of cases.
 std::string escapeLine(std::string_view line);
 
 // Whether the answers are what the record expects.
 bool answersMatch(const std::vector<std::string>& expected, const std::vector<std::string>& given);
 
-// Up to where they are: the first line of each that has no counterpart.
+// The index of the first line of each answer that has no counterpart in the other one.
 struct Difference {
     std::size_t expected = 0, given = 0;
 };

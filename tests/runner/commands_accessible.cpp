@@ -1,4 +1,4 @@
-// Commands for reports as those hear them who cannot see them.
+// The command `accessible`, which uses a report as a screen reader does.
 #include "orvex/accessible.h"
 #include "orvex/properties.h"
 #include "tests/runner/session.h"
@@ -7,8 +7,8 @@ namespace {
 
 Session* listening = nullptr;
 
-// accessible: asks every child for everything and does what can be done with it; answers how many there are. The
-// program hears of each change, and may do anything then.
+// accessible: Reads everything that a screen reader can ask about each object, and runs the object's default action.
+// Returns the number of objects. A sweep can act whenever the program is notified of a change.
 Answer accessible(Session& session, const Command&) {
     VX_ACCESSIBLE all = {};
     KR_CreateOrvexAccessible(session.window(), &all);

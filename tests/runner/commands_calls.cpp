@@ -1,4 +1,5 @@
-// Which functions the headers declare, the library exports, and programs can call by name.
+// The command `compare-calls`, which compares three lists of functions: those that the headers declare, those that the
+// library exports, and those that programs can call by name.
 #include "orvex/calls.h"
 #include "orvex/methods.h"
 #include "orvex/testing.h"
@@ -23,14 +24,14 @@ Names exported() {
     const std::string command = "nm -D --defined-only '" + std::string(library.dli_fname) + "'";
     std::istringstream symbols(outputOf(command));
     Names names;
-    // What the C++ library leaves there begins with an underline.
+    // Names that begin with an underscore come from the C++ library.
     for (std::string address, kind, name; symbols >> address >> kind >> name;)
         if (kind == "T" && name[0] != '_') names.insert(name);
     if (names.empty()) throw CaseFailure("the names in the library cannot be read");
     return names;
 }
 
-// Each declaration begins a line with ORVEX_API.
+// Returns the functions that the public headers declare. Each declaration begins a line with ORVEX_API.
 Names declared() {
     Names names;
     for (const auto& header : std::filesystem::directory_iterator("include/orvex")) {

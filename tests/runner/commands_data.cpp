@@ -1,4 +1,4 @@
-// Commands for rows that come from a database and go back.
+// Commands that retrieve the rows of a report and save them.
 #include "orvex/database.h"
 #include "orvex/transaction.h"
 #include "tests/runner/call_values.h"
@@ -32,7 +32,7 @@ Answer retrieve(Session& session, const Command& command) {
     return {std::to_string(vxRetrieve(session.current(), given.empty() ? nullptr : &arguments, 1))};
 }
 
-// As a host would: all is well, or the work is taken back.
+// Saves the rows as a program would: commits the transaction if the update succeeds, and rolls it back otherwise.
 Answer update(Session& session, const Command&) {
     const int result = vxOpUpdate(session.current(), 0, 0);
     const auto connection = session.connections.find(session.currentName);

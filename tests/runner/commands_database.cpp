@@ -1,5 +1,5 @@
-// Commands for databases: the transaction that a host gives to its report, and SQL on a connection beside it, which
-// shows what the database really holds.
+// Commands for databases: the transaction that a program assigns to its report, and SQL on a connection of its own,
+// which shows what the database really contains.
 #include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/database.h"
@@ -52,7 +52,8 @@ Answer connect(Session& session, const Command& command) {
     }
     session.connections[session.currentName] = connection;
 
-    if (!session.reports.contains(session.currentName)) return noAnswer();  // then it is only for commands here
+    // Without a report, the connection is only for commands such as `sql` and `generate`.
+    if (!session.reports.contains(session.currentName)) return noAnswer();
     const VX_CALL_VALUE transaction{.kind = VX_CALL_HANDLE, .handle = connection.transaction};
     if (vxCallByName(
             "vxSetTrans", session.current(), &transaction, 1, [](void*, const VX_CALL_VALUE*) {}, nullptr) != 1)
@@ -88,7 +89,7 @@ Answer askFile(const std::string& file, const std::string& sql) {
     return rows;
 }
 
-// A handle of ODBC that goes with its scope.
+// An ODBC handle that is freed at the end of its scope.
 struct Handle {
     Handle(SQLSMALLINT ofKind, SQLHANDLE parent) : kind(ofKind) { SQLAllocHandle(kind, parent, &handle); }
     ~Handle() {

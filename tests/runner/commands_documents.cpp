@@ -1,4 +1,4 @@
-// Commands for documents and drawings.
+// Commands that store and read the documents and drawings in rows.
 #include "orvex/documents.h"
 #include "tests/runner/session.h"
 
@@ -22,7 +22,8 @@ std::string bytesIn(const Session& session, const std::string& word) {
     return bytes;
 }
 
-// setdocument ROW COLUMN null, or two digits for each byte, or "FILE", or a number of bytes as *20000
+// setdocument ROW COLUMN BYTES: stores a document. BYTES is null, or two hexadecimal digits for each byte, or "FILE",
+// or a number of bytes such as *20000.
 Answer setDocument(Session& session, const Command& command) {
     if (command.words.size() < 3) throw CaseFailure("setdocument ROW COLUMN BYTES");
     const std::string& word = command.words[2];
@@ -38,7 +39,8 @@ Answer setDocument(Session& session, const Command& command) {
                                           static_cast<int>(bytes.size())))};
 }
 
-// document ROW COLUMN [BUFFER]: its bytes as digits, of a long one the number and a sum, or why there is none
+// document ROW COLUMN [BUFFER]: returns the bytes of a document as hexadecimal digits, or the number of bytes and their
+// sum if there are many. Returns the negative result of vxGetItemBytes() if there is no document.
 Answer document(Session& session, const Command& command) {
     if (command.words.size() < 2) throw CaseFailure("document ROW COLUMN");
     const int row = std::atoi(command.words[0].c_str()), column = std::atoi(command.words[1].c_str()),

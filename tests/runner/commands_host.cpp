@@ -1,4 +1,4 @@
-// Commands for what a host does itself: calls by name, events and their answers, files.
+// Commands for what a program does itself: it calls functions by name, answers events, and reads and writes files.
 #include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/events.h"
@@ -65,7 +65,7 @@ Answer call(Session& session, const Command& command) {
     for (std::size_t i = 1; i < command.words.size(); ++i) values.add(session, command.words[i]);
     if (command.hasText) values.addText(session.textOf(command));
 
-    // Charts and others are made without a report.
+    // Some functions, such as those that make charts, need no report.
     const VX_HANDLE first = session.reports.contains(session.currentName) ? session.current() : 0;
     CallAnswer answer;
     const int called = vxCallByName(
@@ -82,7 +82,7 @@ Answer listEvents(Session& session, const Command&) { return std::exchange(sessi
 constexpr struct {
     std::string_view name;
     int code;
-    std::string_view arguments;  // a letter for what each is
+    std::string_view arguments;  // one character for the type of each argument
 } events[] = {
 #define EVENT_ROW(name, code, mask, bit, arguments) {#name, code, arguments},
     VX_EVENT_LIST(EVENT_ROW)
@@ -122,14 +122,15 @@ Answer file(Session& session, const Command& command) {
     return textAnswer(wide ? utf8Of(*wide) : text.str());
 }
 
-// "asked(number)" in the expressions of a sweep answers its argument, but the host runs first.
+// The function asked(number), which the expressions of a sweep can call. It returns its argument, after the actions of
+// the sweep if it is their turn.
 void expressionAsks(void* session, VX_HANDLE, const VX_CALL_VALUE* arguments, int, VX_CALL_VALUE* result) {
     const VX_CALL_VALUE answer = *arguments;
     static_cast<Session*>(session)->hostRuns();
     *result = answer;
 }
 
-// One run of a sweep: a process of its own with a folder of its own, so several can run at once.
+// One run of a sweep. Each run has its own process and its own folder, so several runs can take place at once.
 class SweepRun {
 public:
     SweepRun(const Session& session, const std::vector<Command>& commands, const std::string& action, int inCall) {
@@ -145,7 +146,8 @@ public:
         answers_ = ends[0];
     }
 
-    int calls() {  // to the host, or -1 when it did not survive
+    // Waits for the end of the run. Returns how often the program was called, or -1 if the process crashed.
+    int calls() {
         int calls = -1, status = 0;
         if (read(answers_, &calls, sizeof calls) != sizeof calls) calls = -1;
         close(answers_);
@@ -164,7 +166,7 @@ private:
             try {
                 fresh.run(command);
             } catch (const CaseFailure&) {
-                // a report that the host closed is no longer open for the commands behind
+                // The program may have closed the report that this command needs.
             }
         }
         if (write(answers, &fresh.calls, sizeof fresh.calls) != sizeof fresh.calls) _exit(1);
@@ -191,9 +193,9 @@ std::string sweepOnce(const Session& session, const std::vector<Command>& comman
     }
 }
 
-// sweep ACTION ; ACTION | ACTION …: everything below it again and again, with the actions in the first call to the
-// host, the second, and so on; then the same with the actions behind the next "|". Expressions call the host with
-// "asked".
+// sweep ACTION ; ACTION | ACTION …: runs the commands below it again and again. In the first run, the program carries
+// out the actions when it is called for the first time, in the second run when it is called for the second time, and so
+// on. Then the same is done with the actions after the next "|". Expressions call the program with asked().
 Answer sweep(Session& session, const Command& command) {
     std::vector<Command> commands;
     std::istringstream lines(command.text);

@@ -1,4 +1,4 @@
-// Commands for reports: open and close them, read and change what they are.
+// Commands that open and close reports, and read and change their attributes.
 #include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/events.h"
@@ -22,7 +22,7 @@ Answer compile(Session& session, const Command& command) {
     const VX_HANDLE report = vxCompile(text.c_str(), error, &session, nullptr);
     if (!report) return textAnswer(utf8Of(error));
     DS_SetNotifyFunc(report, notify);
-    // Reports that it names are files that the case wrote, or examples.
+    // The definitions of nested reports are among the files that the case wrote, or among the examples.
     const std::u16string out = utf16Of(session.out);
     const char16_t* const folders[] = {out.c_str(), u"examples"};
     vxSetLibrary(report, folders, 2);
@@ -55,7 +55,7 @@ Answer close(Session& session, const Command&) {
     return noAnswer();
 }
 
-// The text that a function of the library answers; nothing for null.
+// Calls a function of the library that takes and returns a text. Returns std::nullopt if the function returns null.
 std::optional<std::string> askText(const Session& session, const char* function, const std::string& request) {
     const std::u16string text = utf16Of(request);
     const VX_CALL_VALUE value{.kind = VX_CALL_TEXT, .text = text.c_str()};

@@ -34,7 +34,7 @@ constexpr FormatName formats[] = {
     {"emf", VX_SAVE_ENHANCED_METAFILE},
 };
 
-// By its name or number; a "-" before it asks for headers.
+// Finds a format by its name or number. If the word begins with "-", the result is negative, which asks for headers.
 int formatCalled(const std::string& word) {
     const bool hasHeaders = word.starts_with("-");
     const std::string name = word.substr(std::size_t{hasHeaders});
@@ -47,7 +47,8 @@ int numberAt(const Command& command, std::size_t index, int otherwise) {
     return index < command.words.size() ? std::atoi(command.words[index].c_str()) : otherwise;
 }
 
-// save ascii FILE SEPARATOR QUOTE LINEEND [KEEP [ENCODING]]: what the report shows
+// save ascii FILE SEPARATOR QUOTE LINEEND [KEEP [ENCODING]]: saves the texts that the report shows. If KEEP is 1, line
+// breaks within a text are kept.
 int saveAscii(const Session& session, const Command& command, const std::u16string& file) {
     if (command.words.size() < 5) throw CaseFailure("save ascii FILE SEPARATOR QUOTE LINEEND");
     std::u16string texts[3];

@@ -1,4 +1,4 @@
-// A report that the engine writes itself, from a select on the connection beside it.
+// The command `generate`, for reports whose definition the engine writes itself.
 #include "host/text.h"
 #include "orvex/calls.h"
 #include "orvex/syntax.h"
@@ -6,7 +6,8 @@
 
 namespace {
 
-// generate DESCRIPTION, with the select below it: "ok", or what is wrong with them
+// generate DESCRIPTION, with a select statement below it: generates a definition for the statement and compiles it.
+// Returns "ok", or what is wrong.
 Answer generate(Session& session, const Command& command) {
     const auto connection = session.connections.find("it");
     if (connection == session.connections.end()) throw CaseFailure("connect first");

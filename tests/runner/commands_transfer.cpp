@@ -1,4 +1,4 @@
-// Commands for rows that travel: changes as files, and files that are imported.
+// Commands that exchange changed rows between reports through files, and import rows.
 #include "host/text.h"
 #include "orvex/changes.h"
 #include "orvex/import.h"
@@ -16,7 +16,8 @@ std::string fileOf(const Session& session, const Command& command) {
     return session.path(session.plain(command.words[0]));
 }
 
-// The number of rows, or what vxGetChanges answers when there are none
+// sendchanges FILE: writes the changes of a report to a file. Returns the number of rows, or the negative result of
+// vxGetChanges().
 Answer sendChanges(Session& session, const Command& command) {
     void* blob = nullptr;
     int rows = 0;
@@ -34,7 +35,8 @@ Answer takeChanges(Session& session, const Command& command) {
     return {std::to_string(vxSetChanges(session.current(), blob.data(), static_cast<int>(blob.size())))};
 }
 
-// import FILE [FIRSTROW [LASTROW [FIRSTCOLUMN [LASTCOLUMN [TARGET]]]]], or import text|csv|xml with lines below
+// import FILE [FIRSTROW [LASTROW [FIRSTCOLUMN [LASTCOLUMN [TARGET]]]]], or import text|csv|xml with the data in the
+// lines below it
 Answer importRows(Session& session, const Command& command) {
     constexpr struct {
         const char* name;

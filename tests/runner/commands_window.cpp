@@ -1,4 +1,4 @@
-// Commands for reports in windows: keys, the mouse, what is seen and what is printed.
+// Commands for reports in windows: keys, the mouse, what is drawn and what is printed.
 #include "host/text.h"
 #include "orvex/control.h"
 #include "orvex/events.h"
@@ -15,7 +15,8 @@
 
 namespace {
 
-// The host's frame tells its session what it hears from the report in it.
+// The session that receives the events of a report in a window. They are sent to the frame, the window around the
+// report.
 Session* listening = nullptr;
 
 intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -62,7 +63,7 @@ Answer key(Session& session, const Command& command) {
     return noAnswer();
 }
 
-// Pressed again, it is one that repeats.
+// Holds keys down. If a key is already down, this is a repeated press, as when a user holds the key.
 Answer hold(Session&, const Command& command) {
     for (const std::string& name : command.words)
         if (!orvexHoldKey(name.c_str(), 1)) throw CaseFailure("there is no key '" + name + "'");
@@ -103,7 +104,7 @@ void mouse(const Session& session, int x, int y, const char* what, int steps = 0
     orvexMouse(session.window(), x, y, what, steps);
 }
 
-// Shift and Ctrl, where the command names them
+// Holds Shift and Ctrl down until the end of the scope, if the command names them.
 class HeldKeys {
 public:
     explicit HeldKeys(const Command& command) {
@@ -186,7 +187,7 @@ Answer picture(Session& session, const Command& command) {
     return noAnswer();
 }
 
-// Printing. The texts of a page are those of the PDF, as another program reads them.
+// Printing. The texts of a page are read from the PDF by another program, pdftotext.
 
 std::string shellWord(const std::string& text) {
     std::string result = "'";
@@ -212,7 +213,7 @@ Answer page(Session& session, const Command& command) {
     std::erase(text, '\f');
     Answer lines;
     for (const std::string& line : textAnswer(text)) {
-        std::string words;  // the room between columns is not part of the text
+        std::string words;  // the line, with a single space wherever the columns are further apart
         for (const char character : line)
             if (character != ' ' || (!words.empty() && words.back() != ' ')) words += character;
         while (!words.empty() && words.back() == ' ') words.pop_back();

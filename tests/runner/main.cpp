@@ -1,9 +1,11 @@
-// orvex-cases FILE… [--only TEXT] [--whole]: plays a host by files of cases. With --only, just the records are told
-// that have the text in them or in the comment above; those before are played, since reports stay open. With --whole, a
-// record that fails is told with all of its answers, as they would stand in the file.
+// orvex-cases FILE… [--only TEXT] [--whole]: plays files of cases, in the role of a program that uses the library.
 //
-// Each file runs in a process of its own. A crash fails the record that it happens in, and the next record starts
-// afresh in a new process.
+// With --only, only failures of those records are reported that contain the text, or have it in the comment above them.
+// The records before them are played, too, because their reports stay open. With --whole, all answers of a failed
+// record are printed, as they would be written in the file.
+//
+// Each file runs in a process of its own. A crash fails the record in which it happens, and the next record begins in a
+// new process.
 #include "tests/runner/session.h"
 
 #include <sys/wait.h>
@@ -31,7 +33,8 @@ struct Totals {
     int passed = 0, failed = 0, skipped = 0;
 };
 
-// Those that connect to the server of ./test, and those behind that go on with their reports and tables.
+// Removes the records that connect to the PostgreSQL server of ./test if it is not running, and the later records that
+// use their reports and tables.
 void skipWithoutServer(const std::string& file, std::vector<Record>& records, Totals& totals) {
     if (std::getenv("ORVEX_TEST_POSTGRES")) return;
     const auto connects = [](const Command& command) {
@@ -60,7 +63,8 @@ public:
         : file_(file), record_(record), showsWhole_(showsWhole) {}
 
     bool run(Session& session) {
-        // A new report begins a new story. The other reports stay: many stories go on over several records.
+        // Events and prepared answers of an earlier report are forgotten when a record begins with a new one. Other
+        // reports stay open, because several records can use them.
         if (record_.commands.front().name == "compile") {
             session.events.clear();
             session.answers.clear();
@@ -113,7 +117,7 @@ private:
     const Record& record_;
     const bool showsWhole_;
     Answer given_;
-    std::vector<std::size_t> ends_;  // of the answers of each command
+    std::vector<std::size_t> ends_;  // for each command, the number of lines in given_ after it
 };
 
 std::string schemaOf(std::string file) {
@@ -123,7 +127,8 @@ std::string schemaOf(std::string file) {
     return "_" + file.substr(file.size() - std::min(file.size(), longest));
 }
 
-// Runs records from `first` on in a child process, which writes one byte for each; gives the number that ended.
+// Runs the records from `first` on in a child process, which writes one byte after each of them. Returns how many
+// records ended; if the process crashed, these are fewer than there are.
 std::size_t runUntilCrash(const std::string& file, const std::vector<Record>& records, std::size_t first,
                           const std::string& out, bool showsWhole, Totals& totals) {
     int ends[2];
@@ -150,7 +155,7 @@ std::size_t runUntilCrash(const std::string& file, const std::vector<Record>& re
     close(ends[0]);
     int status = 0;
     waitpid(child, &status, 0);
-    if (status != 0 && first + ended == records.size()) {  // it survived its records and failed while it ended
+    if (status != 0 && first + ended == records.size()) {  // the process crashed after its last record
         std::cout << file << ": the program failed at its end\n";
         ++totals.failed;
     }

@@ -54,7 +54,7 @@ std::string Session::textOf(const Command& command) const {
     return command.rest == "$" ? lastAnswer : withPaths(unescape(command.rest));
 }
 
-// Reports name files, too.
+// Replaces OUT/ everywhere in a text, because definitions and statements can contain names of files.
 std::string Session::withPaths(std::string text) const {
     constexpr std::string_view mark = "OUT/";
     for (std::size_t at = 0; (at = text.find(mark, at)) != std::string::npos; at += out.size())
@@ -92,7 +92,7 @@ void Session::hostRuns() {
         try {
             (void)run(readCommand(action));
         } catch (const CaseFailure&) {
-            // what is gone cannot be used: a sweep only asks whether everything survives
+            // The report may already be closed. A sweep only tests that nothing crashes.
         }
     }
 }

@@ -1,7 +1,8 @@
-// A host program, played by a file of cases: the reports it opened, the events it heard and the answers it will give.
+// The program that a file of cases plays: the reports that it has opened, the events that it has received, and the
+// answers that it will give.
 //
-// Each command is a row in a file commands_*.cpp: its name and what it does. A command answers lines; a failure that no
-// answer describes is thrown as CaseFailure.
+// Each command is a row in a file commands_*.cpp: its name and its function. The function returns the lines of the
+// answer. It throws a CaseFailure if the command could not be carried out.
 #pragma once
 
 #include "orvex/types.h"
@@ -24,7 +25,7 @@ Answer textAnswer(std::string_view text);  // a line for each line of the text; 
 
 struct Report {
     VX_HANDLE handle = 0;
-    std::string definition;  // "connect" and others need what the host knows of its report
+    std::string definition;
 };
 
 std::vector<std::string> partsOf(const std::string& text, std::string_view between);
@@ -34,22 +35,23 @@ struct Session {
 
     Answer run(const Command& command);
 
-    // The argument with its escapes, `$` and a leading OUT/ put in, and without its quotes.
+    // Returns an argument without its quotes. `$` is replaced by the last answer, and escapes by their characters.
     std::string plain(const std::string& word) const;
-    std::string textOf(const Command& command) const;  // the indented lines, or the rest of the line
-    std::string withPaths(std::string text) const;     // OUT/ within it
+    std::string textOf(const Command& command) const;  // the indented lines, or the rest of the line if there are none
+    std::string withPaths(std::string text) const;     // replaces OUT/ everywhere in the text
     std::string path(const std::string& name) const;
 
     VX_HANDLE current() const;                      // throws when no report is open
-    VX_HANDLE window() const { return current(); }  // every function takes the report in its place
+    VX_HANDLE window() const { return current(); }  // functions for windows accept the report, too
     void open(const std::string& name, VX_HANDLE handle);
 
-    void heard(VX_HANDLE report, int event);  // by the function that every report of this host notifies
-    // Something of the host runs: an event, a message box, a callback. A sweep acts in the Nth of these.
+    void heard(VX_HANDLE report, int event);  // called for each event of a report
+    // Called whenever code of the program runs: in an event, a message box or a callback. A sweep acts in the Nth of
+    // these calls.
     void hostRuns();
 
     std::string out;
-    std::string schema;  // on the server of ./test, where files are played at the same time
+    std::string schema;  // the schema of this file on the server of ./test, because several files are played at once
     std::string currentName = "it";
     std::map<std::string, VX_HANDLE> reports;
     std::string lastAnswer;
@@ -57,20 +59,20 @@ struct Session {
 
     struct Connection {
         VX_HANDLE transaction = 0;
-        std::string source;  // as `connect` was given it
+        std::string source;  // the file, or the ODBC connection text
     };
     std::map<std::string, Connection> connections;  // by the name of the report
 
     std::vector<std::string> events;
     struct Prepared {
         int code = 0;
-        std::string command;  // run in the event instead of answering at once
+        std::string command;  // if there is one, it is run in the event, and `code` is not used
     };
     std::map<int, std::deque<Prepared>> answers;
 
-    int calls = 0, actInCall = 0;  // for sweeps
+    int calls = 0, actInCall = 0;  // how often the program was called, and in which call a sweep acts
     std::string sweepCommand;
-    Answer fromEvents;  // what commands run in events answered
+    Answer fromEvents;  // the answers of commands that ran in events
 };
 
 using CommandFunction = Answer (*)(Session&, const Command&);

@@ -1,4 +1,5 @@
-// Stored reports come from anywhere: whatever became of their bytes, they can be worked with or give no report.
+// Stored reports can be damaged, or come from unknown programs. Whatever their bytes are, they must be refused, or give
+// a report that can be used.
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -39,7 +40,7 @@ void gather(const Storage& storage, std::vector<std::shared_ptr<Stream>>& stream
             streams.push_back(storage.stream(element.name));
 }
 
-// Lengths and counts that lie, other bytes, and an early end
+// Damages the bytes: cuts off the end, or writes another byte, length or count.
 void damage(Bytes& bytes, std::mt19937& random) {
     static constexpr std::uint32_t numbers[] = {0, 1, 0x7FFF, 0xFFFF, 0x10000, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF};
     if (bytes.empty()) return;
@@ -64,7 +65,7 @@ void workWith(VX_HANDLE report) {
 
 }  // namespace
 
-TEST(DamagedReports, canBeWorkedWithOrAreNone) {
+TEST(DamagedReports, areRefusedOrCanBeUsed) {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
     vxInstanceInit(report);
     void* blob = nullptr;

@@ -1,4 +1,4 @@
-// Blobs are read on other machines, so their bytes are fixed.
+// Data blobs, which contain the values that programs exchange. Other machines read them, so their format is fixed.
 #include "orvex/data_blob.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +17,7 @@ std::string bytesOf(VX_IMI_BLOB* blob) {
     return text;
 }
 
-TEST(DataBlobs, haveAnExactForm) {
+TEST(DataBlobs, haveAFixedFormat) {
     VX_IMI_BLOB* const blob = vxNewDataBlob();
     constexpr std::string_view head("\0\nMIBLOB\0\1", 10);
     EXPECT_EQ(bytesOf(blob), head);
@@ -57,17 +57,17 @@ TEST(DataBlobs, areReadAsTheyWereWritten) {
     vxBlobPutString(blob, u"text");
     vxBlobPutByte(blob, 2);
     vxBlobPutShort(blob, 258);
-    EXPECT_EQ(cursor->table->GetByte(cursor, &byte), VX_BLOB_E_END);  // it was made before
+    EXPECT_EQ(cursor->table->GetByte(cursor, &byte), VX_BLOB_E_END);  // the cursor was made before the blob had values
     cursor->table->Release(cursor);
 
-    // As it arrives elsewhere
+    // Makes a copy of the bytes, as another program receives them
     const std::string sent = bytesOf(blob);
     VX_IMI_BLOB* const copy = vxNewDataBlob();
     copy->table->SetRaw(copy);
     sent.copy(static_cast<char*>(copy->table->Room(copy, std::uint32_t(sent.size()))), sent.size());
     copy->table->Advance(copy, std::uint32_t(sent.size()));
     cursor = copy->table->ReadValues(copy);
-    vxBlobPutBytes(copy, sent.data(), std::uint32_t(sent.size()));  // the cursor keeps what it has
+    vxBlobPutBytes(copy, sent.data(), std::uint32_t(sent.size()));  // the cursor still reads the earlier content
     VX_DATETIME readMoment = {};
     VX_DECIMAL readPrice = {};
     const char16_t* text = nullptr;

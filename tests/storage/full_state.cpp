@@ -1,4 +1,4 @@
-// A report goes on in another process, or in the place of an older one.
+// The full state of a report. With it, another process can go on with the report, or a window can replace its report.
 #include "engine/data/changes/changes.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
@@ -26,8 +26,8 @@
 
 namespace {
 
-// Everything that waits for an update waits in the other process, too.
-TEST(FullState, goesOnElsewhere) {
+// Changes that have not been saved can be saved by the other process.
+TEST(FullState, continuesInAnotherProcess) {
     Report report(
         uR"(column=(type=char(3) key=yes update=yes name=ab dbname="ab") column=(type=long update=yes name=n)"
         u" dbname=\"n\") update=\"t\"",
@@ -70,8 +70,8 @@ TEST(FullState, goesOnElsewhere) {
     EXPECT_EQ(result, -1);
 }
 
-// What is changed there comes back to the rows that it was made from.
-TEST(FullState, sendsItsChangesBack) {
+// Changes in the copy can be sent back. They are applied to the rows from which the copy was made.
+TEST(FullState, copySendsItsChangesBack) {
     Report report(
         uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=a)"
         u" dbname=\"a\") update=\"t\" filter=\"id < 9\"",
@@ -104,7 +104,7 @@ TEST(FullState, sendsItsChangesBack) {
     EXPECT_EQ(report.rows().count(RowBuffer::deleted), 1);
     EXPECT_EQ(report.rows().count(RowBuffer::filtered), 1);
 
-    // An update stores them here, and there they count as stored too.
+    // After an update of the original report, the rows also count as saved in the copy.
     EXPECT_EQ(vxOpModifiedCount(copy), 2);
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted})
         for (const RowId row : report.rows().rows(buffer))
@@ -120,7 +120,7 @@ TEST(FullState, sendsItsChangesBack) {
     vxFree(copy);
 }
 
-// A filter that was set and not applied yet finds its rows among the hidden ones, too.
+// If a filter was set but not applied yet, the copy also searches the hidden rows when it applies the filter.
 TEST(FullState, remembersWhetherItsFilterWasApplied) {
     Report report(uR"(column=(type=long name=n dbname="n") filter="n < 3")", u"data(1, 2, 3, 4)");
     vxOpSetFilter((*report).handle, u"n < 4");
@@ -140,8 +140,8 @@ TEST(FullState, remembersWhetherItsFilterWasApplied) {
     vxFree(copy);
 }
 
-// Each row has its own orders nested in it, also when the rows before it are gone or others came between.
-TEST(FullState, bringsNestedRowsBackToTheirParents) {
+// In the copy, each row still has its own nested orders, even if earlier rows were deleted or others were inserted.
+TEST(FullState, keepsNestedRowsWithTheirParents) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_state";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "orders.orvex") << R"(release 10; table(column=(type=long name=n dbname="n")))";
@@ -182,8 +182,9 @@ TEST(FullState, bringsNestedRowsBackToTheirParents) {
     destroyInstance(copy);
 }
 
-// The answer to what was sent from a nested report finds its rows also when the program was closed meanwhile.
-TEST(FullState, nestedRowsTakeTheAnswer) {
+// A nested report sends its changes, and the program is closed. When it runs again, the answer must still find the
+// nested rows.
+TEST(FullState, answerFindsNestedRowsAfterARestart) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_answer";
     std::filesystem::create_directories(folder);
     const std::u16string columns =
@@ -230,8 +231,9 @@ TEST(FullState, nestedRowsTakeTheAnswer) {
     destroyInstance(copy);
 }
 
-// An answer that was taken and comes once more brings no old words back, also when the program was closed meanwhile.
-TEST(FullState, knowsWhatItTookBefore) {
+// If the same answer arrives a second time, it must not overwrite newer values, even if the program was closed in
+// between.
+TEST(FullState, ignoresAnAnswerThatWasAppliedBefore) {
     const std::u16string columns =
         uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=a )"
         uR"(dbname="a") update="t")";
@@ -259,8 +261,9 @@ TEST(FullState, knowsWhatItTookBefore) {
     destroyInstance(copy);
 }
 
-// Two people go on from one stored report, and both change the same name. The second one has to hear of the first.
-TEST(FullState, severalGoOnFromOne) {
+// Two users continue with the same stored report, and both change the same name. The second user must be told of the
+// first change.
+TEST(FullState, twoUsersCanContinueWithOneState) {
     const std::u16string columns =
         uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=a )"
         uR"(dbname="a") update="t")";
@@ -289,8 +292,9 @@ TEST(FullState, severalGoOnFromOne) {
     EXPECT_EQ(vxValueToPlainText(rows.valueBefore(row, 2), ColumnType::text), Text(u"a"));
 }
 
-// The report on the screen is exchanged for its new self: at its place, between its neighbours, scrolled as before.
-TEST(FullState, takesThePlaceOfAReport) {
+// The window of a report gets a new report, which is made from a full state. The window keeps its position, its place
+// between its neighbours, and how far it is scrolled.
+TEST(FullState, replacesTheReportInAWindow) {
     orvexStandAlone();
     constexpr unsigned child = 0x40000000, visible = 0x10000000;
     const VX_HANDLE frame = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);

@@ -1,5 +1,5 @@
-// Images are exchanged with others, so the places of their bytes are fixed. They also come from outside, and whatever
-// they hold must give a report or none.
+// Images, the binary form of definitions. Other programs read and write them, so the positions of their values are
+// fixed. Whatever an image contains, it must give a report or be refused.
 #include "engine/storage/image/image.h"
 
 #include "engine/compiler/compile.h"
@@ -48,7 +48,7 @@ std::string rowsOf(const VX_INSTANCE& instance) {
     return text;
 }
 
-// The bytes of an image as numbers, and its blocks from 1.
+// Reads numbers from the bytes of an image, or from one of its blocks, which count from 1.
 struct Image {
     explicit Image(const std::string& text) : bytes(vxSerialWriteInstance(*compiled(text))) {
         for (std::size_t at = 12; at < bytes.size(); at += 4 + number<std::uint32_t>(at)) begins.push_back(at + 4);
@@ -71,7 +71,7 @@ struct Image {
     std::vector<std::size_t> begins;
 };
 
-TEST(Image, hasFixedPlaces) {
+TEST(Image, hasFixedPositions) {
     const Image image(table + ") orvex(units=2 print.margin.left=77 print.copies=3) detail(height=55) text(name=t " +
                       place + R"(text="Hi" color="5~tprice + 1") text()" + place +
                       R"(text="Ho" color="5~tprice + 1"))");
@@ -87,7 +87,7 @@ TEST(Image, hasFixedPlaces) {
     EXPECT_EQ(image.sizeOf(columns), 272u + 5 * 64);
     EXPECT_EQ(image.in<std::uint16_t>(columns, 234), 5);
     EXPECT_EQ(image.text(image.in(columns, 272 + 64 + 12)), u"fruit");
-    EXPECT_EQ(image.in(columns, 272 + 64 + 52), 11u);  // a text and its end
+    EXPECT_EQ(image.in(columns, 272 + 64 + 52), 11u);  // the text and its terminator
     EXPECT_EQ(image.in(columns, 272 + 2 * 64 + 52), 8u);
 
     const std::uint32_t detail = image.in(1, 40), first = image.in(detail, 16), second = image.in(first, 0);
@@ -97,9 +97,9 @@ TEST(Image, hasFixedPlaces) {
     EXPECT_EQ(image.sizeOf(first), 104u);
     EXPECT_EQ(image.text(image.in(first, 8)), u"t");
     EXPECT_EQ(image.in(first, 16), detail);
-    EXPECT_EQ(image.in<std::uint16_t>(first, 32), 7);  // a text
+    EXPECT_EQ(image.in<std::uint16_t>(first, 32), 7);  // the code for text objects
 
-    const std::uint32_t color = image.in(first, 48);  // both objects have the same one
+    const std::uint32_t color = image.in(first, 48);  // both objects refer to the same attribute
     EXPECT_EQ(image.in(second, 48), color);
     EXPECT_EQ(image.in<std::uint16_t>(color, 0), 36);
     EXPECT_EQ(image.text(image.in(color, 4)), u"5\tprice + 1");
@@ -111,7 +111,7 @@ TEST(Image, hasFixedPlaces) {
     EXPECT_EQ(image.in<double>(one, 4), 1);
 }
 
-TEST(Image, namesRegisteredAggregatesByTheirPlace) {
+TEST(Image, refersToAggregatesByTheirIndex) {
     const auto field = [](const char* expression) {
         return "compute(" + place + "expression=\"" + expression + "\") ";
     };
@@ -185,7 +185,7 @@ TEST(Image, keepsEveryKindOfExpression) {
     }
 }
 
-// Their names are stored like those of numbers, which they are where something is compared with them.
+// The names of conditions are stored like those of numbers, because conditions count as numbers in comparisons.
 TEST(Image, comparesConditionsWithNumbers) {
     const auto stored = vxLoaderReadImage(
         vxSerialWriteInstance(*compiled(table + ") compute(name=holds " + place + R"(expression="1 = 1") compute()" +
@@ -195,7 +195,7 @@ TEST(Image, comparesConditionsWithNumbers) {
     EXPECT_EQ(vxEvalExprText(*stored, as<VX_GOB_COMPUTE>(stored->detail.objects[1].get())->expression), u"one");
 }
 
-// What stands in the table, groups, sections and rich texts beside attributes
+// Parts of definitions that are not attributes: the select and its arguments, data, groups, bands and rich text.
 TEST(Image, keepsWholeDefinitions) {
     const std::string texts[] = {
         table + R"(retrieve="select 'Ā', :least from t where ':no' < :least" arguments=(("least", number) ("all", )"
@@ -226,7 +226,7 @@ TEST(Image, keepsWholeDefinitions) {
     };
     for (const std::string& text : texts) {
         const auto first = compiled(text);
-        first->print.copies = 1;  // as every image is read
+        first->print.copies = 1;  // an image is always read with at least one copy
         const std::vector<std::byte> image = vxSerialWriteInstance(*first);
         const auto stored = vxLoaderReadImage(image);
         ASSERT_TRUE(stored) << text;
@@ -242,7 +242,7 @@ TEST(Image, keepsWholeDefinitions) {
     }
 }
 
-// An image from a machine that writes the highest byte first
+// An image from a machine that writes the highest byte first.
 TEST(Image, isReadInEitherByteOrder) {
     std::vector<std::byte> bytes(12);
     const auto put = [&](std::size_t at, std::uint32_t value, int width) {
@@ -269,7 +269,7 @@ TEST(Image, isReadInEitherByteOrder) {
     ASSERT_TRUE(stored);
     EXPECT_EQ(stored->units, DisplayUnits::thousandthsOfCentimetre);
     EXPECT_EQ(stored->print.marginLeft, 0x1234);
-    EXPECT_EQ(stored->print.copies, 1);  // at least
+    EXPECT_EQ(stored->print.copies, 1);  // at least one copy
     EXPECT_EQ(stored->table->columnCount(), 0);
 }
 

@@ -1,4 +1,4 @@
-// Stored reports, pictures and storages as programs use them.
+// Stored reports, pictures, and storages (trees of streams in a file), as programs use them.
 #include "engine/storage/storage.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -16,8 +16,8 @@ namespace {
 
 using namespace std::string_literals;
 
-// Nobody here understands the content of OLE objects, but it goes wherever its report goes.
-TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
+// Orvex can't read the contents of OLE objects, but stores and loads them together with their report.
+TEST(StoredReports, keepTheContentsOfOLEObjects) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "documents";
     std::filesystem::create_directories(folder);
     const std::u16string file(fromUtf8((folder / "first.vxr").string()).view()),
@@ -63,9 +63,9 @@ TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
     const char16_t* const document = vxDescribe(entry, u"orvex.data.xml");
     EXPECT_NE(std::u16string_view(document).find(u"<entry/>"), std::u16string_view::npos) << "named like the entry";
     vxStgFree(entry, document);
-    // Rows go from file to file without what is around them.
+    // Rows can be copied from file to file, without the rest of the report.
     EXPECT_EQ(vxSaveData(file.c_str(), loaded), 0);
-    EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);  // there are none
+    EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);  // the file has no rows
     EXPECT_EQ(vxGetVxrDataVersion(file.c_str()), 100);
     EXPECT_EQ(contentIn(file), content);
     EXPECT_EQ(vxSaveData(file.c_str(), 0), 0);
@@ -74,8 +74,8 @@ TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
     std::filesystem::remove_all(folder);
 }
 
-// Texts of 8 bits, and compiled definitions that nobody reads any more
-TEST(StoredReports, comeFromOlderVersions) {
+// Older files have 8-bit texts, and compiled definitions, which are no longer read.
+TEST(StoredReports, canComeFromOlderVersions) {
     const auto put = [](Storage& to, std::u16string_view name, std::string_view text) {
         const auto bytes = std::as_bytes(std::span(text));
         to.createStream(name)->bytes.assign(bytes.begin(), bytes.end());
@@ -107,13 +107,14 @@ TEST(StoredReports, comeFromOlderVersions) {
     std::filesystem::remove(path);
 }
 
-// As large as all rows, or as a chart wants to be.
+// The picture is as large as all rows, or as large as a chart needs to be.
 TEST(MetafilePictures, haveTheSizeOfTheReport) {
     constexpr std::u16string_view bands = u"detail(height=20) header(height=0) summary(height=0) footer(height=0)",
                                   table = uR"(table(column=(type=long name=n dbname="n")) data(1, 2, 3))";
     const struct {
         std::u16string_view settings, objects;
-        int asked[2], width, height;  // pixels; 0: there is no picture
+        // The requested size, and the size of the picture, in pixels. 0 means that there is no picture.
+        int asked[2], width, height;
     } cases[] = {
         {u"", uR"(column(band=detail id=1 x="0" y="0" width="500" height="18"))", {800, 0}, 508, 61},
         {u"", uR"(column(band=detail id=1 x="0" y="0" width="500" height="18"))", {800, 100}, 800, 100},
@@ -162,7 +163,7 @@ TEST(Storages, areReadAndWrittenByPrograms) {
     ASSERT_EQ(KRStgOpenStorage(name.c_str(), nullptr, 0, nullptr, 0, &opened), 0u);
     EXPECT_EQ(opened->table->OpenStream(opened, u"s", nullptr, 0, 0, &stream), VX_STG_NOT_FOUND);
     EXPECT_EQ(opened->table->OpenStorage(opened, u"A", nullptr, 0, nullptr, 0, &within), 0u);
-    // What one reader has read, the next one does not read again.
+    // The second reader continues where the first one stopped.
     std::string read;
     for (const int size : {2, 9}) {
         ASSERT_EQ(within->table->OpenStream(within, u"s", nullptr, 0, 0, &stream), 0u);
@@ -180,8 +181,9 @@ TEST(Storages, areReadAndWrittenByPrograms) {
     EXPECT_FALSE(opened);
 }
 
-// A program can't catch what a function of a table throws.
-TEST(Storages, tellWhenSomebodyWroteIntoTheirFile) {
+// If a function in one of the tables threw an exception, the program could not catch it. So these functions return
+// errors.
+TEST(Storages, failIfAnotherProgramHasChangedTheirFile) {
     const std::string path = testing::TempDir() + "written_into.vxr";
     Storage file(StorageFormat::portable);
     file.createStream(u"s")->bytes.resize(200'000);
@@ -198,7 +200,7 @@ TEST(Storages, tellWhenSomebodyWroteIntoTheirFile) {
     std::filesystem::remove(path);
 }
 
-TEST(Storages, areBytesOfPrograms) {
+TEST(Storages, canBeKeptInMemory) {
     const VX_HANDLE report =
         vxCompile(uR"(release 10; table(column=(type=long name=a dbname="a")))", nullptr, nullptr, nullptr);
     VX_STORAGE *storage = nullptr, *within = nullptr, *read = nullptr;

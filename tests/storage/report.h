@@ -9,7 +9,7 @@
 #include <stdexcept>
 #include <string>
 
-// A report that ends with the test
+// A report that is closed at the end of its scope.
 class Report {
 public:
     explicit Report(std::u16string_view table, std::u16string_view rest = u"") {

@@ -1,4 +1,4 @@
-// Rows as bytes: the exact form of a stream, older forms, and what becomes of damaged ones.
+// The stored form of rows: its exact bytes, older formats, and damaged bytes.
 #include "engine/expr/value_text.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/storage.h"
@@ -23,7 +23,7 @@ std::string hex(std::span<const std::byte> bytes) {
     return text;
 }
 
-TEST(StoredRows, haveAnExactForm) {
+TEST(StoredRows, haveAFixedFormat) {
     const Report report(twoColumns, uR"(data("x", 7, null, null, "", -1))");
     const std::vector<std::byte> stream = vxWriteDataStream(*report, {});
     constexpr std::size_t head = 12, description = 530;
@@ -88,8 +88,8 @@ TEST(StoredRows, keepEveryTypeOfValue) {
     EXPECT_TRUE(read->content.holds(document));
 }
 
-// Names do not matter, types and lengths do.
-TEST(StoredRows, mustSuitTheColumns) {
+// Rows can only be read into columns with the same types and lengths. The names may differ.
+TEST(StoredRows, mustFitTheColumns) {
     const Report from(twoColumns, uR"(data("x", 7))");
     const std::vector<std::byte> stream = vxWriteDataStream(*from, {});
     const struct {
@@ -110,7 +110,7 @@ TEST(StoredRows, mustSuitTheColumns) {
     }
 }
 
-TEST(StoredRows, areRefusedWhenTheyAreCutShort) {
+TEST(StoredRows, areRefusedIfTheEndIsMissing) {
     const Report from(twoColumns, uR"(data("x", 7, "abc", 8))");
     const std::vector<std::byte> stream = vxWriteDataStream(*from, {.hasStatus = true});
     for (std::size_t size = 0; size < stream.size(); size += size < 1500 ? 50 : 1) {
@@ -119,8 +119,8 @@ TEST(StoredRows, areRefusedWhenTheyAreCutShort) {
     }
 }
 
-// Numbers in the other order, texts of 8 bits, short descriptions
-TEST(StoredRows, comeFromOlderVersions) {
+// Older files have numbers with the highest byte first, 8-bit texts, and shorter descriptions of columns.
+TEST(StoredRows, canComeFromOlderVersions) {
     const std::string number(1, '\0'), rowType = "\x10\0"s;
     const auto named = [](std::string name, std::size_t size) { return name.resize(size), name; };
     const std::string stream = "DAT080\1\0"s + "\0\0\0\3"s                 //

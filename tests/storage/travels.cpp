@@ -1,6 +1,9 @@
-// Two reports over two databases that begin alike get the same random steps. One of them goes through its full state or
-// sends its changes to another report in between. After each update both databases must hold the same. Another pair is
-// printed behind each step: whatever lies within must be there, also away from the database.
+// Random steps are carried out in two equal reports, each with its own database. In between, one of them is replaced by
+// a copy that is made from its full state, or by a report to which it sends its changes. After each update, both
+// databases must contain the same rows.
+//
+// A second pair of reports is printed after each step. The pages must be equal, with all nested reports, even while the
+// copy has no database.
 //
 //     ORVEX_STORIES=500 ORVEX_SEED=7 test_storage --gtest_filter='Travels*'
 #include "engine/data/nest.h"
@@ -28,7 +31,7 @@
 
 namespace {
 
-// Reports within are dropped soon and read again, as among many thousands of rows.
+// Only a few nested reports stay in memory. The others are retrieved again, as in a report with many thousands of rows.
 const bool keepsFew = (ReadRows::most = 0, ReadRows::minSets = 2, true);
 
 constexpr const char* outer = R"(release 10;
@@ -53,7 +56,7 @@ table(column=(type=long key=yes update=yes name=line dbname="lines.line")
  update="lines" updatewhere=1 updatekeyinplace=yes)
 column(band=detail id=3 x="0" y="0" width="90" height="18")
 )";
-// Prices and moments are held in more detail, or written otherwise, than their columns show.
+// Prices have more decimals in the database than their column shows, and some dates are written in another way.
 constexpr const char* rows =
     "create table products (id integer primary key, name text, photo blob, price decimal(10, 4));"
     "create table lines (line integer primary key, product integer, text text, at datetime);"
@@ -108,7 +111,7 @@ public:
         report_ = next;
         prepare(report_);
     }
-    // The other one has read the same rows, and has them from now on.
+    // Sends the changes to a new report, which has retrieved the same rows and now takes the place of this one.
     void sendChanges() {
         void* blob = nullptr;
         int count = 0;
@@ -202,7 +205,7 @@ int numberFrom(const char* variable, int otherwise) {
     return given ? std::atoi(given) : otherwise;
 }
 
-TEST(Travels, changeNothing) {
+TEST(Travels, leadToEqualDatabases) {
     const std::string folder = testing::TempDir() + "orvex_travels/";
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "travels_inner.orvex") << inner;
@@ -213,7 +216,7 @@ TEST(Travels, changeNothing) {
         Side stays(folder, "stays.db"), travels(folder, "travels.db");
         std::string told = "story " + std::to_string(seed + story) + ":";
         int value = 0;
-        const bool sendsChanges = any(3) == 0;  // those of the reports within stay where they are
+        const bool sendsChanges = any(3) == 0;  // changes in nested reports can't be sent, so they are not made then
         for (int i = 0; i < 12; ++i) {
             const Step step = {any(sendsChanges ? 5 : 8), any(10), ++value};
             if (!sendsChanges && any(4) == 0 && vxOpRowCount(stays.report()) > 0) {
@@ -238,14 +241,14 @@ TEST(Travels, changeNothing) {
     }
 }
 
-// Who goes on elsewhere is told like at home that somebody else was quicker.
-TEST(Travels, overwriteNoPhotoOfSomebodyElse) {
+// If another user has changed a photo first, the copy of a report must refuse to save it, as the original report does.
+TEST(Travels, doNotOverwritePhotosOfOtherUsers) {
     const std::string folder = testing::TempDir() + "orvex_travels/";
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "travels_inner.orvex") << inner;
     const struct {
         const char* name;
-        int row;  // the second one had no photo
+        int row;  // row 2 has no photo at first
         bool isSetBefore, isOtherQuicker;
     } cases[] = {{"exchanged", 1, true, true},
                  {"exchanged there", 1, false, true},
@@ -262,8 +265,8 @@ TEST(Travels, overwriteNoPhotoOfSomebodyElse) {
     }
 }
 
-// What stands on paper. The definitions and rows of reports within travel with it: away from home there is neither a
-// folder nor a database until somebody connects it again.
+// Printed reports. A copy contains the definitions and rows of its nested reports. It has neither a folder with
+// definitions nor a database until it is connected again.
 
 constexpr struct {
     const char *name, *definition;
@@ -401,7 +404,7 @@ std::string carryOutOnSheet(VX_HANDLE report, const Step& step) {
     }
 }
 
-TEST(Travels, showTheSame) {
+TEST(Travels, printEqualPages) {
     const std::string folder = testing::TempDir() + "orvex_sheets/", database = folder + "goods.db";
     std::filesystem::create_directories(folder);
     std::filesystem::remove(database);
@@ -415,7 +418,9 @@ TEST(Travels, showTheSame) {
         Printed stays(folder, transaction), travels(folder, transaction);
         std::string told = "story " + std::to_string(seed + story) + ":";
         const bool changesLots =
-            any(2) == 0;  // those stay whatever the arguments are, but a file forgets who changed them
+            // Each story either deletes rows of the nested report or changes its arguments, because files do not store
+            // which rows were deleted.
+            any(2) == 0;
         for (int i = 0; i < 8; ++i) {
             if (const int way = any(4); way < 2) {
                 told += way ? " FILE," : " FULL STATE,";

@@ -1,4 +1,5 @@
-// Definitions of selects and procedures with arguments, whose columns are asked for before anybody gives a value.
+// Reports that are generated for selects and procedures with arguments. To find the columns, the engine runs them
+// before the arguments have values.
 #include "orvex/database.h"
 #include "orvex/report.h"
 #include "orvex/syntax.h"
@@ -21,7 +22,7 @@ protected:
         DatabaseTest::TearDown();
     }
 
-    // "ok", or what is wrong
+    // Generates a report. Returns "ok", or what is wrong.
     std::string generated(const char16_t* source) {
         constexpr VX_ARGUMENT arguments[] = {{u"a", 3}, {u"n", 1}};
         const VX_ARGUMENT_LIST all = {std::size(arguments), arguments};
@@ -39,20 +40,20 @@ private:
 };
 INSTANTIATE_TEST_SUITE_P(All, SelectsWithArguments, testing::Values(Kind::postgres));
 
-TEST_P(SelectsWithArguments, needNoValueThatTheirColumnsTake) {
+TEST_P(SelectsWithArguments, workForTypesThatAcceptNoSampleValue) {
     run(u"drop type if exists mood cascade");
     run(u"create type mood as enum ('good', 'bad')");
     create(u"orders", u"id integer primary key, customer uuid, feeling mood, host inet, tags integer[], due date");
-    run(u"insert into orders (id) values (1)");  // and waits for its commit
+    run(u"insert into orders (id) values (1)");  // this row is not committed yet
     for (const char16_t* condition :
          {u"customer = :a", u"feeling = :a and id > :n", u"host = :a", u"tags = :a", u"due >= :a", u"id = any(:a)",
           u"customer = cast(:a as uuid)", u"customer in (:a) limit :n", u"id = :n"})
         EXPECT_EQ(generated((std::u16string(u"select id, due from orders where ") + condition).c_str()), "ok")
             << toUtf8(condition);
-    // Only texts are null then: a day and a number stay what they are.
+    // At the second attempt, only texts are null. Dates and numbers keep their sample values.
     EXPECT_EQ(generated(u"select due + :n as later from orders where customer = :a"), "ok");
     EXPECT_FALSE(database->lastFailure());
-    // Where null is no better, what was said first counts.
+    // If null is not accepted either, the first error is reported.
     EXPECT_NE(generated(u"select id from orders where customer = :a and nothing = 1").find("for type uuid"),
               std::string::npos);
     EXPECT_EQ(ask(u"select count(*) from orders"), "1");
@@ -60,11 +61,11 @@ TEST_P(SelectsWithArguments, needNoValueThatTheirColumnsTake) {
     EXPECT_EQ(ask(u"select count(*) from orders"), "1");
 }
 
-// With null it would do something else than refuse.
-TEST_P(SelectsWithArguments, callNoProcedureAgain) {
+// A procedure that has failed is not called again with null, because it could then change the data.
+TEST_P(SelectsWithArguments, callAProcedureOnlyOnce) {
     create(u"booked", u"customer text");
     run(u"drop sequence if exists calls");
-    run(u"create sequence calls");  // which counts whatever is taken back
+    run(u"create sequence calls");  // a sequence also counts calls that are rolled back
     run(u"create or replace function book(customer text) returns table (id integer) language plpgsql as $$ begin "
         u"perform nextval('calls'); if customer = '0' then raise exception 'Who is that?'; end if; "
         u"insert into booked values (customer); return query select 1; end $$");

@@ -1,4 +1,4 @@
-// Definitions from columns that a program tells, and what descriptions can say.
+// Reports that are generated for columns that a program describes, and what the description of the style can contain.
 #include "engine/messages/messages.h"
 #include "engine/syntaxgen/presentation.h"
 #include "orvex/properties.h"
@@ -20,7 +20,7 @@ constexpr VX_DESC_COLUMN order[] = {
     {.name = u"with_tax", .type = 2, .length = 10, .expression = uR"(amount * 1.2 + len("a"))"},
 };
 
-// What the engine makes of the columns; the error when there is no definition.
+// Generates a definition for the columns and compiles it. Returns the error message, which is empty if all is well.
 std::string generated(const char16_t* description, std::string& syntax, const VX_COLUMN_DESCRIPTION& columns,
                       const char16_t* source = u"select 1") {
     char16_t error[256];
@@ -58,7 +58,7 @@ TEST(SyntaxFromColumns, showsThemInEveryStyle) {
     }
 }
 
-TEST(SyntaxFromColumns, tellsWhatIsWrong) {
+TEST(SyntaxFromColumns, reportsWhatIsWrong) {
     std::string syntax;
     const VX_COLUMN_DESCRIPTION columns = {.count = std::size(order), .columns = order};
     for (const char16_t* description :
@@ -89,7 +89,7 @@ TEST(SyntaxFromColumns, takesArguments) {
     vxFree(report);
 }
 
-// Names, headings and selects come from anywhere. They stay what they are.
+// Names, headings and selects can contain any characters. They must not be read as parts of the definition.
 TEST(SyntaxFromColumns, textNeverBecomesSyntax) {
     const char16_t* const odd = u"a\" x=\"1\") text(band=detail ~\" \\ \t\r\n";
     const VX_DESC_COLUMN column = {.name = odd, .type = 2, .heading = odd};

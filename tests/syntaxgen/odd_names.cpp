@@ -1,4 +1,4 @@
-// Tables as spreadsheets bring them, with columns like "Tel.": rows are saved where they belong.
+// Tables from spreadsheets have columns with names such as "Tel.". The values must be saved in the right columns.
 #include "orvex/database.h"
 #include "orvex/items.h"
 #include "orvex/report.h"
@@ -15,10 +15,10 @@ namespace {
 
 class OddNames : public DatabaseTest {};
 
-TEST_P(OddNames, areThoseOfTheirColumns) {
+TEST_P(OddNames, areSavedInTheRightColumns) {
     std::vector<std::u16string> names = {u"Nr.", u"Tel.", u"Tel. home", u"First name", u"a.b",
                                          u"[x]", u"No#",  u"a@b",       u"$c",         u"say \"hi\""};
-    if (!isMariadb()) names.push_back(u"Phone ");  // which it refuses
+    if (!isMariadb()) names.push_back(u"Phone ");  // MariaDB refuses this name
     const std::u16string table = database->quotedName(quotedWith(u"Our members 1.2", u'"'));
     const auto quoted = [&](const std::u16string& name) { return database->quotedName(quotedWith(name, u'"')); };
     std::u16string columns;
@@ -42,7 +42,7 @@ TEST_P(OddNames, areThoseOfTheirColumns) {
     vxInstanceInit(report);
     vxSetTrans(report, transaction);
     ASSERT_EQ(vxRetrieve(report, nullptr, 0), 3);
-    // The second row gets texts, then another one there; the third goes, and there is a fourth.
+    // Fill the second row and change it again. Delete the third row, and insert a fourth one.
     const auto fill = [&](int row, const std::u16string& before) {
         for (std::size_t i = 1; i < names.size(); ++i)
             vxSetItemString(report, row, static_cast<int>(i) + 1, (before + names[i]).c_str());

@@ -1,4 +1,5 @@
-// Nobody sees that the first digits of a number are missing. So generated reports have room for the widest ones.
+// If the first digits of a number are missing, nobody notices. So the columns of generated reports are wide enough for
+// the largest numbers.
 #include "orvex/control.h"
 #include "orvex/database.h"
 #include "orvex/properties.h"
@@ -42,7 +43,8 @@ TEST_P(WidestValues, showAllTheirDigitsInEveryStyle) {
         path(parameters.database.view());
     const VX_HANDLE transaction = vxTransConnect(vendor.c_str(), u"", u"", server.c_str(), path.c_str(), u"", u"", u"");
 
-    // What begins left of its column is cut there: the values, then their totals.
+    // The columns with their values, and then with their totals. A text that begins to the left of its column would be
+    // cut there.
     const std::pair<const char*, const char*> texts[] = {
         {"whole", "-2147483647"},         {"large", "-8888888888888888888"}, {"amount", "-9,999,999,999.99"},
         {"tiny", "-77,777,777,777.7777"}, {"weight", "-66666666666.6666"},   {"whole", "-6442450941"},
@@ -74,7 +76,7 @@ TEST_P(WidestValues, showAllTheirDigitsInEveryStyle) {
                 ++found;
                 EXPECT_GE(each.x, std::stoi(describe(report, std::string(column) + ".x"))) << toUtf8(style) << text;
             }
-        const bool isSqlite = parameters.vendor == u"SQLite";  // which does not say how many digits a number has
+        const bool isSqlite = parameters.vendor == u"SQLite";  // SQLite does not report how many digits a number has
         EXPECT_GE(found, isSqlite ? 4 : 5) << toUtf8(style);
         vxDestroyWindow(frame);
     }

@@ -1,4 +1,5 @@
-// What people did on a page comes back with the action that they asked for.
+// Actions of web pages: turning pages, changing and sorting rows. A browser sends the changes of the user together with
+// the action.
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
@@ -43,7 +44,7 @@ protected:
     int act(const char16_t* action, const char16_t* context = nullptr) {
         return vxSetHTMLAction(report_, action, context);
     }
-    // The number of the page's first row is in the values of its rows.
+    // Returns the number of the first row on the page. It is in the names of the fields.
     int firstRow() {
         const char16_t* page = vxDescribe(report_, u"orvex.data.html");
         const std::string text = toUtf8(page ? page : u"");
@@ -79,7 +80,7 @@ TEST_F(WebActions, turnPages) {
     EXPECT_EQ(firstRow(), 0);
 }
 
-TEST_F(WebActions, bringChangesIntoTheRows) {
+TEST_F(WebActions, applyChangesToTheRows) {
     EXPECT_EQ(act(nullptr,
                   u"(htmlvx 10) (0 ) ((ModifyRow 0 ((1 0 '3')) ((2 0 'Pl~'um') (3 0 '1.5') (4 0 '2007-03-05')))"
                   u" (InsertRow 4 ((1 1 ) (2 0 'Kiwi'))) (DeleteRow ((1 0 '1'))) (CurrentRow 2) (CurrentCol 2))"),
@@ -94,8 +95,9 @@ TEST_F(WebActions, bringChangesIntoTheRows) {
     EXPECT_EQ(item(4, 2), "Apple");
 }
 
-// A row that another person deleted must not take the current one with it, and text stays text.
-TEST_F(WebActions, changeOnlyWhatWasMeant) {
+// If another user has deleted the row, the action must not affect the current row instead. Values must not be read as
+// parts of expressions.
+TEST_F(WebActions, changeOnlyTheRightRow) {
     const struct {
         const char16_t* context;
         int result;
@@ -117,7 +119,7 @@ TEST_F(WebActions, changeOnlyWhatWasMeant) {
     EXPECT_EQ(item(2, 2), "Apple");
 }
 
-// Until it is stored, the page calls a row by its old key.
+// Until the new key is saved, the page identifies the row by its old key.
 TEST_F(WebActions, findARowWhoseKeyWasChanged) {
     for (const int asRetrieved : {1, 0}) vxSetItemStatus(report_, 2, 0, 0, asRetrieved);
     EXPECT_EQ(act(nullptr, u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((1 0 '77'))))"), 0);
@@ -125,8 +127,8 @@ TEST_F(WebActions, findARowWhoseKeyWasChanged) {
     EXPECT_EQ(item(2, 1) + item(2, 2), "77Pear");
 }
 
-// Whatever a browser sends, a sort text orders rows and does nothing else.
-TEST_F(WebActions, sortOnlyByTheRows) {
+// Whatever sort order a browser sends, it sorts the rows and has no other effect.
+TEST_F(WebActions, sortWithoutOtherEffects) {
     const struct {
         const char16_t* sort;
         const char* first;
@@ -143,15 +145,15 @@ TEST_F(WebActions, sortOnlyByTheRows) {
     }
 }
 
-TEST_F(WebActions, showTheLastPageBehindAllRows) {
+TEST_F(WebActions, showTheLastPageIfTheRowsEndBefore) {
     EXPECT_EQ(act(nullptr, u"(htmlvx 999999999) (0) ((CurrentRow 999999999) (CurrentCol 99))"), 0);
     EXPECT_EQ(firstRow(), 15);
     vxRowsDiscard(report_, 13, 25, 0);
     EXPECT_EQ(firstRow(), 2) << "fewer rows than when the page was turned";
 }
 
-// What a page says of itself is about the rows that it shows, wherever it begins.
-TEST_F(WebActions, countThePageThatPeopleSee) {
+// Page numbers and sums are those of the rows on the web page, wherever it begins.
+TEST_F(WebActions, countThePagesThatTheUserSees) {
     const struct {
         int perDetail;
         const char* pages[5];  // after the actions below
@@ -184,7 +186,7 @@ TEST_F(WebActions, countThePageThatPeopleSee) {
 }
 
 int heard = 0;
-TEST_F(WebActions, canBeRefused) {
+TEST_F(WebActions, canBeRefusedByTheProgram) {
     heard = 0;
     DS_SetNotifyFunc(report_, [](VX_HANDLE report, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
         if (event >> 16 != VX_EVENT_HTML_ACTION) return;
@@ -199,7 +201,7 @@ TEST_F(WebActions, canBeRefused) {
     EXPECT_EQ(firstRow(), 10);
 }
 
-TEST_F(WebActions, endWithAReportThatItsProgramEnds) {
+TEST_F(WebActions, survivesAReportThatTheProgramCloses) {
     DS_SetNotifyFunc(report_, [](VX_HANDLE report, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
         if (event >> 16 == VX_EVENT_HTML_ACTION) vxFree(report);
     });

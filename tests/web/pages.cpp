@@ -1,4 +1,4 @@
-// Reports as web pages: plain forms, tables, and objects at their places.
+// Reports as web pages: plain forms, tables, and objects at fixed positions.
 #include "engine/layout/layout.h"
 #include "engine/model/life.h"
 #include "engine/web/html/gen_args.h"
@@ -99,7 +99,7 @@ TEST_F(WebPages, plainFormsHaveAControlForEachEditStyle) {
                        R"(<OPTION VALUE="S" SELECTED>Sweet)", "</SELECT>",
                        "<INPUT TYPE=\"checkbox\" NAME=\"fresh_0\" CHECKED VALUE=\"Y\"", ">Fresh",
                        "<INPUT TYPE=\"password\" NAME=\"secret_0\"", R"( VALUE="">)",
-                       // Data is never markup, and a value that the list does not have is kept.
+                       // Values are escaped, so they can't contain tags. A value that is not in the list is kept
                        "NAME=\"fruit_1\"", R"( VALUE="&lt;b&gt;&quot;&amp;">)", R"(<OPTION VALUE="X" SELECTED>X)",
                        R"(<INPUT TYPE="submit" NAME="send" VALUE="Send">)", "</TABLE>", "</FORM>"});
     EXPECT_EQ(page.find("Clear"), page.npos) << "an action that pages do not have";
@@ -108,10 +108,10 @@ TEST_F(WebPages, plainFormsHaveAControlForEachEditStyle) {
     EXPECT_EQ(countOf("<FORM", form({}, nullptr)), 0u);
 }
 
-TEST_F(WebPages, formsShowTheRowsAndColumnsThatAreWanted) {
+TEST_F(WebPages, formsShowTheRequestedRowsAndColumns) {
     const struct {
         Limits limits;
-        std::string_view rows;  // of the fields
+        std::string_view rows;  // the rows whose fields are on the page
         bool hasPrice;
     } cases[] = {{{}, "012", true},   {{0, 1}, "012", true},      {{2, 3}, "12", true},
                  {{3, 0}, "2", true}, {{2, 99}, "12", true},      {{3, 2}, "", false},
@@ -130,14 +130,14 @@ TEST_F(WebPages, formsShowTheRowsAndColumnsThatAreWanted) {
     }
 }
 
-TEST_F(WebPages, leaveTheDefinitionAsItIs) {
+TEST_F(WebPages, doNotChangeTheDefinition) {
     const std::string before = describe(u"orvex.syntax");
     EXPECT_NE(describe(u"orvex.data.html") + form(), "");
     EXPECT_EQ(describe(u"orvex.syntax"), before);
 }
 
-// Columns that nothing shows are there to be computed with.
-TEST_F(WebPages, leaveNoPlaceForWhatNobodySees) {
+// Columns that no object shows are only used in computations.
+TEST_F(WebPages, haveNoSpaceForHiddenColumns) {
     const auto table = [&](const char16_t* column) {
         vxFree(report_);
         open((u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
@@ -150,8 +150,8 @@ TEST_F(WebPages, leaveNoPlaceForWhatNobodySees) {
     EXPECT_EQ(table(uR"( column=(compute="a + 1" name=c))"), table(u""));
 }
 
-// Objects far to the right stand beside each other like all others.
-TEST_F(WebPages, mayBeVeryWide) {
+// An object far to the right is still beside the others.
+TEST_F(WebPages, canBeVeryWide) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
@@ -163,7 +163,7 @@ TEST_F(WebPages, mayBeVeryWide) {
     for (const char* text : {"first", "second", "third"}) EXPECT_NE(page.find(text), page.npos) << text;
 }
 
-// A file has no next page.
+// In a saved file, the user can't turn pages, so it contains all rows.
 TEST_F(WebPages, areSavedWithAllRows) {
     modify(u"orvex.htmlvx=yes orvex.htmlgen.pagesize='1'");
     const std::filesystem::path path = std::filesystem::path(testing::TempDir()) / "all_rows.html";
@@ -174,7 +174,7 @@ TEST_F(WebPages, areSavedWithAllRows) {
     for (const char* field : {"fruit_0", "fruit_1", "fruit_2"}) EXPECT_NE(page.find(field), page.npos) << field;
 }
 
-TEST_F(WebPages, areEnteredInTheirFirstField) {
+TEST_F(WebPages, tabOrderBeginsInTheFirstField) {
     vxFree(report_);
     open(
         uR"(release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long name=a dbname="a")))"
@@ -183,7 +183,7 @@ TEST_F(WebPages, areEnteredInTheirFirstField) {
     expectParts(describe(u"orvex.data.html"), {"NAME=\"a_0\"", "TABINDEX=1 ", "NAME=\"a_1\"", "TABINDEX=2 "});
 }
 
-TEST_F(WebPages, needAReportThatPlacesObjects) {
+TEST_F(WebPages, needAReportWithObjects) {
     const char16_t *markup = u"old", *extra = u"old";
     EXPECT_EQ(vxGenerateHTMLForm(0, &markup, &extra, u"", 0, 0, 0, 0, 0), -5);
     EXPECT_EQ(markup, nullptr);
@@ -199,7 +199,7 @@ TEST_F(WebPages, needAReportThatPlacesObjects) {
               "<TABLE BORDER>\r\n<TR><TH>a</TH><TH>second</TH></TR><TR><TD>&lt;x&gt;</TD><TD>7</TD></TR></TABLE>\r\n");
 }
 
-TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
+TEST_F(WebPages, positionObjectsIfTheBrowserCan) {
     modify(u"orvex.htmlgen.browser='Mozilla/4.0 (compatible; MSIE 6.0; Windows)'");
     modify(u"fruit.font.face='Arial\"}</style>' fruit.font.height='-10' fruit.font.family='2' fruit.border='2'");
     const std::string page = describe(u"orvex.data.htmltable");
@@ -221,7 +221,7 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
                 {"height:0.250in; width:1.350in", "top:0.000in; width:100%; height:0.250in",
                  "left:0.100in; top:0.005in; width:1.250in"});
 
-    // What a band without height holds is only there for other objects.
+    // Objects in a band without height are only used by other objects, and are hidden.
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
@@ -230,7 +230,7 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
     expectParts(describe(u"orvex.data.html"), {"OVERFLOW:hidden", "top:20px; width:100%; height:0\">"});
 }
 
-TEST_F(WebPages, haveTextsBehindAndBeforeTheRows) {
+TEST_F(WebPages, showTheBackgroundAndTheForeground) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
@@ -245,8 +245,8 @@ TEST_F(WebPages, haveTextsBehindAndBeforeTheRows) {
     EXPECT_EQ(page.find("OVERFLOW:hidden"), page.npos) << page;
 }
 
-// Each field has one frame, also an empty one, and none looks as if it took input when the server would refuse it.
-TEST_F(WebPages, frameFieldsOnce) {
+// Each field has one frame, even if it is empty. If the server would refuse input, the fields must not accept any.
+TEST_F(WebPages, frameEachFieldOnce) {
     modify(u"fruit.border='5' orvex.htmltable.generatecss=yes");
     std::string page = form();
     const std::size_t look = page.rfind('{', page.find("BORDER-STYLE:inset")), name = page.rfind('.', look) + 1;
@@ -263,7 +263,7 @@ TEST_F(WebPages, frameFieldsOnce) {
     EXPECT_EQ(countOf(" DISABLED", page), 3u);
 }
 
-TEST_F(WebPages, showEveryRowOfALine) {
+TEST_F(WebPages, showAllRowsThatAreSideBySide) {
     constexpr const char16_t* twoUp =
         u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
         uR"(footer(height=0) table(column=(type=char(9) name=a dbname="a")) data("one", "two", "three", ))"
@@ -280,7 +280,7 @@ TEST_F(WebPages, showEveryRowOfALine) {
     modify(u"orvex.htmlgen.htmlversion='3.2'");
     EXPECT_EQ(countOf("<INPUT", form()), 3u);
 
-    // Below them stands what belongs to the last row, as in a window.
+    // The footer belongs to the last row, as in a window
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
@@ -304,7 +304,7 @@ TEST_F(WebPages, showEveryRowOfALine) {
     expectParts(page, {"left:5px; top:4px;", "left:105px; top:4px;", "left:5px; top:44px;"});
 }
 
-TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
+TEST_F(WebPages, canShowEachGridColumnAsATable) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
@@ -321,7 +321,7 @@ TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
     EXPECT_EQ(countOf("<TABLE HEIGHT=100%", page), 6u) << "two columns in three lines";
     expectParts(page, {">A</TH>", ">x</TD>", ">1</TD>", ">2</TD>", "</TABLE>\r\n<TABLE", ">3</TD>", "</TABLE>"});
 
-    // Where places of the table are rounded, a heading may reach into the next column.
+    // The positions in the table are rounded, so a heading may extend into the next column
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
@@ -361,8 +361,8 @@ TEST_F(WebPages, linkToOtherPages) {
     expectParts(describe(u"orvex.data.html"), {R"(NAME="user" VALUE="a&amp;b">)"});
 }
 
-// Fields that the browser computes are controls, which could not.
-TEST_F(WebPages, linkFromComputedFieldsBesideControls) {
+// Other computed fields are controls, which the browser updates. A control can't be a link.
+TEST_F(WebPages, makeLinksOfComputedFields) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 htmlvx=yes) detail(height=60)"
@@ -377,9 +377,9 @@ TEST_F(WebPages, linkFromComputedFieldsBesideControls) {
                 {"NAME=\"plain_0\"", "VALUE=\"xy\"", "<A HREF=\"/item?name=x\"", ">xz</A>", "<b>x</b>"});
 }
 
-// As in the window: a text that grows into free room makes no row higher, and what slides closes the gap of an empty
-// one.
-TEST_F(WebPages, placeObjectsByWhatTheyHold) {
+// Objects are where they are in a window. If a text grows into empty space, its row does not become higher. An object
+// that slides up closes the gap of an empty one.
+TEST_F(WebPages, positionObjectsByTheirContent) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=90 height.autosize=yes) summary(height=0)"
@@ -393,7 +393,7 @@ TEST_F(WebPages, placeObjectsByWhatTheyHold) {
                  "top:90px; width:100%", ">second<", "top:180px; width:100%", "left:90px; top:0", ">third<"});
 }
 
-TEST_F(WebPages, haveRoomForLines) {
+TEST_F(WebPages, giveFieldsEnoughLines) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20 height.autosize=yes) summary(height=0)"
@@ -427,7 +427,7 @@ TEST_F(WebPages, showPicturesAndLines) {
     expectParts(page, {"left:70px; top:5px", "<IMG NAME=\"next\" SRC=\"img/PageNext.gif\"", "</DIV></SPAN>"});
 }
 
-TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
+TEST_F(WebPages, showTheChartsThatTheProgramPublishes) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=0) summary(height=100) footer(height=0)"
@@ -451,7 +451,7 @@ TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
     expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"\""});
 }
 
-TEST(WebPage, knowsBrowsers) {
+TEST(WebPage, recognizesBrowsers) {
     using enum Browser::Family;
     const struct {
         std::u16string_view agent;
@@ -474,7 +474,7 @@ TEST(WebPage, knowsBrowsers) {
     }
 }
 
-TEST(WebPage, escapesTextsForTheirPlace) {
+TEST(WebPage, escapesTextsForMarkupAndAddresses) {
     std::u16string text, url;
     appendEscaped(text, u"a & b &amp; &nbsp;\u00A0<\"x\">\r\ny\nz");
     EXPECT_EQ(toUtf8(text), "a &amp; b &amp; &nbsp;&nbsp;&lt;&quot;x&quot;&gt;<BR>y<BR>z");

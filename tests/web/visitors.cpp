@@ -1,5 +1,5 @@
-// People on pages, with a program that makes a report for each request: somebody else changes the rows meanwhile,
-// presses a button twice, or sends what no page lets him send.
+// Users of web pages, and a program that makes a new report for each request. Meanwhile other users change the rows,
+// buttons are pressed twice, and browsers send what no page would allow.
 #include "orvex/database.h"
 #include "orvex/items.h"
 #include "orvex/properties.h"
@@ -59,7 +59,7 @@ protected:
         database->commit();
     }
 
-    // A report as the program makes it for every request
+    // Makes the report, as the program does for each request.
     void startReport(const char16_t* definition = customers) {
         vxFree(report_);
         report_ = vxCompile(definition, nullptr, nullptr, nullptr);
@@ -69,7 +69,7 @@ protected:
     }
     struct Page {
         Text16 markup;
-        // The state that comes back, and the row's key, as the script of the page has them
+        // The state of the report and the key of the row, which the page sends back, as they are in its script
         Text16 context() const { return between(u"htmlvx.context = \"", u"\";\r\n"); }
         Text16 key(int row) const {
             return between((u"htmlvx.rows[" + number(row) + u"] = new HTVX_RowClass( \"").c_str(), u"\",");
@@ -100,7 +100,8 @@ protected:
         return u"(Row " + Page::number(row) + u" (" + page.key(row) + u"))";
     }
 
-    std::string stored() {  // names in the database
+    // Returns the names, credits and passwords in the database.
+    std::string stored() {
         startReport();
         return shown();
     }
@@ -120,7 +121,7 @@ protected:
     VX_HANDLE database_ = 0, report_ = 0;
 };
 
-TEST_F(Visitors, reachTheRowThatTheySaw) {
+TEST_F(Visitors, changeTheRowThatTheySaw) {
     startReport();
     const Page seen = page();
     EXPECT_NE(seen.markup.find(u"autocomplete=\"off\""), Text16::npos) << "the browser would fill in what was there";
@@ -132,7 +133,7 @@ TEST_F(Visitors, reachTheRowThatTheySaw) {
     EXPECT_EQ(send(u"Update", next.context() + u" ()"), 1);
     EXPECT_EQ(stored(), "Cid 30 secret3\n");
 
-    // Its row is gone, and another one stands in its place.
+    // The row was deleted, and another row is in its position now.
     EXPECT_EQ(send(u"DeleteRow", seen.context() + u" (" + change(seen, 2, u"(2 0 'Cyd')") + rowOf(seen, 0) + u")"), -1);
     EXPECT_EQ(send(u"Update",
                    seen.context() + u" (" + change(seen, 2, u"(2 0 'Cyd')") + change(seen, 1, u"(2 0 'Bill')") + u")"),
@@ -141,8 +142,9 @@ TEST_F(Visitors, reachTheRowThatTheySaw) {
     EXPECT_EQ(shown() + stored(), "Cid 30 secret3\nCid 30 secret3\n");
 }
 
-// A value would land in another column when a new version of the definition has them in another order.
-TEST_F(Visitors, storeNothingInTheColumnsOfAnotherVersion) {
+// A new version of the definition can have its columns in another order. Then values from an old page are refused,
+// because they could get into another column.
+TEST_F(Visitors, storeNothingInTheWrongColumns) {
     const auto changed = [](std::u16string_view from, std::u16string_view to) {
         Text16 definition(customers);
         for (std::size_t at = 0; (at = definition.find(from, at)) != definition.npos; at += to.size())
@@ -160,8 +162,8 @@ TEST_F(Visitors, storeNothingInTheColumnsOfAnotherVersion) {
     EXPECT_EQ(stored(), "Annie 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
 }
 
-// Rows that were added travel in the page until they are stored.
-TEST_F(Visitors, bringNothingTwice) {
+// New rows are stored in the page until they are saved. They must not be added twice.
+TEST_F(Visitors, addEachNewRowOnce) {
     startReport();
     const Page first = page();
     const Text16 append = first.context() + u" ()";
@@ -171,7 +173,7 @@ TEST_F(Visitors, bringNothingTwice) {
     EXPECT_EQ(vxOpRowCount(report_), 4);
 
     const Page second = page();
-    vxStgFree(report_, vxDescribe(report_, u"orvex.data.html"));  // the program looks at it once more
+    vxStgFree(report_, vxDescribe(report_, u"orvex.data.html"));  // the program reads the page a second time
     const Text16 dan = second.context() + u" (" + change(second, 3, u"(1 0 '4')(2 0 'Dan')(4 0 'new')") + u")";
     for (const char16_t* time : {u"first", u"second"}) EXPECT_EQ(send(nullptr, dan), 0) << toUtf8(time);
     EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nDan 5 new\n");
@@ -182,11 +184,11 @@ TEST_F(Visitors, bringNothingTwice) {
     }
 }
 
-// Browsers show a page again as it was, or with what was typed there. Each row that somebody enters is stored, once,
-// and no other one changes for it.
-TEST_F(Visitors, goBackAndEnterTheNextOne) {
+// A browser shows an earlier page as it was at first, or with what the user has typed there. Each new row that the user
+// enters must be saved once, and no other row may change.
+TEST_F(Visitors, goBackAndEnterAnotherRow) {
     struct Sent {
-        int page;  // which of them; 0 is the first. -1: somebody else does this in the database
+        int page;  // the page that sends the request, from 0. -1: another user changes the database
         const char16_t *action, *changes;
         int result = 0;
     };
@@ -314,7 +316,8 @@ TEST_F(Visitors, goBackAndEnterTheNextOne) {
         }
 }
 
-// What the database held tells which row it was. Nobody else's goes in its place.
+// A row without a key is found by the values that the database had. If it has changed, no other row may be deleted
+// instead.
 TEST_F(Visitors, deleteRowsThatHaveNoKey) {
     execute(u"create table guests (name text, seats integer)");
     const struct {
@@ -354,7 +357,8 @@ TEST_F(Visitors, deleteRowsThatHaveNoKey) {
     }
 }
 
-// Both say which tab it is. Who goes back from the other one may load the answer of the first again.
+// Both pages send the same code for the browser tab. If the user goes back from the second page, the browser can send
+// the request of the first one again.
 TEST_F(Visitors, workOnTwoReportsInOneTab) {
     startReport();
     EXPECT_EQ(send(u"AppendRow", page().context() + u" ((p7k2))"), 4);
@@ -369,14 +373,14 @@ TEST_F(Visitors, workOnTwoReportsInOneTab) {
     EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nDana 5 \n");
 }
 
-// Some programs keep the report and store its rows themselves.
-TEST_F(Visitors, enterTheNextOneWhereTheProgramStores) {
+// Some programs keep the report, and save its rows themselves.
+TEST_F(Visitors, enterAnotherRowIfTheProgramSaves) {
     startReport();
     send(u"AppendRow", page().context() + u" ()");
     const Page empty = page();
     const std::pair<const char16_t*, const char16_t*> entered[] = {
         {u"(2 0 'Zoe')(4 0 'a')", u""}, {u"(2 0 'Yan')(4 0 'b')", u"(3 1)"}, {u"(2 0 'Zoe')(4 0 'a')", u"(3 2)"}};
-    for (const int each : {0, 0, 1, 1, 2, 2, 0, 1}) {  // some come again
+    for (const int each : {0, 0, 1, 1, 2, 2, 0, 1}) {  // some requests are sent again
         const auto& [values, turn] = entered[each];
         send(nullptr, empty.context() + u" (" + change(empty, 3, values) + u")" + turn);
         EXPECT_EQ(vxOpUpdate(report_, 1, 0), 0);
@@ -385,8 +389,8 @@ TEST_F(Visitors, enterTheNextOneWhereTheProgramStores) {
     EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nZoe 5 a\nYan 5 b\nZoe 5 a\n");
 }
 
-// A copy of the process makes pages, too, which come back to any of them.
-TEST_F(Visitors, haveNoPageOfAnotherProcess) {
+// After fork(), each process makes pages. Their numbers must differ, because any of the processes can receive a page.
+TEST_F(Visitors, getAPageNumberOfTheirOwnFromEachProcess) {
     startReport();
     const auto numberOf = [](const Page& page) { return page.context().substr(0, page.context().find(u" (Columns")); };
     std::set<Text16> numbers = {numberOf(page())};
@@ -406,8 +410,9 @@ TEST_F(Visitors, haveNoPageOfAnotherProcess) {
     for (const int end : pipes) close(end);
 }
 
-// What the program itself did comes back with the page; the same from anybody else is a changed request.
-TEST_F(Visitors, cannotSayThatTheServerDidIt) {
+// The page also contains changes that the program itself has made. They have a seal, so the browser can't send others
+// in their name.
+TEST_F(Visitors, cannotForgeChangesOfTheProgram) {
     startReport();
     const double credit = 99;
     vxSetItemDouble(report_, 2, 3, &credit);
@@ -425,15 +430,16 @@ TEST_F(Visitors, cannotSayThatTheServerDidIt) {
         EXPECT_EQ(send(nullptr, forged + u" ()"), -5) << toUtf8(forged);
         EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
     }
-    // The seal of one report is none for another one, which may write to a table with other rules.
+    // The seal of one report is not valid for another one, which may write to a table with other rules.
     Text16 other = customers;
     other.replace(other.find(u"update=\"customers\""), 18, u"update=\"employees\"");
     startReport(other.c_str());
     EXPECT_EQ(send(nullptr, context + u" ()"), -5);
 }
 
-// What travels locked is for the server that locked it. People must not post it as a value of theirs.
-TEST_F(Visitors, cannotPostWhatIsLocked) {
+// Values such as passwords are in the page in encrypted form, for the server alone. A user must not be able to send
+// them as a value of another row.
+TEST_F(Visitors, cannotUseEncryptedValues) {
     startReport();
     vxSetItemString(report_, 1, 4, u"secret4");
     const Page seen = page();
@@ -444,8 +450,8 @@ TEST_F(Visitors, cannotPostWhatIsLocked) {
     EXPECT_EQ(send(nullptr, context + u" (" + change(seen, 1, u"(2 " + locked + u")") + u")"), -5);
 }
 
-// Where several rows have the key, nobody knows which one was meant.
-TEST_F(Visitors, changeNoneOfSeveralRowsWithOneKey) {
+// If several rows have the same key, it is not known which one the user meant.
+TEST_F(Visitors, changeNoRowIfSeveralHaveTheSameKey) {
     execute(u"create table t (id integer, name text)");
     execute(u"insert into t values (7, 'Ann'), (7, 'Bob'), (8, 'Cid')");
     startReport(
@@ -456,8 +462,8 @@ TEST_F(Visitors, changeNoneOfSeveralRowsWithOneKey) {
     EXPECT_EQ(send(nullptr, u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '7')) ((2 0 'Eve'))))"), 0) << "it stood there";
 }
 
-// In query mode people type what the rows shall be like, and the next retrieve brings those.
-TEST_F(Visitors, askForRowsByConditions) {
+// In query mode, the user types conditions, and the next retrieve gets only rows that meet them.
+TEST_F(Visitors, retrieveRowsByConditions) {
     startReport();
     vxStgFree(report_, vxModify(report_, u"orvex.querymode=yes"));
     const Text16 asked = page().context() + u" ((ModifyRow 0 () ((1 0 '> 1') (2 0 'like ~'B%~''))))";
@@ -465,14 +471,14 @@ TEST_F(Visitors, askForRowsByConditions) {
     for (const char16_t* refused : {u"(ModifyRow 0 () ((1 0 'many')))", u"(ModifyRow 99 () ((1 0 '2')))",
                                     u"(ModifyRow 0 () ((3 0 '> 5')))", u"(DeleteRow ())", u"(InsertRow 0 ())"})
         EXPECT_LT(send(nullptr, page().context() + u" (" + refused + u")"), 0) << toUtf8(refused);
-    // All of a request is refused for one condition, so people find on the next page what they typed.
+    // If one condition is wrong, the whole request is refused. The next page shows what the user typed.
     EXPECT_LT(send(nullptr, page().context() + u" ((ModifyRow 0 () ((1 0 '> 100') (2 0 '%B%'))))"), 0);
     for (const char16_t* again : {uR"(htmlvx.setItem(0, 1, "> 100");)", uR"(htmlvx.setItem(0, 2, "%B%");)"})
         EXPECT_NE(page().markup.find(again), Text16::npos) << toUtf8(again);
     const Text16 next = page().context();
     EXPECT_EQ(send(u"Retrieve", {}), 0);
 
-    startReport();  // for the next request, which the page brings the conditions along with
+    startReport();  // a new report for the next request; the page contains the conditions
     vxStgFree(report_, vxModify(report_, u"orvex.querymode=yes"));
     EXPECT_EQ(send(nullptr, next + u" ()"), 0);
     vxStgFree(report_, vxModify(report_, u"orvex.querymode=no"));
@@ -481,8 +487,8 @@ TEST_F(Visitors, askForRowsByConditions) {
     EXPECT_EQ(shown(), "Bob 20 secret2\n");
 }
 
-// Where a field has a mask, people write conditions as it shows the values.
-TEST_F(Visitors, askThroughMasks) {
+// If a field has a mask, the user can type conditions in the form in which the field shows values.
+TEST_F(Visitors, typeConditionsIntoFieldsWithMasks) {
     const struct {
         const char16_t *type, *mask, *typed, *rows;
     } cases[] = {
@@ -508,7 +514,7 @@ TEST_F(Visitors, askThroughMasks) {
     }
 }
 
-TEST_F(Visitors, neverSeePasswords) {
+TEST_F(Visitors, neverGetPasswords) {
     startReport();
     vxSetItemString(report_, 1, 4, u"secret4");
     Page seen = page();
@@ -520,8 +526,8 @@ TEST_F(Visitors, neverSeePasswords) {
     EXPECT_EQ(stored(), "Ann 10 secret4\nBob 20 secret2\nCid 30 mine\n");
 }
 
-// Each edit style lets some values through, and a page sends no others.
-TEST_F(Visitors, enterOnlyWhatAWindowWouldTake) {
+// Each edit style accepts only some values. Requests with other values are refused.
+TEST_F(Visitors, enterOnlyWhatAWindowWouldAccept) {
     const struct {
         const char16_t *column, *object;  // of the definition
         std::initializer_list<const char16_t*> taken, refused;
@@ -573,7 +579,8 @@ TEST_F(Visitors, enterOnlyWhatAWindowWouldTake) {
     }
 }
 
-// A field was filled before another one protected it, and two values only fit together. Nobody knows in which order.
+// The user has changed a field before another one protected it, and two values are only valid together. The request
+// does not say in which order they were typed.
 TEST_F(Visitors, fillFieldsThatDependOnEachOther) {
     report_ = vxCompile(
         u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long key=yes name=id "
@@ -596,8 +603,8 @@ TEST_F(Visitors, fillFieldsThatDependOnEachOther) {
     EXPECT_EQ(type(u"(3 0 '3')"), -5) << "protected by now";
 }
 
-// One value that cannot be stored is no reason to type all others again.
-TEST_F(Visitors, getBackWhatElseTheyTyped) {
+// If one value can't be stored, the next page still has the other values that the user typed.
+TEST_F(Visitors, keepTheOtherValuesThatTheyTyped) {
     startReport();
     const Page seen = page();
     EXPECT_EQ(send(u"PageNext", seen.context() + u" (" + change(seen, 0, u"(2 0 'Annie')") +
@@ -611,14 +618,15 @@ TEST_F(Visitors, getBackWhatElseTheyTyped) {
     EXPECT_EQ(page().markup.find(u"htmlvx.setItem("), next.npos);
 }
 
-// Updates compare each value with what was read.
+// Returns a definition whose updates compare each value with the one that was retrieved.
 static Text16 customersCompared() {
     Text16 definition = customers;
     return definition.replace(definition.find(u"updatewhere=0"), 13, u"updatewhere=1");
 }
 
-// Typed values must not cover what somebody else has stored meanwhile: the next save would overwrite it unseen.
-TEST_F(Visitors, getBackNothingOverTheChangesOfOthers) {
+// If another user has saved a new value, the next page must show it, and not what this user typed. Otherwise the next
+// save would overwrite it without notice.
+TEST_F(Visitors, seeTheChangesOfOthersAfterAnError) {
     const Text16 definition = customersCompared();
     startReport(definition.c_str());
     const Page seen = page();
@@ -636,8 +644,8 @@ TEST_F(Visitors, getBackNothingOverTheChangesOfOthers) {
     EXPECT_NE(next.find(uR"(htmlvx.setItem(1, 2, "Bobby");)"), next.npos);
 }
 
-// The report of this request has read what the other person stored, but the page has not shown it.
-TEST_F(Visitors, overwriteNothingThatTheyHaveNotSeen) {
+// The report of this request has already retrieved the value of the other user, but the page still shows the old one.
+TEST_F(Visitors, overwriteNoValueThatTheyHaveNotSeen) {
     const Text16 definition = customersCompared();
     startReport(definition.c_str());
     const Page seen = page();
@@ -650,8 +658,9 @@ TEST_F(Visitors, overwriteNothingThatTheyHaveNotSeen) {
     }
 }
 
-// A program tells people what is wrong with their values. When somebody else changed the row that is another reason.
-TEST_F(Visitors, areToldWhatTheDatabaseRefuses) {
+// The program can tell the user why the database has refused a value. If another user has changed the row, there is
+// another reason.
+TEST_F(Visitors, getTheReasonWhyTheDatabaseRefuses) {
     const Text16 definition = customersCompared();
     execute(u"create unique index names on customers (name)");
     const struct {
@@ -665,7 +674,7 @@ TEST_F(Visitors, areToldWhatTheDatabaseRefuses) {
         EXPECT_EQ(send(u"Update", seen.context() + u" ((ModifyRow 0 " + seen.key(0) + u" ((2 0 '" + typed +
                                       u"')) ((2 0 '" + before + u"'))))"),
                   -1);
-        page();  // reads no rows that would take the place of the reason
+        page();  // makes the next page, which must not replace the reason
         char16_t text[256] = {};
         EXPECT_EQ(vxTransError(database_, text, 256), code);
         EXPECT_NE(toUtf8(text).find(reason), std::string::npos) << toUtf8(text);
@@ -674,8 +683,9 @@ TEST_F(Visitors, areToldWhatTheDatabaseRefuses) {
     }
 }
 
-// A value goes with its row: the program may keep the report and read other rows before it makes the next page.
-TEST_F(Visitors, getBackNothingInOtherRows) {
+// Typed values belong to a row. The program may keep the report, and retrieve or sort other rows before it makes the
+// next page.
+TEST_F(Visitors, getTypedValuesBackOnlyInTheSameRow) {
     startReport();
     const auto refuse = [&] {
         const Page seen = page();
@@ -691,10 +701,10 @@ TEST_F(Visitors, getBackNothingInOtherRows) {
     EXPECT_EQ(page().markup.find(u"htmlvx.setItem("), Text16::npos);
 }
 
-TEST_F(Visitors, onlyLookWherePagesTakeNoInput) {
+TEST_F(Visitors, canChangeNothingIfFieldsAreDisabled) {
     for (const char16_t* setting : {u"orvex.htmlgen.displayonly=yes", u"orvex.htmlgen.controldisable=yes"}) {
         startReport();
-        const Page seen = page();  // before the program changes its mind
+        const Page seen = page();  // the page was made before the program disabled the fields
         vxStgFree(report_, vxModify(report_, setting));
         EXPECT_EQ(send(u"PageNext", seen.context() + u" (" + change(seen, 0, u"(2 0 'Eve')") + u")"), -2);
         EXPECT_EQ(send(u"DeleteRow", seen.context() + u" (" + rowOf(seen, 0) + u")"), -2);
@@ -703,8 +713,8 @@ TEST_F(Visitors, onlyLookWherePagesTakeNoInput) {
     }
 }
 
-// Whatever a request asks for: when it is refused, the rows are as they were, with all their marks.
-TEST_F(Visitors, leaveNothingWhenTheyAreRefused) {
+// If a request is refused, the rows stay exactly as they were, including which of them count as changed.
+TEST_F(Visitors, changeNothingIfARequestIsRefused) {
     std::minstd_rand random(givenNumber("ORVEX_SEED", 1));
     const auto oneOf = [&](std::initializer_list<const char16_t*> texts) {
         return Text16(texts.begin()[random() % texts.size()]);

@@ -1,4 +1,4 @@
-// Runs scripts of pages, with Node.js in place of a browser.
+// Runs the scripts of web pages with Node.js instead of a browser.
 #pragma once
 
 #include "platform/text/unicode.h"
@@ -11,7 +11,7 @@
 #include <filesystem>
 #include <string>
 
-// What the script prints, with its errors.
+// Runs a script. Returns what it prints, including its errors.
 inline std::string runScript(std::u16string_view script) {
     std::string file = std::filesystem::temp_directory_path() / "orvex-script-XXXXXX";
     const int opened = ::mkstemp(file.data());
@@ -25,8 +25,8 @@ inline std::string runScript(std::u16string_view script) {
     return output;
 }
 
-// For the controls of a page that are lists: options move between elements as in browsers. One of a list is always
-// chosen, unless a script asks for what is not there.
+// Elements for the drop-down lists of a page, which tests add to its script. As in a browser, options can be moved from
+// one list to another, and one option is always selected, unless a script selects a value that the list does not have.
 inline constexpr const char16_t* selects =
     uR"js(
 function Holder() { this.childNodes = []; }

@@ -1,4 +1,4 @@
-// Display formats look the same in the browser as on the server.
+// Display formats must give the same texts in the browser as on the server.
 #include "engine/web/script/library.h"
 #include "engine/web/script/script_text.h"
 #include "platform/settings/settings.h"
@@ -19,7 +19,7 @@ struct Expected {
     std::string text;
 };
 
-// The browser knows no colours as numbers, and shows values without a format in their general form.
+// Removes what the browser does not show: colours, and the text for values without a format.
 std::string textAlone(std::string text) {
     if (text == "no format") return {};
     return text.substr(0, std::min(text.find(" in "), text.size()));
@@ -50,7 +50,7 @@ private:
 
 }  // namespace
 
-TEST(FormatsInTheBrowser, lookAsOnTheServer) {
+TEST(FormatsInTheBrowser, giveTheSameTextsAsOnTheServer) {
     useSettings(u"");
     Comparison comparison;
     for (const auto& [format, value, text] : numberFormatCases) {
@@ -66,7 +66,7 @@ TEST(FormatsInTheBrowser, lookAsOnTheServer) {
     comparison.run();
 }
 
-// Budgets with a percentage in them have more digits than count, and are rounded once.
+// An amount that was multiplied by a percentage has more digits than are shown. It must be rounded only once.
 TEST(FormatsInTheBrowser, roundLargeAmountsOnce) {
     useSettings(u"");
     std::mt19937_64 random(1);

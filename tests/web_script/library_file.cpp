@@ -1,4 +1,4 @@
-// The client library as a file, from which pages load it.
+// The client library as a file, which pages can load.
 #include "orvex/web_script.h"
 
 #include "tests/web_script/browser.h"
@@ -22,14 +22,14 @@ struct LibraryFile {
 
 }  // namespace
 
-TEST(LibraryFile, holdsWhatWasAskedFor) {
+TEST(LibraryFile, containsTheRequestedFunctions) {
     const LibraryFile file;
     const struct {
         VX_JS_FILE_OPTIONS options;
         const char *has, *hasNot;
     } cases[] = {
         {{0, 0, 0, 0, 1, 1, 1}, "VX_Intl", "function VX_"},
-        {{2, 0, 0, 0, 1, 1, 1}, "VX_Intl", "function VX_"},  // only 1 is yes
+        {{2, 0, 0, 0, 1, 1, 1}, "VX_Intl", "function VX_"},  // only 1 means yes
         {{1, 0, 0, 0, 0, 0, 0}, "function VX_In(", "new RegExp"},
         {{1, 0, 0, 0, 0, 0, 0}, "HTVX_OrvexClass", "GetItem"},
         {{1, 0, 0, 0, 0, 0, 0}, "function VX_Trim", "window[this.name"},
@@ -47,7 +47,7 @@ TEST(LibraryFile, holdsWhatWasAskedFor) {
     }
 }
 
-TEST(LibraryFile, isAScriptWhateverItHolds) {
+TEST(LibraryFile, isValidJavaScriptWithAnyOptions) {
     const LibraryFile file;
     std::string all;
     for (int parts = 0; parts < 128; parts += 5) {
@@ -58,7 +58,7 @@ TEST(LibraryFile, isAScriptWhateverItHolds) {
     EXPECT_EQ(runScript(fromUtf8(all)), "");
 }
 
-TEST(LibraryFile, tellsWhyThereIsNone) {
+TEST(LibraryFile, returnsWhyItCannotBeWritten) {
     const VX_JS_FILE_OPTIONS options = {1, 1, 1, 1, 1, 1, 1};
     EXPECT_EQ(vxGenJSFile(nullptr, &options), VX_JS_FILE_FAILED);
     EXPECT_EQ(vxGenJSFile(u"", &options), VX_JS_FILE_FAILED);

@@ -1,4 +1,4 @@
-// Pages at work: a report's scripts in a browser of a few lines, in which somebody types.
+// Web pages at work. The scripts of a report run in a simulated browser of a few lines, in which the user types.
 #include "engine/model/life.h"
 #include "engine/web/script/client_model.h"
 #include "orvex/current_item.h"
@@ -56,7 +56,8 @@ constexpr const char16_t* orderLines =
     uR"_(compute(name=total band=summary expression="sum(quantity)" x="1" y="1" width="9" height="9"))_"
     uR"(button(name=save band=header text="Save" action="13" x="1" y="1" width="9" height="9"))";
 
-// Every control has the attributes of its object. What the page says to people or the server is printed.
+// The simulated browser. Each control has the events of its object. Messages to the user and requests to the server are
+// printed.
 constexpr const char16_t* browser =
     uR"js(
 var controls = {}, window = globalThis;
@@ -107,7 +108,7 @@ Text16 scriptsIn(const Text16& markup) {
     return scripts;
 }
 
-// The browser with the page as a program gets it: each element with a name and events is a control.
+// Returns a script with the simulated browser and a complete page. Each element with a name and events is a control.
 Text16 browserWith(const Text16& markup) {
     Text16 controls;
     for (std::size_t at = 0; (at = markup.find(u" NAME=\"", at)) != markup.npos;) {
@@ -135,7 +136,7 @@ public:
     VX_INSTANCE& instance() const { return *findInstance(report_); }
     ClientModel& model() const { return *model_; }
 
-    // The scripts of the whole page, with a control for each object that people can work with.
+    // Returns the scripts of the whole page, with a control for each object that the user can change.
     Text16 scripts() const {
         Text16 code = model_->WritePageScript().code, controls;
         const int rows = instance().rows.set->count();
@@ -165,7 +166,7 @@ private:
 
 }  // namespace
 
-TEST(ClientPage, computesAndChecksWhatPeopleType) {
+TEST(ClientPage, computesAndChecksWhatTheUserTypes) {
     useSettings(u"");
     const Page page;
     std::string said = runScript(page.scripts() +
@@ -190,7 +191,7 @@ fire("save", "onClick");
 )");
     const std::size_t mark = said.find("(p"), end = said.find("')", said.find("(Seal '"));
     ASSERT_NE(end, said.npos) << said;
-    said.erase(mark, end + 2 - mark);  // of this run
+    said.erase(mark, end + 2 - mark);  // differs in each run
     EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
 alert: At least one piece is ordered.
@@ -204,9 +205,9 @@ Update (htmlvx 0)(17 (Columns 7 '47ccd048')) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB
 )");
 }
 
-// On a slow line the fields are there for seconds before their rows. What follows a wrong value waits until it is
-// mended.
-TEST(ClientPage, keepsWhatPeopleTypeBeforeItsRowsAreThere) {
+// On a slow connection, the fields can be there for seconds before their rows arrive. If the user types a wrong value,
+// what follows waits until the value is corrected.
+TEST(ClientPage, keepsWhatIsTypedBeforeTheRowsArrive) {
     useSettings(u"");
     CvxWebGenArgs settings;
     settings.isXhtml = true;
@@ -237,8 +238,8 @@ fire("save", "onClick");
         << said;
 }
 
-// Where dates have words, points behind them or marks of direction, too.
-TEST(ClientPage, readsDatesAsEachLanguageWritesThem) {
+// Dates can contain words, full stops after the numbers, or marks for the direction of writing.
+TEST(ClientPage, readsTheDateFormatsOfManyLanguages) {
     const std::string before = std::getenv("LC_ALL") ? std::getenv("LC_ALL") : "";
     for (const char* language :
          {"ar_EG", "bg_BG", "ca_ES", "fa_IR", "he_IL", "hr_HR", "hu_HU", "ko_KR", "lv_LV", "vi_VN", "zh_CN"}) {
@@ -259,7 +260,7 @@ for (var month = 0; month < 12; month++) {
     useSettings(u"");
 }
 
-TEST(ClientPage, tellsThousandsFromFractions) {
+TEST(ClientPage, distinguishesThousandsFromDecimals) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 var texts = ["1.500", "1.500,25", "12.50", "0.125", "1,5"];
@@ -272,9 +273,9 @@ for (var i = 0; i < texts.length; i++) {
     useSettings(u"");
 }
 
-// What a field shows can be typed there again, and what no window of the report would take is refused in the page: the
-// server would refuse it with everything else that was typed.
-TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
+// The user can type a value in the form in which the field shows it. Values that a window would refuse are refused by
+// the page, because the server would otherwise refuse them together with all others.
+TEST(ClientPage, readsTextsInTheFormatOfTheirField) {
     useSettings(u"");
     const struct {
         const char *column, *object, *typed, *value;
@@ -379,8 +380,8 @@ constexpr const char16_t* june =
 };
 )";
 
-// The same values as in a window, or none.
-TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
+// Each text gives the same value as in a window, or is refused.
+TEST(ClientPage, readsTypedValuesInEachRegion) {
     struct Typed {
         std::string column, field, before, typed, value;
     };
@@ -445,8 +446,8 @@ function tried(text, column) {
     useSettings(u"");
 }
 
-// One character of a value is typed, deleted or both.
-TEST(ClientPage, takesCorrectionsAsTheyStandThere) {
+// The user corrects a value: one character is typed, deleted or replaced.
+TEST(ClientPage, acceptsCorrectionsOfASingleCharacter) {
     int taken = 0;
     for (const char* const region : correctedIn) {
         setenv("LC_ALL", region, 1);
@@ -502,7 +503,7 @@ for (var column = 1; column < htmlvx.cols.length; column++)
     useSettings(u"");
 }
 
-// A day and perhaps a time, as somebody writes them who may be used to another field or region.
+// Returns a date, perhaps with a time, as users may type it who are used to another field or region.
 std::string anyDate(std::mt19937& random) {
     const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     const std::string marks[] = {".", "/", "-", " ", ""};
@@ -516,7 +517,7 @@ std::string anyDate(std::mt19937& random) {
     return parts[0] + mark + parts[1] + mark + parts[2] + times[below(5)];
 }
 
-// A window and a page of the same report, in which people type the same dates and times.
+// The user types the same dates and times into a window and a web page of the same report.
 //
 // For a long run: ORVEX_STEPS=1000 ORVEX_SEED=7 test_web_script --gtest_filter=*readsDatesAsAWindowDoes
 TEST(ClientPage, readsDatesAsAWindowDoes) {
@@ -591,8 +592,9 @@ function tried(text, column) {
     useSettings(u"");
 }
 
-// A field shows less of a number than its row holds. Who only passes by keeps it, who types the same digits means them.
-TEST(ClientPage, takesTheNumberThatSomebodyTypesAgain) {
+// A field shows fewer digits of a number than its row contains. If the user only visits the field, the number stays. If
+// the user types the digits again, they are the new number.
+TEST(ClientPage, acceptsANumberThatIsTypedAgain) {
     useSettings(u"");
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
@@ -621,7 +623,7 @@ press([["1", "insertText", "1"], ["12", "insertText", "2"], ["12.35", "insertTex
               "12.345 12.35\n12.345 12.35\n12.345 12.35\n12.35 12.35\n");
 }
 
-TEST(ClientPage, keepsTheCaretWhereLettersAreMadeLarge) {
+TEST(ClientPage, keepsTheCaretWhenLettersBecomeCapitals) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 var control = controls.product_0;
 control.setSelectionRange = function (start, end) { console.log(control.value, start, end); };
@@ -633,8 +635,8 @@ control.onkeyup();
               "AXß 2 2\n");
 }
 
-// What the first click stores the second one must not store again, and what is typed meanwhile would be lost. Who comes
-// back to the page goes on there.
+// If the user clicks twice, the second click must not send the changes again. Fields accept no input while a request is
+// sent, because it would be lost. If the user comes back to the page, it works again.
 TEST(ClientPage, sendsOneRequestAtATime) {
     const Page page;
     EXPECT_EQ(runScript(uR"(var shown = [], now = 1000000, RealDate = Date;
@@ -660,8 +662,9 @@ console.log(within.performAction("Retrieve"), within.performAction("PageNext"));
               "true false true false true\nfalse true\ntrue false\ntrue false\n");
 }
 
-// Two people may have the same page. Each browser tab has a word of its own, which stays when it makes the page again.
-TEST(ClientPage, saysWhoseItIs) {
+// Two users can have the same page. Each browser tab has its own code, which stays the same when it loads the page
+// again.
+TEST(ClientPage, sendsTheCodeOfItsBrowserTab) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 function visitor() {
     var said = /\(p(\w+)\)\)$/.exec(htmlvx.fullContext("Update"));
@@ -675,8 +678,9 @@ console.log(none, first == again, visitor() != first, !first);
               "null true true false\n");
 }
 
-// What is sent again as it was is the same row, and people can enter one there that is like an earlier one.
-TEST(ClientPage, countsWhatIsEnteredInANewRow) {
+// If the same new row is sent again, it is recognised as the same row. The user can still enter another row with equal
+// values there.
+TEST(ClientPage, countsTheRowsEnteredInANewRow) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 function turns(product) {
     htmlvx.rows[1][0].itemStatus = 2;
@@ -708,9 +712,9 @@ console.log(turns("screw"));
               "(1 4) (1 5)\n(1 6)\n");
 }
 
-// Some browsers put it there before the field has the focus, and tell of no change. Fields of the site are none of
-// ours.
-TEST(ClientPage, takesAWordThatIsDraggedIntoAField) {
+// Some browsers insert a dragged text before the field has the focus, and report no change. Other fields of the web
+// site must be left alone.
+TEST(ClientPage, acceptsTextThatIsDraggedIntoAField) {
     useSettings(u"");
     const std::string said = runScript(Page().scripts() +
                                        uR"(
@@ -731,7 +735,7 @@ drop("search", "this.form.submit();");
     EXPECT_NE(said.find("((3 0 '7'))"), said.npos) << said;
 }
 
-TEST(ClientPage, asksForWhatNewRowsMustHave) {
+TEST(ClientPage, requiresValuesInNewRows) {
     const Page page;
     vxOpInsertRow(page.instance().handle, 0, 0);
     EXPECT_EQ(runScript(page.scripts() + uR"(
@@ -763,7 +767,7 @@ ONE TWO THREE | ONE TWO THREE
 )");
 }
 
-TEST(ClientPage, worksWithAnyNames) {
+TEST(ClientPage, worksWithAnyObjectNames) {
     useSettings(u"");
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
@@ -778,8 +782,9 @@ console.log(controls["it's_0"][0].value, controls["it's_0"][1].value);
               "8 8\n");
 }
 
-// One that reads no column is there for the others, and what only the server can compute is left to it.
-TEST(ClientPage, computesFieldsThatReadOthers) {
+// A field that uses no column is still computed if other fields use it. What only the server can compute is left to the
+// server.
+TEST(ClientPage, computesFieldsThatUseOtherFields) {
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=20)"
                     uR"(table(column=(type=long name=a dbname="a" validation="total > 0")) data(1, 2))"
@@ -791,7 +796,7 @@ TEST(ClientPage, computesFieldsThatReadOthers) {
     EXPECT_EQ(runScript(page.scripts() + u"type('a_0', '4'); show('a_0', 'more_0');"), "4 | 6\n");
 }
 
-TEST(ClientPage, knowsTheRowsSideBySide) {
+TEST(ClientPage, findsRowsThatAreSideBySide) {
     const Page page({},
                     u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
                     uR"(table(column=(type=long name=a dbname="a")) data(1, 2, 3))"
@@ -801,7 +806,7 @@ TEST(ClientPage, knowsTheRowsSideBySide) {
     EXPECT_NE(said.find("((ModifyRow 1 () ((1 0 '7')))"), said.npos) << said;
 }
 
-TEST(ClientPage, writesAsPeopleDoHere) {
+TEST(ClientPage, usesTheFormatsOfTheRegion) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.\nsShortDate=dd.mm.yyyy\nsLocale=de_DE\nsCurrency=EUR\niCurrency=3");
     const Page page;
     const std::string said = runScript(page.scripts() +
@@ -816,7 +821,7 @@ console.log("weeks begin on day " + VX_Intl.firstWeekday);
     EXPECT_EQ(said, "1.234,50 | 3.703,50 | 3. Februar 2007\n(EUR1.234,50) 05.05.2007\nweeks begin on day 1\n");
 }
 
-TEST(ClientPage, callsTheFunctionsOfItsAuthor) {
+TEST(ClientPage, callsFunctionsOfThePageAuthor) {
     const Page page({.clientScriptable = true});
     EXPECT_EQ(runScript(page.scripts() + uR"(
 window.htmlvx_ItemChanged = function (row, column, text) {
@@ -854,9 +859,10 @@ function choose(name, value) {
 }
 )js";
 
-// A very long list stands once in the page, and the field that people enter has it. What all others show stays, and so
-// does what only their row has. A page that comes again after a refusal shows what was chosen.
-TEST(ClientPage, givesLongListsToTheFieldThatIsEntered) {
+// If a list is very long, the page contains it only once, and it is given to the field that the user enters. The other
+// fields keep their values, even those that are not in the list. If the page is shown again after an error, it shows
+// what the user had selected.
+TEST(ClientPage, givesLongListsToTheEnteredField) {
     useSettings(u"");
     Text16 values;
     for (char16_t letter = u'a'; letter <= u'z'; ++letter)
@@ -919,8 +925,9 @@ console.log(htmlvx.fullContext("Update"));
     EXPECT_EQ(shown(u"held('a_0'); held('a_1'); held('a_2');"), "2 f To f\n2 c To c\n1 other other\n");
 }
 
-// Some browsers give a list no focus when people choose by mouse, and the page never knows a password.
-TEST(ClientPage, takesWhatIsChosenAndKeepsWhatIsHidden) {
+// In some browsers a list gets no focus when the user selects an entry with the mouse. The page never contains a
+// password.
+TEST(ClientPage, storesSelectedEntriesAndKeepsPasswords) {
     const Page page;
     const VX_GOB* state = page.instance().table->column(6).shownBy;
     const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = state, .row = 0});
@@ -938,8 +945,8 @@ console.log(htmlvx.fullContext("Update").split(" (").slice(2).join(" ("));
               "(ModifyRow 0 ((1 0 '1')) ((6 0 'C')))(Row 0)(CurrentRow 0)(CurrentCol 2))\n");
 }
 
-// Documents do not have their forms as members.
-TEST(ClientPage, worksInADocument) {
+// Some kinds of pages do not offer their forms as members of `document`.
+TEST(ClientPage, worksIfFormsAreNotMembersOfTheDocument) {
     Text16 scripts = Page().scripts();
     scripts.insert(scripts.find(u"function alert("),
                    uR"(
@@ -957,8 +964,8 @@ fire("save", "onClick");
               "7.50\nUpdate\n");
 }
 
-// Password managers do not go through the fields that they fill.
-TEST(ClientPage, takesWhatProgramsFillIn) {
+// Password managers fill in fields without moving the focus.
+TEST(ClientPage, acceptsWhatProgramsFillIn) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(
 fire("quantity_1", "onFocus");
 controls.quantity_0.value = "8";
@@ -971,7 +978,7 @@ console.log(htmlvx.rows[0][3], htmlvx.rows[1][3], htmlvx.currentRow);
               "8 9 1\n");
 }
 
-TEST(ClientPage, takesBackWhatWasChosen) {
+TEST(ClientPage, canClearASelectedEntry) {
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
                     u"table(column=(type=char(9) name=a dbname=\"a\" values=\"x\tX/\")) data(null)"
@@ -1048,7 +1055,7 @@ TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
     EXPECT_EQ(shared.model().WritePageScript().files, std::vector<Text16>{u"all.js"});
 }
 
-TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
+TEST(ClientPage, sendsTheChangesOfTheServerBack) {
     const Page page;
     const VX_HANDLE report = page.instance().handle;
     vxOpDeleteRow(report, 1);
@@ -1069,7 +1076,7 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
     EXPECT_EQ(toUtf8(Page({.switches = {.disableDataContext = true}}).model().WriteContext()), "(htmlvx 0)(17 )");
 }
 
-// The page as a program gets it: what somebody types there comes back into the rows.
+// A complete page, as the program gets it. What the user types there is sent back and stored in the rows.
 TEST(ClientPage, sendsBackWhatWasTyped) {
     useSettings(u"");
     const Page page;
@@ -1097,9 +1104,10 @@ fire("save", "onClick");
     EXPECT_EQ(price, 2.25);
 }
 
-// The page shows less than the database holds, or that is written there in another way. Nobody has changed such a row,
-// so it can be saved, by a program that makes its reports anew as well; and not when somebody did change it.
-TEST(ClientPage, savesRowsThatTheDatabaseWritesOtherwise) {
+// The database has more digits than the page shows, or writes a value in another way. This does not count as a change
+// by another user, so the row can be saved, even if the program makes a new report for each request. If another user
+// really has changed the row, saving fails.
+TEST(ClientPage, savesRowsThatTheDatabaseWritesDifferently) {
     useSettings(u"");
     const struct {
         const char16_t *type, *object, *stored, *changed;
@@ -1154,8 +1162,8 @@ TEST(ClientPage, savesRowsThatTheDatabaseWritesOtherwise) {
     vxTransDisconnect(database);
 }
 
-// Whatever a report holds, its scripts are correct JavaScript.
-TEST(ClientPage, isAScriptForEveryExample) {
+// The scripts must be valid JavaScript for all example reports.
+TEST(ClientPage, isValidJavaScriptForEachExample) {
     useSettings(u"");
     Text16 scripts;
     for (const auto& file : std::filesystem::directory_iterator("examples")) {

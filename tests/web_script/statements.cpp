@@ -1,4 +1,4 @@
-// What the translation of an expression looks like, and when there is none.
+// The JavaScript to which expressions are translated, and expressions that can't be translated.
 #include "engine/expr/functions.h"
 #include "engine/expr/node.h"
 #include "engine/web/script/forms.h"
@@ -28,7 +28,7 @@ std::string translated(const char* text, ScriptResult result, bool javaScript40 
 
 }  // namespace
 
-TEST(TranslatedStatements, readColumnsFirstAndMindNulls) {
+TEST(TranslatedStatements, readColumnsFirstAndCheckForNull) {
     EXPECT_EQ(translated("5", ScriptResult::number), R"(    /* 5 */
     result = 5;
 )");
@@ -83,7 +83,7 @@ needs DatetimeManagement
         EXPECT_NE(many.find(name), std::string::npos) << name;
 }
 
-TEST(TranslatedStatements, areNoneForWhatOnlyTheServerKnows) {
+TEST(TranslatedStatements, doNotExistIfOnlyTheServerKnowsTheValue) {
     for (const char* text :
          {"sum(x)", "x + sum(x)", "first(name)", "describe('x.type')", "lookupdisplay(name)", "limit", "region + 'a'",
           "since", "discount(x)", "case(x when 1 then 2 else 3)", "crosstabsum(1)"}) {
@@ -110,10 +110,10 @@ TEST(TranslatedStatements, callOnlyFunctionsOfTheLibrary) {
     }
 }
 
-// Without a form a text or a condition would be null in the page, without a word.
-TEST(TranslatedStatements, knowEachFunction) {
+// If a function is in no list, a text or condition that uses it would be null in the page, without an error.
+TEST(TranslatedStatements, coverEachFunction) {
     using K = ExprKind;
-    std::set<ExprKind> others = {K::pageAbs};  // the server knows
+    std::set<ExprKind> others = {K::pageAbs};  // only the server knows this number
     for (const K kind : {K::getRow, K::fact, K::profileInt, K::profileString, K::isNullNumber, K::isNullText,
                          K::isNullDate, K::numberToText, K::textToText, K::dateToText, K::timeToText, K::ifNumber,
                          K::ifText, K::ifDate, K::ifTime, K::ifPicture})
@@ -125,8 +125,8 @@ TEST(TranslatedStatements, knowEachFunction) {
                 << factsOf(kind)->name << " has no row in engine/web/script/forms.cpp";
 }
 
-// Neither the comment nor a text may end the script that they stand in.
-TEST(TranslatedStatements, holdNoMarkup) {
+// Neither the comment nor a text may end the script that contains them.
+TEST(TranslatedStatements, containNoMarkup) {
     EXPECT_EQ(translated("'*/ </script><!--'", ScriptResult::text), R"(    /* '* / < /script>< !--' */
     result = "*/ <\/script><\!--";
 )");
@@ -134,7 +134,7 @@ TEST(TranslatedStatements, holdNoMarkup) {
     EXPECT_EQ(toUtf8(scriptMember(u"unit.price")), R"(["unit.price"])");
 }
 
-TEST(ScriptTemplate, fillsInArgumentsAndKeepsWhatConditionsSay) {
+TEST(ScriptTemplate, fillsInArgumentsAndEvaluatesConditions) {
     const ScriptTemplate sections(
         u"For the reader $N\n#s One $N.rows[$R] #es One\n"
         u"#s Many\n$$1 $#2 $X$0$5#if4GLWEB{4}#eif#if NOT4GLWEB no#eif\n"

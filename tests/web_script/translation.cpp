@@ -1,6 +1,8 @@
-// Expressions in the browser: each is computed by the engine and, translated, by JavaScript, and both must agree.
+// Expressions in web pages. Each one is computed by the engine and, after its translation, by JavaScript. The results
+// must be equal.
 //
-// The row: x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp 2007-01-31 23:59:50, year 3.
+// The expressions are evaluated for a row with x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp
+// 2007-01-31 23:59:50 and year 3.
 #include "engine/data/data.h"
 #include "engine/expr/eval.h"
 #include "engine/rows/rows.h"
@@ -16,7 +18,7 @@
 
 namespace {
 
-// The value of the browser stands behind that of the engine where they differ on purpose.
+// An expression and its value. `inBrowser` is the value in the browser if it is meant to differ.
 struct Case {
     const char* text;
     const char* value;
@@ -74,7 +76,7 @@ constexpr Case cases[] = {
     {"hired < 2007-02-01", "true"},
     {"start < 10:20:30.5", "true"},
     {"x in (1, 5, 7)", "true"},
-    {"x in (1, y)", "false", "null"},  // a null item makes the answer null
+    {"x in (1, y)", "false", "null"},  // if an item is null, the result is null
     {"'b' in ('a', 'b')", "true"},
     {"hired in (2007-01-31)", "true"},
     {"start in (10:20:30, 11:00:00)", "true"},
@@ -132,7 +134,7 @@ constexpr Case cases[] = {
     {"truncate(-1.99, 1)", "-1.9"},
     {"truncate(1.99, 0)", "1"},
 
-    // Amounts are as people reckon them
+    // Amounts are rounded as in manual calculation
     {"truncate(8.20, 2) + truncate(-5.10, 2)", "3.1"},
     {"truncate(1.159, 2)", "1.15"},
     {"int(4.35 * 100)", "435"},
@@ -235,7 +237,7 @@ constexpr Case cases[] = {
     {"today() > hired", "true"},
     {"date(string(today(), 'yyyy-mm-dd')) between date(today()) and date(today())", "true"},
 
-    // Choices and the report
+    // Conditional values, and functions about the report
     {"if(x > 4, 'much', 'little')", "much"},
     {"if(y = 1, 1, 2)", "2"},
     {"if(x > 4, y, 2)", "null"},
@@ -308,7 +310,7 @@ std::u16string translated(const Attr& expression, bool javaScript40 = true) {
         .value_or(u"none");
 }
 
-// The whole library, and a report with the same rows.
+// Returns a script with the whole library and with the rows of the report.
 std::u16string pageWith(PageReport& report) {
     std::u16string page = clientLibraryText({.javaScript40 = true, .inputForm = true}, allScriptGroups);
     clientTemplate().ExpandSection(u"VX_LogTen", page);
@@ -336,7 +338,7 @@ std::u16string pageWith(PageReport& report) {
 
 }  // namespace
 
-TEST(ExpressionsInTheBrowser, mayBeLongAndSteep) {
+TEST(ExpressionsInTheBrowser, mayBeLongOrDeeplyNested) {
     PageReport report;
     std::string longOne = "x = 0", steepOne = "x";
     for (int i = 0; i < 20000; ++i) longOne += " or x = 5";
@@ -348,7 +350,7 @@ TEST(ExpressionsInTheBrowser, mayBeLongAndSteep) {
     EXPECT_EQ(runScript(page), "true\n5\n");
 }
 
-TEST(ExpressionsInTheBrowser, agreeWithTheEngine) {
+TEST(ExpressionsInTheBrowser, haveTheSameValuesAsInTheEngine) {
     PageReport report;
     std::u16string page = pageWith(report);
     for (const Case& each : cases) {

@@ -1,4 +1,4 @@
-// The files of pages: which of them a page has for itself, and which are there when browsers ask for them.
+// The files of web pages: which files belong to one page, which are shared, and how long they exist.
 #include "engine/web/xhtml/published_files.h"
 #include "platform/text/unicode.h"
 
@@ -12,7 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Each page of a list: "s" shares its sheets with others, "n" has its own.
+// In the expected text, "s" is a page that shares its style sheets with others, and "n" is a page with its own.
 TEST(PageFiles, areSharedWherePagesLookAlike) {
     const struct {
         int rows, perDetail, size;
@@ -63,7 +63,8 @@ protected:
         EXPECT_FALSE(files.publish());
         return {files.session(), files.page(), how.generation};
     }
-    // Numbers are told from that of the session, and the letters behind them left out.
+    // Returns the names of all files. Numbers in names are replaced by their distance from that of the session, and the
+    // random characters after them are left out.
     std::set<std::string> names(int session) const {
         std::set<std::string> all;
         for (const auto& each : fs::directory_iterator(folder_)) {
@@ -83,7 +84,7 @@ protected:
     std::uint32_t lastGeneration_ = 0;
 };
 
-TEST_F(PublishedPage, replacesTheOneBefore) {
+TEST_F(PublishedPage, replacesThePreviousPage) {
     using Names = std::set<std::string>;
     const PageOfSession first = write(wish());
     EXPECT_GT(first.session, 0);
@@ -92,11 +93,12 @@ TEST_F(PublishedPage, replacesTheOneBefore) {
     EXPECT_EQ(second.session, first.session);
     EXPECT_EQ(names(first.session), (Names{"list+1.css", "list+1.xml", "list_control.js", "list_rows+1.js"}));
 
-    // Somebody goes back to the first one, and browsers keep files for days: no page may get those of another.
+    // If the user goes back to the first page, new files are made, because browsers keep files for days. No page may
+    // get the files of another.
     const auto files = [&] { return std::distance(fs::directory_iterator(folder_), {}); };
     write(wish(first));
     EXPECT_EQ(files(), 7);
-    // A page that somebody changed removes no files of others, and one that another process made is followed.
+    // A page with a changed number does not remove files of others. A page that another process made is continued.
     PageOfSession changed = second;
     changed.generation = 99;
     write(wish(changed));
@@ -118,8 +120,8 @@ TEST_F(PublishedPage, keepsTheSheetsOfItsSession) {
     EXPECT_TRUE(all.contains("list+0.css") && all.contains("list+1.css") && !all.contains("list+0.xml"));
 }
 
-// Another report, or the same one for somebody else, may have taken the name.
-TEST_F(PublishedPage, sharesOnlyWhatIsTheSame) {
+// Another report, or the same report for another user, may use the same name.
+TEST_F(PublishedPage, sharesOnlyEqualFiles) {
     PublishOptions how = wish();
     how.hasOwnSheets = false;
     const auto publish = [&](const char* sheet) {
@@ -136,7 +138,7 @@ TEST_F(PublishedPage, sharesOnlyWhatIsTheSame) {
     EXPECT_EQ(publish("red"), first);
     EXPECT_EQ(publish("blue"), other);
 
-    // Browsers keep files for days, and by then another one may have the name.
+    // Browsers keep files for days, and by then another file may have the same name.
     fs::remove_all(folder_);
     fs::create_directories(folder_);
     EXPECT_TRUE(publish("green").starts_with("/files/list.css?"));
@@ -145,9 +147,9 @@ TEST_F(PublishedPage, sharesOnlyWhatIsTheSame) {
     EXPECT_TRUE(publish("green").starts_with("/get?file=/list.css&"));
 }
 
-// A program that ended left them.
-TEST_F(PublishedPage, removesWhatNobodyCameBackFor) {
-    const fs::path folder = folder_ / "left";  // which no page has looked through yet
+// Old files remain if a program has ended without removing them.
+TEST_F(PublishedPage, removesOldFiles) {
+    const fs::path folder = folder_ / "left";  // no page has searched this folder for old files yet
     fs::create_directory(folder);
     const std::pair<const char*, bool> files[] = {{"list_rows12345_0123456789abcdef.js", true},
                                                   {"list_0123456789abcdef.css", true},
@@ -164,7 +166,7 @@ TEST_F(PublishedPage, removesWhatNobodyCameBackFor) {
     for (const auto& [name, isOurs] : files) EXPECT_EQ(fs::exists(folder / name), !isOurs) << name;
 }
 
-TEST_F(PublishedPage, isThereWholeOrNotAtAll) {
+TEST_F(PublishedPage, isWrittenCompletelyOrNotAtAll) {
     PublishOptions how = wish();
     std::ofstream(folder_ / "no_folder") << "a file";
     how.data.publishPath = Text((folder_ / "no_folder" / "deeper").u16string());
@@ -174,11 +176,12 @@ TEST_F(PublishedPage, isThereWholeOrNotAtAll) {
     EXPECT_EQ(names(0), std::set<std::string>{"no_folder"});
 }
 
-TEST_F(PublishedPage, isCalledAsTheDefinitionSays) {
+TEST_F(PublishedPage, usesTheNamesInTheDefinition) {
     PublishOptions how = wish();
     how.hasOwnSheets = false;
-    how.styleSheets = {u"/css/", Text((folder_ / "report.htm").u16string())};  // a file: its name begins the others
-    how.scripts = {Text(), Text((folder_ / "made").u16string())};              // a folder that is made
+    // If the name is that of a file, the names of the other files begin like it.
+    how.styleSheets = {u"/css/", Text((folder_ / "report.htm").u16string())};
+    how.scripts = {Text(), Text((folder_ / "made").u16string())};  // a folder, which is created
     PublishedFiles files(how);
     const auto addressOf = [&](PageFile file) {
         const std::string address = toUtf8(files.put(file, "x"));
@@ -189,7 +192,7 @@ TEST_F(PublishedPage, isCalledAsTheDefinitionSays) {
     EXPECT_EQ(addressOf(PageFile::controlScript), "file://" + (folder_ / "made" / "list_control.js").string());
     EXPECT_TRUE(fs::is_directory(folder_ / "made"));
 
-    // Only files that the page has need a place.
+    // A folder is only needed for the files that the page has.
     EXPECT_EQ(toUtf8(files.missingPlace()), ".js");
     how.hasScripts = false;
     EXPECT_EQ(toUtf8(PublishedFiles(how).missingPlace()), "");

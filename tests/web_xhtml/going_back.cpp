@@ -1,6 +1,6 @@
-// Somebody with a browser's history: she adds people, saves, loses an answer, presses a button twice, and goes back to
-// any older page, which shows what it showed first or what she typed there. Whatever a save answers, each row that it
-// asked for is there once, and no other one has changed.
+// Random stories about a user who goes back in the browser. The user adds rows, saves, gets no answer, presses a button
+// twice, and returns to older pages. Such a page shows what it showed at first, or what the user has typed there. After
+// each save, every new row must be in the database once, and no other row may have changed.
 #include "tests/given_number.h"
 #include "tests/web_xhtml/people.h"
 
@@ -43,13 +43,14 @@ public:
     }
 
 private:
-    using Names = std::map<std::string, std::string>;  // by the number of the person, as both are sent
+    // The names in the database, by the number of the person, both as they are sent.
+    using Names = std::map<std::string, std::string>;
     struct Visited {
         Page page;
-        std::map<int, std::string> typed;      // names by their rows
-        std::map<int, std::string> sent;       // of new rows, the last time
-        std::map<int, int> turns;              // and how often she typed another one there since
-        std::set<std::pair<int, int>> stored;  // new rows with their turns
+        std::map<int, std::string> typed;      // the names that the user has typed, by row
+        std::map<int, std::string> sent;       // the names in new rows when they were last sent
+        std::map<int, int> turns;              // how often the user has typed another name in a new row since then
+        std::set<std::pair<int, int>> stored;  // new rows that are saved, each with its count in `turns`
         bool wasSaved = false;
     };
 
@@ -57,7 +58,7 @@ private:
     Visited& here() { return history_.at(here_); }
 
     void goBack() {
-        constexpr int far = 4;  // mostly not
+        constexpr int far = 4;  // the user rarely goes back further
         const int pages = static_cast<int>(history_.size());
         goBack(static_cast<std::size_t>(below(3) ? pages - 1 - below(std::min(pages, far)) : below(pages)));
     }
@@ -82,7 +83,7 @@ private:
                            row.before(here().page.compared) + ')';
         return entries;
     }
-    // What the page says of new rows that were sent before
+    // Returns what the page sends about new rows that were sent before.
     std::string turns() {
         std::string turns;
         for (const Page::Row& row : here().page.rows) {
@@ -95,7 +96,7 @@ private:
         }
         return turns;
     }
-    // That she gives to a new person, or the database does
+    // Returns the number of a new person, unless the database assigns it.
     std::string numberOf(int row) {
         if (!givesNumbers_) return "";
         const int last = 1000 + static_cast<int>(numbers_.size());
@@ -138,11 +139,11 @@ private:
         goOn();
         if (below(2)) return;
         goBack(saved);
-        if (below(3)) type(), save();  // the next one in the same line
+        if (below(3)) type(), save();  // enters another person in the same row
     }
     void expectWhatSheAskedFor(const Names& before) {
-        // What an earlier page brought waits in the context of this one, also where the rows are not on it. In a report
-        // that is kept waits what any page brought.
+        // The page also sends the unsaved changes of earlier pages, even of rows that it does not show. If the program
+        // keeps its report, the changes of all pages are in that report.
         const bool isKept = keeps_ == Keeps::reports;
         std::multiset<std::string> wanted;
         std::multiset<std::string> added;
@@ -181,14 +182,15 @@ private:
     Program program_;
     std::mt19937 random_;
     const bool givesNumbers_;
-    std::map<std::tuple<std::size_t, int, int>, int> numbers_;  // of new rows, by their pages, places and turns
+    // The numbers of new rows, by page, row and count in `turns`.
+    std::map<std::tuple<std::size_t, int, int>, int> numbers_;
     std::vector<Visited> history_;
     std::size_t here_ = 0;
     Names stored_;
     std::string done_;
 };
 
-TEST(GoingBack, storesEachRowThatIsEnteredOnce) {
+TEST(GoingBack, savesEachNewRowOnce) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1), stories = givenNumber("ORVEX_STORIES", 20);
     for (const Keeps keeps : {Keeps::itself, Keeps::reports})
         for (unsigned number = 0; number < stories && !HasFailure(); ++number) {

@@ -1,6 +1,6 @@
-// People on a bad line: the answer to a request gets lost and they go on with the page that they have, or they load a
-// page again, which sends its request once more. What they typed is stored all the same, once, and nobody tells them of
-// changes that somebody else never made.
+// Users with a bad connection. The answer to a request is lost, and they go on with the old page. Or they load a page
+// again, and the browser repeats the request. Each change must be saved once, and no user may be told of changes by
+// others that nobody has made.
 #include "tests/given_number.h"
 #include "tests/web_xhtml/people.h"
 
@@ -12,7 +12,7 @@ namespace {
 
 using Fate = Program::Fate;
 
-// Two of them, each with rows of her own in the same table
+// Two users, each with their own rows in the same table.
 class BadLine {
 public:
     BadLine(Keeps keeps, const char16_t* kindOfPage, unsigned seed)
@@ -52,16 +52,18 @@ public:
     }
 
 private:
-    using Values = std::array<std::string, 4>;  // as they are sent, or "null"
+    using Values = std::array<std::string, 4>;  // the values of a row as they are sent, or "null"
     struct Person {
-        std::map<int, std::map<int, std::string>> typed;  // on this page: by its row and the column
-        std::set<std::pair<int, int>> open, unsure;       // items that were not stored yet, or perhaps
+        std::map<int, std::map<int, std::string>> typed;  // what the user has typed on this page, by row and column
+        // Items that are not saved, and items for which this is not known.
+        std::set<std::pair<int, int>> open, unsure;
         bool hasNewKeys = false;
     };
 
     int below(int end) { return static_cast<int>(random_() % static_cast<unsigned>(end)); }
 
-    int idOf(int who, const Page::Row& row) const {  // 0: it has none yet
+    // Returns the number of a person, or 0 if it has none yet.
+    int idOf(int who, const Page::Row& row) const {
         const Person& person = people_.at(who);
         const auto typed = person.typed.find(row.number);
         const bool hasTyped = typed != person.typed.end() && typed->second.contains(1);
@@ -79,7 +81,8 @@ private:
     }
     void enter(int who, const Page::Row& row, int column, const std::string& value) {
         const int id = idOf(who, row);
-        // Nobody knows what the database has there, and a new row with other values would be another one.
+        // Leave this item alone: it is not known what the database contains, and a new row with other values would be a
+        // second row.
         if (people_[who].unsure.contains({id, row.isNew ? 1 : column})) return;
         people_[who].typed[row.number][column] = value;
         people_[who].open.emplace(id, column);
@@ -113,7 +116,7 @@ private:
             if (person.open.erase({id, column}) > 0) person.open.emplace(lastId_, column);
         expected_.insert(std::move(values));
     }
-    // New rows are numbered as soon as somebody sees them.
+    // Gives numbers to new rows as soon as a user sees them.
     void numberNewRows(int who) {
         for (const Page::Row& row : program_.pageOf(who).rows) {
             if (idOf(who, row) != 0) continue;
@@ -152,7 +155,7 @@ private:
     }
     void save(int who, Fate fate) {
         Person& person = people_[who];
-        // A program that starts anew for each request cannot know which rows it has given their keys already.
+        // A program that starts again for each request does not know to which rows it has already given keys.
         if (keeps_ == Keeps::nothing && person.hasNewKeys) fate = Fate::answered;
         ask(who, u"Update", "", fate);
         if (fate == Fate::lost) {
@@ -175,7 +178,7 @@ private:
         const std::string asked = asActionRow(*row, row->before(program_.pageOf(who).compared));
         if (below(3) == 0) {
             ask(who, u"DeleteRow", asked, Fate::lost);
-            type(who, row);  // and press it again
+            type(who, row);  // the user presses the button again
         }
         expected_.erase(id);
         ask(who, u"DeleteRow", asked, below(2) ? Fate::answered : Fate::twice);
@@ -190,7 +193,7 @@ private:
     std::string done_;
 };
 
-TEST(LostAnswers, loseNothingThatWasTyped) {
+TEST(LostAnswers, noInputIsLost) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1);
     const struct {
         Keeps keeps;

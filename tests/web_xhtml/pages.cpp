@@ -1,4 +1,4 @@
-// Pages of elements, and the same pages made by a browser from their data.
+// Pages in XHTML, and the same pages that a browser makes from data and a style sheet.
 #include "engine/model/export_settings.h"
 #include "engine/rows/rows.h"
 #include "orvex/web.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// The declarations of a style sheet by their selectors
+// Returns the declarations of a style sheet by their selectors.
 std::map<std::string, std::string> looksIn(const std::string& css) {
     std::map<std::string, std::string> looks;
     std::istringstream lines(css);
@@ -30,8 +30,8 @@ void useTemplate(VX_HANDLE report, const char16_t* page) {
     change(report, u"orvex.export.xhtml.usetemplate='own'");
 }
 
-// Classes are told by what the style sheet says of them. Scripts and their form stand beside a page that a browser
-// makes.
+// Returns a page as a text that can be compared. Classes are replaced by their declarations in the style sheet. Scripts
+// and the form for requests are left out, because a page that the browser makes does not contain them.
 std::string told(const std::string& page, const std::string& css) {
     const std::map<std::string, std::string> looks = looksIn(css);
     CvxXML document;
@@ -43,14 +43,14 @@ std::string told(const std::string& page, const std::string& css) {
     return canonical(document.root(), [&](const XmlAttribute& attribute) {
         const std::string value = toUtf8(attribute.value);
         const auto look = attribute.name == u"class" ? looks.find("." + value) : looks.end();
-        // Only where the browser has the data, headings of a grid sort by it.
+        // Only if the browser has the data, the user can sort by clicking the headings of a grid. Leave this out.
         static const std::regex sorts("XMLVX_OrderBy\\([^)]*\\); |cursor:[a-z]*;");
         return " " + toUtf8(attribute.name) + "=" +
                std::regex_replace(look == looks.end() ? value : look->second, sorts, "");
     });
 }
 
-// An example with its rows
+// A page of an example, with the rows of the sample database.
 class SamplePage : public testing::TestWithParam<const char*> {
 protected:
     SamplePage() : files_(GetParam()), report_(CompiledFromText::contentOf(example())) {
@@ -79,17 +79,17 @@ protected:
     CompiledFromText report_;
 };
 
-TEST_P(SamplePage, isTheSameFromItsData) {
+TEST_P(SamplePage, isTheSameIfABrowserMakesItFromData) {
     for (const char16_t* browser : {u"Mozilla/5.0 (X11; Linux)", u"Mozilla/4.0 (compatible; MSIE 6.0; Windows)"}) {
         change(handle(), u"orvex.xhtmlgen.browser='" + std::u16string(browser) + u'\'');
         expectSame(page(), madeByBrowser(), GetParam());
     }
 }
 
-TEST_P(SamplePage, isTheSameFromATemplateThatNobodyChanged) {
+TEST_P(SamplePage, isTheSameWithAnUnchangedTemplate) {
     const std::string before = page();
     const char16_t *built = nullptr, *styles = nullptr;
-    if (vxBuildXHTMLTemplate(handle(), &built, &styles) != 0) return;  // it places no objects
+    if (vxBuildXHTMLTemplate(handle(), &built, &styles) != 0) return;  // the report has no objects
     useTemplate(handle(), built);
     vxStgFree(handle(), built);
     vxStgFree(handle(), styles);
@@ -97,8 +97,8 @@ TEST_P(SamplePage, isTheSameFromATemplateThatNobodyChanged) {
     expectSame(before, madeByBrowser(), GetParam());
 }
 
-// What differs between rows is none of the template's business, which is made of one.
-TEST(PagesOfTemplates, keepWhatRowsSay) {
+// The template is made from a single row. Differences between rows must still be shown.
+TEST(PagesOfTemplates, keepTheDifferencesBetweenRows) {
     constexpr const char* objects[] = {
         R"(column(name=a band=detail id=1 $ tabsequence=10 html.link="/x" html.linkargs="n='n'"))",
         R"(column(name=a band=detail id=1 $ html.link="x~t'/' + a" html.linktarget="x~t'w' + a"))",
@@ -141,9 +141,9 @@ TEST(PagesOfTemplates, keepWhatRowsSay) {
     }
 }
 
-// A template has each thing once, and its looks hold for all rows and groups. Lines and bands have no names there: they
-// are counted.
-TEST(PagesOfTemplates, restyleAllRows) {
+// A template contains each object once, and its styles apply to all rows and groups. Lines and bands have no names in
+// it, so they are numbered.
+TEST(PagesOfTemplates, changeTheStyleOfAllRows) {
     const Published files("rows");
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes) detail(height=20) footer(height=20)"
@@ -173,8 +173,8 @@ TEST(PagesOfTemplates, restyleAllRows) {
             EXPECT_NE(looks.at(element).find("quotes:" + toUtf8(name) + ';'), std::string::npos) << element;
 }
 
-// Browsers make each page of a list from its data as it would have come: also the last one, which is shorter.
-TEST(PagesOfData, areThoseOfTheirRows) {
+// From its data, a browser must make each page of a list as the server would, including the shorter last page.
+TEST(PagesOfData, equalThoseOfTheServer) {
     constexpr const char* objects[] = {
         "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\""
         R"_( pen.color="0~tif(n > 1, 255, 0)"))_",
@@ -184,7 +184,7 @@ TEST(PagesOfData, areThoseOfTheirRows) {
         "button(name=k band=detail text=\"{@row+1}\" action=\"10\" enabled=yes x=\"60\" y=\"0\" width=\"50\""
         R"( height="18"))",
         R"(column(name=c band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20))",
-        R"(column(name=n band=detail id=1 x="60" y="0" width="50" height="18"))",  // stands there twice
+        R"(column(name=n band=detail id=1 x="60" y="0" width="50" height="18"))",  // the row shows this column twice
         R"(compute(name=s band=detail expression="c + '~r~n' + n" x="60" y="0" width="50" height="36"))",
         "text(name=t band=detail text=\"one\" visible=\"0~tif(n > 1, 1, 0)\" x=\"60\" y=\"0\" width=\"50\""
         R"( height="18"))",
@@ -215,9 +215,10 @@ TEST(PagesOfData, areThoseOfTheirRows) {
     }
 }
 
-// Scripts give very long lists to the fields that people enter, so one of each is enough. In a form of the program, and
-// where all lists of the page together are no burden, each field has its own: browsers fill addresses only into those.
-TEST(LongLists, standOnceWhereThereWouldBeThousands) {
+// A script moves a very long list to the field that the user enters, so the page needs the list only once. But each
+// field has its own list if all lists of the page together are short enough, or if the page is in a form of the
+// program. Only then can browsers fill in addresses.
+TEST(LongLists, areInThePageOnlyOnce) {
     for (const auto& [length, inPage] : {std::pair(2000, 1U), std::pair(1200, 4U)}) {
         std::string values;
         for (int entry = 1; entry <= length; ++entry) {
@@ -253,8 +254,8 @@ TEST(LongLists, standOnceWhereThereWouldBeThousands) {
     }
 }
 
-// What stands below a nested report moves down, and its row has to hold it.
-TEST(RowsOfPages, growWithWhatMovesDown) {
+// Objects below a nested report move down, and the row must become high enough for them.
+TEST(RowsOfPages, growWithObjectsThatMoveDown) {
     const Published files("growing"), library("library");
     std::ofstream(library.folder() / "inner.orvex")
         << "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
@@ -274,13 +275,13 @@ TEST(RowsOfPages, growWithWhatMovesDown) {
     EXPECT_NE(looks.at(".webVX_detail_1").find("top:100px"), std::string::npos) << looks.at(".webVX_detail_1");
 }
 
-// People may show a check box as radio buttons, and the other way round: the row's value is chosen, and what people
-// choose reaches the row.
-TEST(PagesOfTemplates, exchangeBoxesAndButtons) {
+// A template can show a check box as radio buttons, and the reverse. The value of the row must be selected, and what
+// the user selects must be stored.
+TEST(PagesOfTemplates, canExchangeCheckBoxesAndRadioButtons) {
     constexpr struct {
         const char *style, *codes, *events;
         const char16_t* shown;
-        const char* chosen[2];  // in the rows with Y and N
+        const char* chosen[2];  // the selected values in the rows with Y and N
     } cases[] = {
         {"checkbox.text=\"\" checkbox.on=\"Y\" checkbox.off=\"N\"",
          "",
@@ -325,8 +326,8 @@ TEST(PagesOfTemplates, exchangeBoxesAndButtons) {
     }
 }
 
-// A page is a sheet of labels, whatever its size, and the next one goes on behind it.
-TEST(LabelPages, followEachOther) {
+// A page is a sheet of labels, whatever its size. The next page continues with the next label.
+TEST(LabelPages, continueOnTheNextPage) {
     const Published files("labels");
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes processing=2 label.width=100 label.height=40 label.rows=1 "
@@ -347,8 +348,8 @@ TEST(LabelPages, followEachOther) {
     }
 }
 
-// Others store labels with copies of their objects, which are all hidden themselves.
-TEST(LabelPages, hideWhatIsHidden) {
+// Labels from other programs contain copies of their objects, and the objects themselves are all hidden.
+TEST(LabelPages, hideObjectsOnlyIfTheyAreMeantToBeHidden) {
     const struct {
         const char *first, *second, *words;
     } cases[] = {{"1~tif(stock = 0, 1, 0)", "1", "ORDER|label|label|"},
@@ -380,8 +381,8 @@ TEST(LabelPages, hideWhatIsHidden) {
     }
 }
 
-// Headings of a grid sort its rows in the browser, which has the style sheet do it.
-TEST(SortedPages, areInTheOrderOfValuesAndKeepTheirLooks) {
+// The user sorts the rows of a grid by clicking its headings. The browser does this with the style sheet.
+TEST(SortedPages, areSortedByValueAndKeepTheirStyles) {
     const Published files("sorted");
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes processing=1) header(height=20) detail(height=20)"
@@ -412,8 +413,8 @@ TEST(SortedPages, areInTheOrderOfValuesAndKeepTheirLooks) {
     EXPECT_EQ(sorted("webVX_day", "text"), "1:(2.00) 2:30.00 0:1,000.50 ");
 }
 
-// A page has style sheets of its own where those of the first one would show its rows wrongly.
-TEST(SharedSheets, areThoseOfRowsThatLookAlike) {
+// A page needs its own style sheets if those of the first page would show its rows wrongly.
+TEST(SharedSheets, areUsedIfRowsHaveTheSameStyle) {
     const struct {
         const char *data, *column, *detail;
         bool isShared;
@@ -423,7 +424,7 @@ TEST(SharedSheets, areThoseOfRowsThatLookAlike) {
         {"\"a\", 1, \"b\", 2", "format=\"[general]\"", "", true},
         {"\"a\", 1, \"b\", 2", "", "color=\"0~tif(n > 1, 255, 0)\"", false},
         {"\"a~nb\", 1, \"b\", 2", "", "", false},
-        {"\"a\", 1, \"b~nb\", 2", "", "", true},  // on the next page
+        {"\"a\", 1, \"b~nb\", 2", "", "", true},  // the row that differs is on the next page
     };
     for (const auto& [data, column, detail, isShared] : cases) {
         const Published files("shared");
@@ -442,8 +443,8 @@ TEST(SharedSheets, areThoseOfRowsThatLookAlike) {
     }
 }
 
-// Links in place of buttons say which page they lead from.
-TEST(PagesWithoutScripts, areAssembledAndTurned) {
+// Without scripts, pages have links instead of buttons. Each link contains the number of its page.
+TEST(PagesWithoutScripts, canBeTurnedWithLinks) {
     const Published files("plain");
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes) detail(height=20) footer(height=30)"
@@ -465,8 +466,8 @@ TEST(PagesWithoutScripts, areAssembledAndTurned) {
     }
 }
 
-// People write attributes as in any other page.
-TEST(AddedAttributes, mayHaveEitherQuotes) {
+// A definition can add attributes to the elements of its pages. They can be written as in any other page.
+TEST(AddedAttributes, canHaveEitherKindOfQuotes) {
     const struct {
         const char *written, *onPage;
     } cases[] = {

@@ -1,4 +1,4 @@
-// A table of people, the page that shows it, and programs that answer those who work there.
+// A table of people, a web page on which users edit it, and programs that answer the requests of this page.
 #pragma once
 
 #include "orvex/database.h"
@@ -29,13 +29,13 @@ inline constexpr const char16_t* people =
     uR"(column(name=word band=detail id=4 x="220" y="0" width="50" height="18" tabsequence=40 edit.password=yes))"
     uR"(htmlgen(pagesize="4"))";
 
-// What a browser has, as far as it sends it back
+// The part of a page that a browser sends back.
 struct Page {
     struct Row {
         int number = 0;
         std::string key;
         bool isNew = false;
-        std::vector<std::string> values, seen;  // as they are sent; from column 1 on
+        std::vector<std::string> values, seen;  // in the form in which they are sent, from column 1 on
 
         std::string before(const std::string& compared) const {
             std::string items;
@@ -49,7 +49,8 @@ struct Page {
     std::string context, compared;
     std::vector<Row> rows;
 
-    static std::string textIn(std::string literal) {  // of a script
+    // Replaces the escapes in a text of a script.
+    static std::string textIn(std::string literal) {
         static const std::regex escape("\\\\(.)");
         return std::regex_replace(literal, escape, "$1");
     }
@@ -102,7 +103,7 @@ inline VX_HANDLE started(VX_HANDLE database) {
     return report;
 }
 
-// What a program keeps from one request to the next
+// What a program keeps between two requests: its reports, only its memory, or nothing because it starts again.
 enum class Keeps { reports, itself, nothing };
 
 class Program {
@@ -128,10 +129,11 @@ public:
     Program& operator=(const Program&) = delete;
 
     const Page& pageOf(int person) const { return *people_.at(person).page; }
-    void show(int person, const Page& page) { people_.at(person).page = std::make_unique<Page>(page); }  // once more
+    // Shows an earlier page again.
+    void show(int person, const Page& page) { people_.at(person).page = std::make_unique<Page>(page); }
 
-    // What they changed on the page, and what they ask for. The answer may get lost on its way, and a browser that
-    // loads a page again sends its request once more.
+    // Sends the changes on the page, and an action. The answer can be lost. A browser that loads a page again sends the
+    // request twice.
     enum class Fate { answered, lost, twice };
     int request(int who, const char16_t* action, const std::string& entries, Fate fate = Fate::answered,
                 const std::string& turns = "") {
@@ -162,7 +164,7 @@ private:
         request.execute();
         database->commit();
     }
-    // Nobody gave it a key for its pages: it is as if the person had just installed it.
+    // Starts the program for a single request, without any stored settings, as if it had just been installed.
     std::pair<int, std::string> startAndAnswer(const char16_t* action, const std::string& context) const {
         const std::string folder = files_.folder();
         std::ofstream(folder + "/request") << toUtf8(action ? action : u"") << '\n' << context;
@@ -186,7 +188,7 @@ private:
         }
         const int result = action ? vxSetHTMLAction(person.report, action, fromUtf8(context).c_str()) : 0;
         std::string script = describe(person.report, kindOfPage_);
-        std::smatch file;  // that has the rows
+        std::smatch file;  // the script that contains the rows
         if (std::regex_search(script, file, std::regex(R"(/files/([^"]*_rows[^"]*))")))
             script = CompiledFromText::contentOf(files_.folder() / file[1].str());
         return {result, script};

@@ -1,4 +1,4 @@
-// Reports whose pages go into a folder.
+// Reports whose web pages are written into a folder.
 #pragma once
 
 #include "orvex/properties.h"
@@ -30,7 +30,8 @@ public:
                       u".resourcebase='/files' ";
         ::change(report, change);
     }
-    std::string file(const std::string& ending, const std::string& part = "") const {  // empty: there is none
+    // Returns the path of a file with this ending, or an empty text if there is none.
+    std::string file(const std::string& ending, const std::string& part = "") const {
         for (const auto& each : std::filesystem::directory_iterator(folder_)) {
             const std::string name = each.path().filename();
             if (name.ends_with(ending) && name.find(part) != name.npos) return each.path();

@@ -1,7 +1,7 @@
-// Whether two pages are the same: their elements, attributes and texts.
+// Compares two pages by their elements, attributes and texts.
 //
-// Everything in a band has its own place, and so has every band, so there their order means nothing. Marks that only
-// the style sheet is made from are no part of a page.
+// Bands and the objects in them have fixed positions, so their order does not matter. Attributes that are only used to
+// make the style sheet are not part of a page.
 #pragma once
 
 #include "platform/text/unicode.h"
@@ -15,7 +15,7 @@
 #include <string>
 #include <vector>
 
-// How an element is written; attributes may be told in other words, or left out.
+// Returns the text with which an attribute is compared. It is empty if the attribute is ignored.
 using TellAttribute = std::function<std::string(const XmlAttribute&)>;
 
 inline std::string canonical(XmlNode node, const TellAttribute& tell, const std::string& indent = "\n") {
@@ -49,7 +49,7 @@ inline void expectSame(const std::string& page, const std::string& other, const 
                   << part(other);
 }
 
-// What a browser would show for the data.
+// Returns the page that a browser would make from the data and the style sheet.
 inline std::string transformed(const std::string& styleSheet, const std::string& data) {
     return everythingFrom("xsltproc --nonet '" + styleSheet + "' '" + data + "'");
 }

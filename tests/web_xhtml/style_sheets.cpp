@@ -1,10 +1,11 @@
-// Style sheets that make a page from its data, on pages written by hand.
+// Style sheets that make a page from its data. The pages are written by hand.
 #include "engine/web/xhtml/xslt_builder.h"
 #include "tests/web_xhtml/same_page.h"
 
 namespace {
 
-// The page without its marks. Rows in events are numbers after the style sheet, and lines are counted through the page.
+// Returns a page without the attributes that are only used to make the style sheet. In events, the numbers of rows are
+// replaced, and lines are counted through the whole page.
 std::string plain(XmlNode page) {
     constexpr const char16_t* marks[] = {u"row", u"__krband", u"valueishtml", u"unlisted", u"__address"};
     return canonical(page, [&](const XmlAttribute& attribute) {
@@ -18,7 +19,7 @@ std::string plain(XmlNode page) {
 
 class StyleSheets : public testing::Test {
 protected:
-    // Builds both documents, puts them together again, and compares.
+    // Makes the data and the style sheet of a page, makes a page from them again, and compares both pages.
     void expectPageAgain(std::u16string_view page, XsltPage how = {}) {
         how.objectName = u"x$";
         CvxXML rendered, again;
@@ -55,8 +56,8 @@ std::u16string page(std::u16string_view bands) {
            std::u16string(bands) + u"</form></div>";
 }
 
-TEST_F(StyleSheets, makeThePageOfItsData) {
-    // Values hold what would be markup, a quote or an expression elsewhere.
+TEST_F(StyleSheets, makeThePageFromItsData) {
+    // The values contain characters that would be markup, a quote or an expression elsewhere.
     const std::u16string_view row =
         uR"(<hr class="p_hr1_~"/><input type="text" class="p_a_~" name="p_a_~" value="{1}'&quot;&lt;" )"
         uR"_(tabindex="3~" title="{document('x')}" onclick="go({../@row+0})"/>)_"
@@ -71,7 +72,7 @@ TEST_F(StyleSheets, makeThePageOfItsData) {
     EXPECT_EQ(styleSheet_.find("variant"), styleSheet_.npos) << "rows share their templates";
 }
 
-TEST_F(StyleSheets, knowChoices) {
+TEST_F(StyleSheets, keepSelectedEntries) {
     const auto row = [](std::u16string_view chosen) {
         const auto mark = [&](std::u16string_view value, const char16_t* attribute) {
             return chosen == value ? std::u16string(attribute) : std::u16string();
@@ -98,12 +99,12 @@ TEST_F(StyleSheets, knowChoices) {
     expectPageAgain(page(manyRows));
 }
 
-TEST_F(StyleSheets, showRowsThatDiffer) {
+TEST_F(StyleSheets, supportRowsThatDiffer) {
     const std::u16string_view first = uR"(<img class="p_a_~" src="a.png"/><input type="text" name="p_b_~" value="1"/>)";
     const std::u16string_view second = uR"(<input type="text" name="p_b_~" value="2" readonly="readonly"/>)";
     const std::u16string_view third = uR"(<div class="p_c_~">only here</div>)";
     expectPageAgain(page(detail(0, first) + detail(1, second) + detail(2, third) + detail(3, second)));
-    // Bands of groups have names, but no numbers that count in their rows.
+    // Bands of groups have names, but they are not numbered with the rows.
     const std::u16string group =
         uR"(<div class="p_band_~" id="x_groupheader1_~" row="~"><div class="p_g">group ~</div>)"
         uR"(<input type="text" name="p_h_1" value="v" size="~"/></div>)";
@@ -113,12 +114,12 @@ TEST_F(StyleSheets, showRowsThatDiffer) {
         return text;
     };
     expectPageAgain(page(of(u'1') + detail(0, first) + of(u'2') + detail(1, first)));
-    // Rows that people sort stay with the totals of their group.
+    // If the user sorts the rows, they stay with the totals of their group.
     expectPageAgain(page(detail(0, first) + of(u'1') + detail(1, first) + of(u'2')), {.isSortable = true});
     EXPECT_NE(data_.find(R"(<detail row="1" group="1">)"), data_.npos) << data_;
 }
 
-TEST_F(StyleSheets, knowRowsSideBySide) {
+TEST_F(StyleSheets, supportRowsSideBySide) {
     const auto line = [&](int number) {
         std::u16string text = detail(number,
                                      uR"_(<div class="p_a_L" onclick="go({../@row+0})">left</div><div )_"

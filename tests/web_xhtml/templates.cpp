@@ -1,4 +1,4 @@
-// What people change in the template of a page goes over to the elements that a report makes.
+// Templates, in which people change a page. The changes are applied to the elements that the report makes.
 #include "engine/web/xhtml/template_parser.h"
 #include "platform/text/unicode.h"
 
@@ -17,7 +17,7 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
         const char16_t *of, *made;
         const char* becomes;
     } cases[] = {
-        // Attributes are added and removed; the report's own stay.
+        // Attributes are added and removed, but those of the report stay.
         {uR"(<input name="x_a" type="text" value="v" title="&nbsp;new" size="" tabindex="9" class="x_a" )"
          uR"_(onclick="f({../@row+0})"/>)_",
          uR"(<input name="x_a_1" type="text" value="1" size="3" tabindex="1" class="x_a_1" )"
@@ -26,13 +26,13 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
          "title=\"\u00A0new\" />"},
         {uR"(<input name="x_a" type="text" class="mine"/>)", uR"(<input name="x_a_1" type="text" class="x_a_1"/>)",
          R"(<input name="x_a_1" type="text" class="mine" />)"},
-        // A list becomes a field with the value that was chosen.
+        // A list becomes a text field with the selected value.
         {uR"(<input name="x_a" type="text" size="7" value="v"/>)",
          uR"(<select name="x_a_1"><option value="1">One</option><option value="2" )"
          uR"(selected="selected">Two</option>)"
          u"</select>",
          R"(<input type="text" size="7" value="2" name="x_a_1" />)"},
-        // A check box becomes radio buttons with their labels, and the other way round.
+        // A check box becomes radio buttons with their labels, and the reverse.
         {uR"(<div class="x_a"><input name="x_a" type="radio" value="Y"/>Yes<input name="x_a" type="radio" )"
          uR"(value="N"/>No</div>)",
          uR"(<input name="x_a_1" type="checkbox" value="Y" checked="checked"/>Box)",
@@ -43,7 +43,7 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
          uR"(type="radio" )"
          uR"(value="N"/>No)",
          R"(<input name="x_a_1" type="checkbox" value="Y" checked="checked" />Yes)"},
-        // A link is found behind its object.
+        // A link belongs to its object.
         {uR"(<a name="x_a_a" title="there" href="other"/>)", uR"(<a name="x_a_1_a" href="to">text</a>)",
          R"(<a name="x_a_1_a" href="other" title="there">text</a>)"},
         {uR"(<input name="x_b" title="another"/>)", uR"(<input name="x_a_1"/>)", R"(<input name="x_a_1" />)"},
@@ -59,7 +59,7 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
     }
 }
 
-TEST(PageTemplates, areThoseOfAReport) {
+TEST(PageTemplates, areOnlyAcceptedWithTheFormOfAReport) {
     CVX_XHTMLTemplateParser parser;
     ASSERT_TRUE(parser.Parse(form(u"")));
     EXPECT_EQ(parser.GetObjectName(), u"x");
@@ -68,7 +68,7 @@ TEST(PageTemplates, areThoseOfAReport) {
         EXPECT_FALSE(CVX_XHTMLTemplateParser().Parse(other)) << toUtf8(other);
 }
 
-TEST(PageTemplates, haveStyles) {
+TEST(PageTemplates, canContainStyles) {
     CVX_XHTMLTemplateParser parser;
     ASSERT_TRUE(
         parser.Parse(form(uR"(<div class="x_a" style="color:red; background:url('a;b') ; font-weight:;oops;x:1"/>)"

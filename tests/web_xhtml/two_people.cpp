@@ -1,5 +1,6 @@
-// Two people work on pages of the same rows. One program keeps their reports, the other makes one for each request, as
-// most do, or is started anew for it: both have to end with the same database, and people see the same pages.
+// Two users work on pages of the same rows. One program keeps their reports. The other makes a new report for each
+// request, as most programs do, or is even started again. In the end, both databases must be equal, and the users must
+// have seen the same pages.
 #include "tests/given_number.h"
 #include "tests/web_xhtml/people.h"
 
@@ -9,7 +10,7 @@
 
 namespace {
 
-// What somebody does next, the same in both programs
+// The next steps of the users, which are the same for both programs.
 class Steps {
 public:
     explicit Steps(const char16_t* kindOfPage, unsigned seed, Keeps other = Keeps::itself)
@@ -18,7 +19,8 @@ public:
     void next() {
         const int who = below(2);
         const std::string typed = below(3) ? type(who) : "";
-        if (std::exchange(isOld_[who], false)) return save(who, typed);  // the other one stored something since
+        // Another user has saved something since this page was made.
+        if (std::exchange(isOld_[who], false)) return save(who, typed);
         switch (below(8)) {
             case 0:
                 return same(who, u"PageNext", typed);
@@ -34,7 +36,7 @@ public:
             case 4:
                 return removeRow(who, typed);
             case 5:
-                return same(who, u"DeleteRow", typed);  // which row?
+                return same(who, u"DeleteRow", typed);  // the request does not say which row to delete
             case 6:
                 return same(who, u"PageNext", typed + change(who, anyRow(who), "(3 0 'much')"));
             default:
@@ -73,8 +75,8 @@ std::string Steps::change(int who, const std::string& id, const std::string& val
            row->before(kept_.pageOf(who).compared) + ')';
 }
 
-// Each has values and rows to delete of his own. Where both want the same, nobody's change is lost, and only a report
-// that was kept since before tells of a conflict.
+// The two users never type equal values, and never delete the same row. If they made the same change, only the program
+// that keeps its reports would report a conflict, and the programs would differ.
 std::string Steps::type(int who) {
     const std::string word =
         "'" + std::string(1, static_cast<char>('a' + 2 * below(13) + who)) + std::to_string(below(99)) + "'";
@@ -85,7 +87,7 @@ std::string Steps::type(int who) {
 }
 
 void Steps::removeRow(int who, const std::string& typed) {
-    const std::string id = anyRow(who);  // as 0 '40'
+    const std::string id = anyRow(who);  // in the form 0 '40'
     const Page::Row* const row = kept_.pageOf(who).find(id);
     const auto isOdd = [](char digit) { return (digit - '0') % 2 != 0; };
     if (!row || std::ranges::count_if(id.substr(3), isOdd) % 2 != who) return;
@@ -94,7 +96,7 @@ void Steps::removeRow(int who, const std::string& typed) {
              row->before(kept_.pageOf(who).compared) + ')');
 }
 
-// Each program has signs of its own for passwords.
+// Replaces the encrypted passwords in a request, because each program encrypts them differently.
 std::string Steps::asMade(int who, std::string entries) const {
     const Page &kept = kept_.pageOf(who), &made = made_.pageOf(who);
     for (std::size_t row = 0; row < std::min(kept.rows.size(), made.rows.size()); ++row) {
@@ -123,12 +125,12 @@ void Steps::save(int who, const std::string& typed) {
         isOld_[1 - who] = true;
         return;
     }
-    // Somebody changed what was to be stored. Pages may stand elsewhere among the rows of before.
+    // Another user has changed a row that was to be saved. The page may then begin at another row.
     for (Program* program : {&kept_, &made_}) program->request(who, u"Retrieve", "");
     same(who, u"PageFirst", "");
 }
 
-TEST(TwoPeople, getTheSameWhoeverKeepsTheirReports) {
+TEST(TwoPeople, getTheSamePagesFromBothPrograms) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1);
     const std::pair<const char16_t*, unsigned> kinds[] = {
         {u"orvex.data.html", 10}, {u"orvex.data.xhtml", 1}, {u"orvex.data.xmlweb", 1}};
@@ -139,12 +141,12 @@ TEST(TwoPeople, getTheSameWhoeverKeepsTheirReports) {
         }
 }
 
-TEST(TwoPeople, getTheSameFromProgramsThatStartAnew) {
+TEST(TwoPeople, getTheSamePagesFromProgramsThatRestart) {
     Steps steps(u"orvex.data.html", givenNumber("ORVEX_SEED", 1), Keeps::nothing);
     for (int step = 0; step < 60 && !HasFatalFailure(); ++step) steps.next();
 }
 
-// Such a program
+// The program for a single request, which startAndAnswer() runs
 TEST(TwoPeople, DISABLED_answersOneRequest) {
     const std::string folder = std::getenv("ORVEX_REQUEST");
     std::ifstream request(folder + "/request");
@@ -159,7 +161,7 @@ TEST(TwoPeople, DISABLED_answersOneRequest) {
     vxTransDisconnect(database);
 }
 
-TEST(TwoPeople, getTheSameWhileOthersAreServed) {
+TEST(TwoPeople, getTheSamePagesWhileOthersAreServed) {
     std::vector<std::jthread> threads;
     for (unsigned seed = 1; seed <= 4; ++seed)
         threads.emplace_back([seed] {

@@ -1,4 +1,4 @@
-// Values on their way: from the rows into a page, its data and its scripts, and back when somebody typed.
+// Values on their way from the rows into a page, its data and its scripts, and back after the user has typed.
 #include "engine/web/script/script_text.h"
 #include "orvex/items.h"
 #include "orvex/rows.h"
@@ -45,7 +45,7 @@ protected:
     }
     VX_HANDLE handle() const { return report_.instance().handle; }
 
-    // What the page shows in its rows, and what its scripts know
+    // Compares the values that the page shows, and those in its scripts.
     void expectValues(const std::string& page) const {
         CvxXML document;
         ASSERT_TRUE(document.LoadText(fromUtf8(page))) << page;
@@ -67,7 +67,8 @@ protected:
     const CompiledFromText report_;
 };
 
-// A browser of a few lines: the controls of a page with their events, and what is sent.
+// Returns a script with a simulated browser: the controls of a page with their events, and a function that prints what
+// is sent.
 std::u16string browserWith(const std::string& page) {
     CvxXML document;
     document.LoadText(fromUtf8(page));
@@ -103,7 +104,7 @@ function type(name, text) {
     return script;
 }
 
-TEST_F(Values, arriveAsTheyStandInTheRows) {
+TEST_F(Values, areUnchangedInPages) {
     const std::string page = describe(handle(), u"orvex.data.xhtml");
     expectValues(page);
     std::string known;
@@ -126,7 +127,7 @@ TEST_F(Values, arriveAsTheyStandInTheRows) {
     EXPECT_EQ(tags.find("</script><!--"), tags.npos) << tags;
 }
 
-TEST_F(Values, comeBackFromPages) {
+TEST_F(Values, comeBackUnchangedFromPages) {
     change(handle(), u"orvex.htmlgen.pagesize='2'");
     vxSetHTMLAction(handle(), u"PageNext", nullptr);
     const std::u16string hostile = u"\"~'); drop table a; -- (1 0 'x') </script>]]>&amp; %27 \U0001F34E ?";
@@ -151,8 +152,9 @@ TEST_F(Values, comeBackFromPages) {
     }
 }
 
-// Who chose from another report takes that back with the empty line, also where a long list stands once in the page.
-TEST(Choices, areTakenBack) {
+// The user selects an entry from a list of another report, and clears the field again with the empty entry. This must
+// also work if the page contains a long list only once.
+TEST(Choices, canBeCleared) {
     for (const int length : {2, 3000}) {
         const Published files("choices"), lists("lists");
         std::string members;

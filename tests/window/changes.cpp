@@ -1,4 +1,4 @@
-// What a window shows after a change, beside the same window laid out and painted whole.
+// Changes reports in a window, and compares the window with one that is laid out and painted completely anew.
 #include "engine/data/nest.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/embedded.h"
@@ -63,7 +63,8 @@ public:
         return !failure;
     }
 
-    // Empty when it shows what is there; otherwise what differs, and two pictures of it.
+    // Compares the window with what it shows after everything was laid out and painted anew. Returns an empty text if
+    // they are the same. Otherwise returns where they differ, and saves two pictures.
     std::string difference() const {
         settle();
         const Bitmap seen = picture();
@@ -71,12 +72,13 @@ public:
         forgetDrawings(instance());
         viewChanged(instance());
         settle();
-        // Nobody knows how long a report is before the reports in its rows are read, so its bar is a guess.
+        // Leave out the scroll bar while some nested reports have not been retrieved, because the length of the report
+        // is only an estimate then.
         return differenceOf(seen, picture(),
                             geometryOf(instance()).isComplete() ? everything : targetOf(instance()).client);
     }
 
-    // The same beside the window of a report that is made from what this one tells of itself.
+    // Compares the window with one of a report that is made from the definition and the rows of this one.
     std::string differenceToWritten() const {
         const auto told = [&](const char16_t* request) {
             const char16_t* const answer = vxDescribe(handle_, request);
@@ -93,14 +95,15 @@ public:
         return differenceOf(picture(), other.picture());
     }
 
-    static void settle() {  // with what waits until nobody does anything
+    static void settle() {  // also does the work that waits until the user pauses
         orvexWait(0);
         const bool never = false;
         runMessagesUntil(never);
     }
 
 private:
-    // The lines of a hatch are shaded at their edges, by where they begin. Nobody sees that.
+    // The largest difference between two colors. Small ones are ignored, because the edges of hatch lines are shaded
+    // differently, depending on where the lines begin.
     static int distance(std::uint32_t one, std::uint32_t other) {
         int most = 0;
         for (int shift = 0; shift < 24; shift += 8)
@@ -129,7 +132,8 @@ private:
     VX_HANDLE handle_ = 0;
 };
 
-// An object of each kind in the place where a change of it is seen: among others, one of which slides up to it.
+// Returns an object of each kind. It is among others, one of which slides up to it, so that the effects of a change are
+// visible.
 std::string objectOf(const AttributeTable& table) {
     static const std::string place = R"(x="60" y="6" width="90" height="22" )", nothing;
     static const std::pair<const AttributeTable*, std::string> rows[] = {
@@ -157,7 +161,8 @@ void writeChild() {
            R"(column(band=detail id=1 x="0" y="0" width="50" height="10"))";
 }
 
-// Reports in rows are dropped soon and read again, as in a window that has seen many thousands.
+// Keeps only this number of nested reports. The others are dropped and retrieved again, as in a window that has shown
+// many thousands.
 class FewReportsKept {
 public:
     explicit FewReportsKept(int count) {
@@ -201,7 +206,8 @@ detail(height=36 color="16777215~tif(mod(getrow(), 2) = 0, 16381940, 16777215)" 
            band + R"orvex(name=under text="under" slideup=directlyabove x="60" y="28" width="60" height="8"))orvex";
 }
 
-// Gives an attribute each of its values in turn. The name may stand behind a hint for people.
+// Sets an attribute to each of its sample values. The owner is "it.", for example. A hint for the messages of the test
+// may come first: "text: it."
 void changeEach(const std::string& definition, const std::string& owner, const AttributeEntry& entry) {
     if (has(entry.refuse, By::modify)) return;
     const ShownReport report(definition);
@@ -217,7 +223,7 @@ void changeEach(const std::string& definition, const std::string& owner, const A
 
 class EveryAttribute : public testing::TestWithParam<Surroundings> {};
 
-TEST_P(EveryAttribute, isSeenAtOnce) {
+TEST_P(EveryAttribute, changesTheWindowAtOnce) {
     writeChild();
     for (const Statement& statement : statements()) {
         const std::string begin = objectOf(statement.table);
@@ -234,7 +240,7 @@ TEST_P(EveryAttribute, isSeenAtOnce) {
     }
 }
 
-TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
+TEST_P(EveryAttribute, ofReportAndBandsChangesTheWindowAtOnce) {
     static const std::pair<const AttributeTable*, std::string> owners[] = {{&orvexTable, "orvex."},
                                                                            {&detailTable, "orvex.detail."},
                                                                            {&bandTable, "orvex.header."},
@@ -249,7 +255,7 @@ TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
 INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings),
                          [](const auto& info) { return info.param.name; });
 
-// Nothing is left of an object where it was before a value moved it, or made it smaller or thinner.
+// A value moves an object, or makes it smaller or thinner. Nothing may be left at the old position.
 TEST(Values, moveAndResizeObjectsWithoutATrace) {
     static const std::string box = "width=\"40\" height=\"18\"", pen = R"(pen.style="0" pen.color="255" )";
     static const std::string changing[] = {
@@ -274,8 +280,8 @@ TEST(Values, moveAndResizeObjectsWithoutATrace) {
         }
 }
 
-// A column that sizes itself reaches out of a band that does not.
-TEST(Values, leaveNothingOfLongerTexts) {
+// A column that grows with its text can be higher than its band, if the band does not grow.
+TEST(Values, replaceLongerTextsWithoutATrace) {
     for (const char* const preview : {"no", "yes"})
         for (const int height : {37, 40, 44, 50}) {
             const ShownReport report(
@@ -294,7 +300,7 @@ TEST(Values, leaveNothingOfLongerTexts) {
         }
 }
 
-TEST(Values, leaveNothingBelowALowHeader) {
+TEST(Values, changeTextsBelowALowHeaderWithoutATrace) {
     for (const char* const preview : {"no", "yes"})
         for (const int height : {8, 12, 16}) {
             const ShownReport report(
@@ -308,9 +314,9 @@ TEST(Values, leaveNothingBelowALowHeader) {
         }
 }
 
-// Objects, columns and bands that come, change and go at random
+// Objects, columns and bands that are created, changed and destroyed at random
 
-// Puts something into each place of a statement that a letter stands for.
+// Replaces each placeholder in a statement, such as $b, with a random band, name, number or position.
 std::string filled(std::string statement, std::minstd_rand& random, int& made) {
     static constexpr const char* bands[] = {"header",   "detail",    "summary",    "footer",
                                             "header.1", "trailer.1", "background", "foreground"};
@@ -330,7 +336,7 @@ std::string filled(std::string statement, std::minstd_rand& random, int& made) {
     return statement;
 }
 
-TEST(Statements, leaveAReportThatIsTheSameWhenItIsWrittenAndRead) {
+TEST(Statements, leaveAReportThatCanBeWrittenAndReadAgain) {
     static constexpr const char* kinds[] = {
         "", "units=0", "processing=2 label.width=160 label.height=40 label.rows=3 label.columns=2"};
     static constexpr const char* statements[] = {
@@ -390,7 +396,7 @@ compute(band=summary name=total expression="sum(price for all)" x="4" y="2" widt
     }
 }
 
-// Views that are moved, divided and sized at random, while items change
+// Views that are scrolled, split and resized at random, while items change
 
 struct Moved {
     const char *name, *definition;
@@ -428,7 +434,7 @@ detail(height=20 )orvex"},
 
 class MovedView : public testing::TestWithParam<Moved> {};
 
-TEST_P(MovedView, showsWhatIsThere) {
+TEST_P(MovedView, looksAsIfPaintedAnew) {
     writeChild();
     std::minstd_rand random(givenNumber("ORVEX_SEED", 7));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
@@ -457,7 +463,7 @@ TEST_P(MovedView, showsWhatIsThere) {
             if (what == 9) vxSetItemString(report.handle(), 1 + place % 20, 2, u"changed");
             if (what == 10) report.modify("orvex.horizontalscrollsplit=0");
             if (what == 11) vxSetDetailHeight(report.handle(), 1 + place % 20, 2 + place % 20, code < 3 ? 0 : 20);
-            // A program replaces the column: the second call may come much later.
+            // The program replaces the column in two calls, with other steps between them.
             if (what == 12 && !report.modify("destroy word"))
                 report.modify(R"(create column(band=detail name=word id=2 x="60" y="1" width="90" height="16"))");
             ASSERT_EQ(report.difference(), "") << "moved: " << steps;
@@ -465,8 +471,8 @@ TEST_P(MovedView, showsWhatIsThere) {
     }
 }
 
-// What people do in a window whose rows tell of others: totals of all rows, of groups and of the page, and values that
-// are only shown where they change.
+// The user works in a window in which rows depend on other ones: on totals of all rows, of groups and of the page, and
+// on the previous row, because repeated values are hidden.
 
 constexpr const char* rowsWithTotals = R"orvex(
 table(column=(type=long name=kind dbname="kind") column=(type=long name=n dbname="n")
@@ -500,7 +506,7 @@ compute(band=detail expression="percent(n for group 1)" x="350" y="1" width="60"
 
 class WorkedIn : public testing::TestWithParam<Moved> {};
 
-TEST_P(WorkedIn, showsWhatIsThere) {
+TEST_P(WorkedIn, looksAsIfPaintedAnew) {
     static constexpr const char* statements[] = {
         "total.expression=\"sum(n for all) * 2\"",
         "total.expression=\"sum(n for all)\"",
@@ -558,8 +564,8 @@ TEST_P(WorkedIn, showsWhatIsThere) {
 INSTANTIATE_TEST_SUITE_P(Views, WorkedIn, testing::ValuesIn(withTotals),
                          [](const auto& info) { return info.param.name; });
 
-// However large the window is, everything can be reached.
-TEST(Views, endWithTheReport) {
+// The user can scroll to the end of the report, whatever size the window has.
+TEST(Views, canBeScrolledToTheEnd) {
     constexpr int width = 500, rows = 40;
     std::string data;
     for (int row = 0; row < rows; ++row) data += (row ? ", " : "data(") + std::to_string(row / 3);
@@ -587,8 +593,8 @@ TEST(Views, endWithTheReport) {
         }
 }
 
-// A chart has no rows that could grow: it fills the height that it was given.
-TEST(NestedCharts, areShownWhereReportsGrow) {
+// Nested reports grow with their rows. A chart has none, so it keeps the height of its object.
+TEST(NestedCharts, areVisibleIfNestedReportsGrow) {
     std::ofstream(std::filesystem::path(testing::TempDir()) / "shown_chart.orvex")
         << R"(release 10; orvex(units=1 processing=3) table(column=(type=long name=n dbname="n")) data(1, 2, 3) )"
            R"(graph(band=background x="0" y="0" height="300" width="9" graphtype="7" sizetodisplay=1 )"
@@ -604,7 +610,7 @@ TEST(NestedCharts, areShownWhereReportsGrow) {
     EXPECT_NE(growing.differenceTo(none), "");
 }
 
-TEST(Views, keepTheirPageWhenSomebodyZooms) {
+TEST(Views, keepTheirPageWhenTheUserZooms) {
     const ShownReport report(
         "release 10; orvex(units=1 print.preview=yes) detail(height=300) "
         R"(table(column=(type=long name=n dbname="n")) data(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12))");
@@ -620,11 +626,11 @@ TEST(Views, keepTheirPageWhenSomebodyZooms) {
     EXPECT_EQ(report.instance().previewZoom, 110);
 }
 
-// Rows below the window wait until nobody does anything. What tells of all rows has to be right by then.
+// Rows below the window are laid out when the user pauses. Everything that depends on all rows must be right by then.
 
 class WaitingRows : public testing::TestWithParam<Moved> {
 protected:
-    static std::string definition() {  // the first rows are lower than the others, so what is likely is not true
+    static std::string definition() {  // the first rows are lower than the others, so estimates are wrong
         writeChild();
         std::string text = R"orvex(release 10; summary(height=20) footer(height=14)
 table(column=(type=long name=n dbname="n") column=(type=char(80) name=word dbname="word"))
@@ -649,11 +655,11 @@ detail(height=18 height.autosize=yes) data()orvex";
     const ShownReport report{definition(), {300, 150}, styleScrollsAtOnce};
 };
 
-TEST_P(WaitingRows, areSeenAsIfNoneHadWaited) {
+TEST_P(WaitingRows, lookAsIfLaidOutAtOnce) {
     std::minstd_rand random(givenNumber("ORVEX_SEED", 11));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     std::string steps;
-    scroll(thumb, 6754);  // where the rest is laid out while the view is painted
+    scroll(thumb, 6754);  // painting has to lay out the rest there
     ASSERT_EQ(report.difference(), "");
     for (int step = 0; step < 30; ++step) {
         const int code = std::array{pageDown, thumb, track, track, top, bottom}[std::size_t(below(6))],
@@ -666,7 +672,7 @@ TEST_P(WaitingRows, areSeenAsIfNoneHadWaited) {
     }
 }
 
-// While somebody holds the thumb of the scroll bar, the others are laid out, and nothing moves under the hand.
+// The other rows are laid out while the user holds the thumb of the scroll bar. Nothing may move meanwhile.
 TEST_P(WaitingRows, moveNothingUnderTheThumb) {
     const auto shown = [&] {
         const ScrollPosition& scroll = targetOf(report.instance()).scroll;
@@ -699,8 +705,8 @@ INSTANTIATE_TEST_SUITE_P(
 report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10" height.autosize=yes))orvex"}),
     [](const auto& info) { return info.param.name; });
 
-// Whoever jumps far waits for no rows in between. One window has everything laid out before each step, the other one
-// only what it shows: all the time both show the same rows at the same places.
+// If the user jumps to a far row, the rows in between are not laid out first. One window lays out everything before
+// each step, the other one only what it shows. Both must always show the same rows at the same positions.
 
 struct Far {
     const char *name, *definition;
@@ -730,7 +736,7 @@ data()orvex";
         return {shown.first, shown.last, top ? top->top : -1, vxOpGetRow(report.handle())};
     }
 
-    // What a person or program does; the number decides how.
+    // Does something as the user or the program. The number decides the details.
     static void take(const ShownReport& report, int what, int number) {
         static constexpr const char* keys[] = {"Ctrl+End", "Ctrl+Home", "PageUp", "PageDown", "Up", "Down", "Tab"};
         const VX_HANDLE handle = report.handle();
@@ -758,7 +764,7 @@ data()orvex";
     }
 };
 
-TEST_P(FarRows, areAtOnceWhereTheyStay) {
+TEST_P(FarRows, areAtTheirFinalPositionAtOnce) {
     const unsigned first = givenNumber("ORVEX_SEED", 1);
     int waited = 0;
     for (unsigned seed = first; seed < first + 8; ++seed) {
@@ -767,7 +773,7 @@ TEST_P(FarRows, areAtOnceWhereTheyStay) {
         const auto below = [&](int limit) { return static_cast<int>(random() / 7 % static_cast<unsigned>(limit)); };
         const ShownReport report(definition(), {300, 150}), settled(definition(), {300, 150});
         for (const ShownReport* each : {&report, &settled}) each->modify(GetParam().change);
-        moveWindow(settled.window(), {500, 0, 800, 150});  // the wheel turns the one that is under the mouse
+        moveWindow(settled.window(), {500, 0, 800, 150});  // the wheel scrolls the window under the mouse
         std::string steps;
         for (int step = 0; step < 40; ++step) {
             const bool isJump = step % 5 == 0;
@@ -814,7 +820,7 @@ report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10"
                         300, "orvex.print.preview=no"}),
     [](const auto& info) { return info.param.name; });
 
-// Reports in rows are read when somebody sees them, and not before.
+// Nested reports are retrieved when they become visible, and not earlier.
 
 class ReportsInRows : public testing::Test {
 protected:
@@ -835,7 +841,7 @@ report(band=detail dataobject="shown_child" x="60" y="2" width="90" height="10" 
     }
 };
 
-TEST_F(ReportsInRows, areReadWhenTheyAreSeen) {
+TEST_F(ReportsInRows, areRetrievedWhenTheyBecomeVisible) {
     const ShownReport report(definition("no"), {300, 150}, styleScrollsAtOnce);
     report.modify("orvex.print.preview=no");
     std::minstd_rand random(givenNumber("ORVEX_SEED", 3));
@@ -861,8 +867,8 @@ TEST_F(ReportsInRows, areReadWhenTheyAreSeen) {
     }
 }
 
-// What the database holds may be something else when it is read again.
-TEST_F(ReportsInRows, haveTheHeightOfWhatIsReadAgain) {
+// When a nested report is retrieved again, the database may hold other rows.
+TEST_F(ReportsInRows, getANewHeightWhenTheirRowsHaveChanged) {
     const FewReportsKept few(40);
     const std::filesystem::path folder = testing::TempDir();
     const std::string database = (folder / "read_again.db").string();
@@ -879,7 +885,7 @@ TEST_F(ReportsInRows, haveTheHeightOfWhatIsReadAgain) {
     const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
     vxSetTrans(report.handle(), transaction);
     report.modify("orvex.print.preview=no");
-    report.modify("lines.dataobject=\"shown_lines\"");  // it could not be read before
+    report.modify("lines.dataobject=\"shown_lines\"");  // without a transaction, the report could not be retrieved
     setFocus(report.window());
     const auto height = [&] {
         ShownReport::settle();
@@ -897,9 +903,9 @@ TEST_F(ReportsInRows, haveTheHeightOfWhatIsReadAgain) {
     vxTransDisconnect(transaction);
 }
 
-// Whatever people and programs do between two looks at a row: its report has what it had, with all that was changed
-// there, and no other row shows it.
-TEST_F(ReportsInRows, areNeverThoseOfAnotherRow) {
+// The user and the program do all sorts of things between two looks at a row. Its nested report must have its own
+// lines, with all changes that were made there, and no other row may show them.
+TEST_F(ReportsInRows, alwaysBelongToTheirRow) {
     const FewReportsKept few(25);
     constexpr int rows = 400;
     const std::filesystem::path folder = testing::TempDir();
@@ -1028,8 +1034,8 @@ report(band=detail name=lines dataobject="own_lines" nest_arguments=(("n")) x="6
     }
 }
 
-// Pages follow from all rows above, so here all are read. Few stay.
-TEST_F(ReportsInRows, areDroppedBehindTheView) {
+// Pages depend on all rows above, so all nested reports are retrieved here. Only few are kept.
+TEST_F(ReportsInRows, areDroppedWhenTheyAreOutOfView) {
     const FewReportsKept few(60);
     const ShownReport report(definition("yes"), {300, 150});
     EXPECT_LE(readBy(report), 120U);

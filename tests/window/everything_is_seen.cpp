@@ -1,4 +1,5 @@
-// Whoever scrolls from one end to the other, in steps of any kind, has seen the whole report.
+// Scrolls from one end of a report to the other, in steps of each kind. Every part of the report must have been
+// visible.
 #include "engine/edit/edit.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/life.h"
@@ -24,7 +25,7 @@ public:
 
     int any(std::initializer_list<int> numbers) { return numbers.begin()[random_() % numbers.size()]; }
 
-    // Rows of all heights in groups, and a summary
+    // A report with rows of different heights, some with groups, and a summary
     std::string high() {
         const char* const height = any({0, 1}) ? " height.autosize=yes" : "";
         std::ostringstream text;
@@ -42,7 +43,7 @@ public:
         return text.str();
     }
 
-    // A grid, or a list, whose columns may be wider than the window
+    // A grid or a list. Its columns may be wider than the window.
     std::string wide() {
         std::ostringstream table, columns;
         for (int id = 1, x = 2, last = any({1, 4, 12}); id <= last; ++id) {
@@ -68,7 +69,7 @@ private:
 constexpr ScrollTo ways[] = {ScrollTo::lineForth, ScrollTo::lineBack, ScrollTo::pageForth, ScrollTo::pageBack};
 bool isForth(ScrollTo way) { return way == ScrollTo::lineForth || way == ScrollTo::pageForth; }
 
-// From one end to the other: the first position that no view has shown, -1 when there is none.
+// Scrolls from one end to the other. Returns the first position that was never visible, or -1 if there is none.
 int firstMissed(const std::function<int()>& position, const std::function<void()>& step, int shown, int end) {
     constexpr int most = 10'000;
     int before = position();
@@ -79,7 +80,7 @@ int firstMissed(const std::function<int()>& position, const std::function<void()
         if (std::abs(now - before) > shown) return std::min(before, now) + shown;
         before = now;
     }
-    return -2;  // it goes to and fro
+    return -2;  // it never reached an end
 }
 
 constexpr unsigned stories = 120;
@@ -123,7 +124,7 @@ TEST_F(Reports, areSeenFromTopToBottom) {
             }
             scrollDown(instance(), ScrollTo::position, most);
             EXPECT_EQ(position(), most) << definition;
-            // With groups the rests of pages are left empty, and passed.
+            // With groups, the rest of a page may be empty, and scrolling skips it.
             const int shown = instance().groups.empty() ? rows.seenHeight() : 2 * rows.seenHeight();
             for (const int turned : {-120, 120}) {  // down and up
                 scrollDown(instance(), turned < 0 ? ScrollTo::first : ScrollTo::last);

@@ -1,4 +1,4 @@
-// What Modify changes reaches a window that is open.
+// Settings that are changed with vxModify() take effect in an open window.
 #include "engine/model/life.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
@@ -42,7 +42,7 @@ TEST(OpenWindow, followsItsSettings) {
     vxFree(report);
 }
 
-// Also before there is a report in it
+// The message about the size limits arrives before the window has a report.
 TEST(OpenWindow, mayHaveAnySize) {
     std::int32_t limits[10] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
     EXPECT_EQ(vxSendMessage(0, 36, 0, reinterpret_cast<intptr_t>(limits)), 0);

@@ -44,7 +44,7 @@ VX_CALL_VALUE forHost(const Value& value) {
     return given;
 }
 
-// Returns null if the result has another type than declared.
+// Converts the result of a function of the program. Returns null if it has another type than declared.
 Value fromHost(const VX_CALL_VALUE& result, ResultType type) {
     if (type == ResultType::text && result.kind == VX_CALL_TEXT && result.text) return Text(result.text);
     if (type == ResultType::number && result.kind == VX_CALL_NUMBER) return result.number;
@@ -138,8 +138,8 @@ private:
         std::vector<ResultType> arguments;
     };
 
-    // Finds a registered function. `Part` is Function or Callable, which leaves out the list of arguments. An
-    // expression that is evaluated for a million rows should not copy this list each time.
+    // Finds a registered function. `Part` is the type of the result: a Function, or a Callable, which has no list of
+    // arguments. An expression that is evaluated for a million rows should not copy this list each time.
     template <class Part>
     std::optional<Part> functionCalled(std::u16string_view name) {
         const std::lock_guard guard(lock_);

@@ -61,8 +61,8 @@ std::intptr_t pressKey(VX_INSTANCE& instance, Word key, Value) {
     return pressAccelerator(instance, static_cast<char16_t>(key));
 }
 
-// `request` is the address of a VX_SAVEAS_REQUEST. If it is 0, the rows are saved in this format, and the user chooses
-// the file.
+// Saves the rows as a file. `request` is the address of a VX_SAVEAS_REQUEST. If it is 0, the rows are saved in the
+// format `format`, and the user chooses the file.
 std::intptr_t saveAs(VX_INSTANCE& instance, Word format, Value request) {
     const auto* given = reinterpret_cast<const VX_SAVEAS_REQUEST*>(request);
     return given ? vxOpSaveAs(in(instance), given->fileName, given->format, given->encoding)
@@ -91,7 +91,7 @@ std::intptr_t isDropDownCalled(VX_INSTANCE& instance, Word, Value name) {
     return !wanted.empty() && ownerOfList(instance) && isListCalled(instance, wanted);
 }
 
-// Stores how large the characters of a font are.
+// Takes the size of the characters of the report from a font.
 std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     if (!font) return 0;
     const FontMetrics& metrics = (*reinterpret_cast<const FontHandle*>(font))->metrics();
@@ -100,7 +100,7 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     return 0;
 }
 
-// Asks the user for the settings first. `document` is a document from vxOpenPrinter(), or 0.
+// Asks the user for the settings, and prints the report. `document` is a document from vxOpenPrinter(), or 0.
 int printAfterAsking(VX_INSTANCE& instance, bool showsProgress, Value document) {
     return answerHost<int>("printing", in(instance), Status::failed, [&](VX_INSTANCE& printed) {
         return printAsAsked(printed, showsProgress, static_cast<VX_HANDLE>(document));

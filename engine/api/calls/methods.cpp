@@ -1,4 +1,4 @@
-// The methods of a report as one table (orvex/methods.h). Most of them call the exported function of the same name.
+// The methods of a report as one table (orvex/methods.h). Most of them call the exported function that does the same.
 #include "orvex/methods.h"
 
 #include "engine/api/calls/window_messages.h"
@@ -44,8 +44,8 @@ namespace {
 
 constexpr int noReport = codeOf(Status::noInstance);
 
-// What a method does for a rich text report without a window: the same as for other reports, nothing, or it returns an
-// error.
+// What a method does for a rich text report without a window: it works as for other reports, does nothing, or returns
+// an error.
 enum class InRichText { done, nothing, failed };
 
 template <auto function, InRichText inRichText = InRichText::done>
@@ -67,7 +67,7 @@ struct Method<function, inRichText> {
     }
 };
 
-// For functions that return a text. If there is no such report, `text` is not changed.
+// Makes a method from a function that returns a text. If there is no such report, `text` is not changed.
 template <auto function>
 struct TextMethod;
 template <class... Arguments, const char16_t* (*function)(VX_HANDLE, Arguments...)>
@@ -270,7 +270,7 @@ void describeObject(const VX_GOB& object, int kind, VX_NAME* text) {
     giveText(Text(info), *text, static_cast<int>(std::size(*text)));
 }
 
-// For methods that set `result` only if they fail.
+// Runs the work of a method that sets `result` only if it fails.
 template <class Work>
 int tellMistake(VX_HANDLE report, std::intptr_t* result, Work work) {
     VX_INSTANCE* instance = instanceBehind(report);
@@ -421,7 +421,7 @@ int createFromFullState(VX_METHODS*, VX_HANDLE oldReport, VX_HANDLE window, cons
     VX_INSTANCE* const replaced = instanceBehind(old);
     const WindowHandle place = replaced ? windowOf(*replaced) : isWindow(window) ? window : 0;
     const bool isStore = place == 0 || (replaced && isStoreOnly(*replaced));
-    // Without a window, the program has to load the rows itself.
+    // If no window is created, the program has to load the rows itself.
     if ((isStore || styles != 0) && !storesHaveWindows()) {
         vxInstanceInit(*newReport);
         return 1;
@@ -572,7 +572,7 @@ VX_METHOD_LIST(VX_METHOD)
 
 }  // namespace
 
-// The table has no state, so all callers get the same one.
+// Returns the table of methods. It has no state, so all callers get the same one.
 VX_METHODS* CreateSemanticFunctions() {
     static VX_METHODS methods{&table};
     return &methods;

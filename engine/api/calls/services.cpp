@@ -56,7 +56,7 @@ struct Answering<function> {
     }
 };
 
-// The same, but returns 0 if the result is 0 or null.
+// Does the same as Answering, but the service returns 0 if the result is 0 or null.
 template <auto function>
 struct Making;
 template <class Result, class... Arguments, Result (*function)(Arguments...)>
@@ -68,8 +68,8 @@ struct Making<function> {
     }
 };
 
-// For functions that return a number for a report. If there is no such report, `result` receives -5, and the service
-// returns `withoutReport`.
+// Makes a service from a function that returns a number for a report. If there is no such report, `result` receives -5,
+// and the service returns `withoutReport`.
 template <auto function, int withoutReport = 1>
 struct Number;
 template <class... Arguments, int (*function)(VX_HANDLE, Arguments...), int withoutReport>
@@ -81,7 +81,8 @@ struct Number<function, withoutReport> {
     }
 };
 
-// For functions whose result is not passed on. Returns 0 if there is no such report, or if the result is not `success`.
+// Makes a service from a function whose result is not passed on. The service returns 0 if there is no such report, or
+// if the result is not `success`. By default, every result counts as success.
 constexpr int anything = -1000;
 template <auto function, int success = anything>
 struct Doing;
@@ -94,7 +95,7 @@ struct Doing<function, success> {
     }
 };
 
-// For services without an exported function. Returns 0 if there is no such report.
+// Runs the work of a service that has no exported function. Returns 0 if there is no such report.
 template <class Work>
 intptr_t onReport(const char* service, VX_HANDLE report, Work&& work) {
     return answerHost<int>(service, report, 0, [&](VX_INSTANCE& instance) {
@@ -359,7 +360,7 @@ intptr_t writeDecimalText(VX_SERVICES*, const VX_DECIMAL* decimal, char16_t* tex
 // Pictures and dialogs
 
 // While this object exists, the report is laid out for another size, because it is painted on a device of the program.
-// The program gets no events about charts that are made for that.
+// The program gets no events about charts that are made for this size.
 class ShownElsewhere {
 public:
     ShownElsewhere(VX_INSTANCE& instance, Size size)
@@ -545,7 +546,7 @@ constexpr VX_SERVICE_TABLE table = {
 
 }  // namespace
 
-// The table has no state, so all callers get the same one.
+// Returns the table of services. It has no state, so all callers get the same one.
 VX_SERVICES* CreateExternalFunctions() {
     static VX_SERVICES services{&table};
     return &services;

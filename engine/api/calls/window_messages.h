@@ -1,7 +1,8 @@
 // Operations of a report that programs start by messages to its window, and users by its buttons.
 #pragma once
 
-// Call both functions before the first window is created.
+// Register the operations that programs start by messages, and the actions of buttons that are implemented here. Call
+// both functions before the first window is created.
 void joinWindowMessages();
 void joinButtons();
 

@@ -1,4 +1,5 @@
-// Exported functions for the dialogs of charts: as a window of its own, or as pages for a window of the program.
+// Exported functions for the dialogs of charts. The dialog is a window of its own, or consists of pages for a window of
+// the program.
 #include "orvex/graph_dialogs.h"
 
 #include "engine/api/graph/entry.h"
@@ -13,7 +14,8 @@ namespace {
 
 enum class About { chart = 1, axis, text };
 
-// The page for an axis or a text. std::nullopt if there is no such axis or text.
+// Returns the page of the dialog for an axis, a text or the whole chart, or std::nullopt if there is no such axis or
+// text.
 std::optional<GraphPageKind> pageFor(About kind, int detail) {
     const bool isText = detail > 0 && detail < static_cast<int>(kindCount<GraphText>);
     if (kind == About::chart) return GraphPageKind::chart;
@@ -35,8 +37,8 @@ int runSheet(const char* function, VX_HANDLE owner, const VX_GRAPH_DIALOG* reque
     });
 }
 
-// The pages for one window of the program. The number of a page is the number of this block plus the position of the
-// page.
+// The pages for one window of the program. They have one block of numbers: the number of a page is
+// VX_GRAPH_SHEET::block plus its GraphPageKind.
 struct Pages {
     Pages(std::shared_ptr<CgrGraph> graph, VX_HANDLE help)
         : sheet(std::make_shared<GraphSheet>(std::move(graph), help)) {}
@@ -130,7 +132,7 @@ int BGR_GetPropertyPages(VX_GRAPH_SHEET* request) {
 
 int BGR_FreePropertyPages(VX_GRAPH_SHEET* request) {
     if (!request) return codeOf(Status::failed);
-    // Taken out first, because the program gets messages when the windows close.
+    // The pages are removed from the list first, because the program gets messages when their windows close.
     const auto ended = allPages().extract(request->block);
     request->workingGraph = request->block = 0;
     request->pages = nullptr;

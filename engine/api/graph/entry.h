@@ -15,18 +15,18 @@ int answerAt(Result* place, const Setting& setting) {
     return 0;
 }
 
-// Returns a text to the program, and keeps it in memory until the next one.
+// Returns a text to the program, and keeps it in memory until the next text of this chart is returned.
 inline const char16_t* lend(CgrGraph& graph, const Text& text) {
     if (!text.given()) return nullptr;
     graph.outside.lent = text;
     return text.c_str();
 }
 
-// Defines an exported function for a chart. `parameters` are those after the handle, in brackets. At the end follows an
-// expression for the result, in which `graph` is the chart.
+// Defines an exported function for a chart. `parameters` are those after the handle, in brackets. The last argument is
+// an expression for the result, in which `graph` is the chart.
 #define GRAPH_ANSWER(result, name, parameters, ...) \
     ORVEX_ENTRY(result, name, parameters, grFindGraph, graph, Status::failed, __VA_ARGS__)
 
-// The same for a function that only passes its arguments on.
+// Defines an exported function that only passes its arguments on to the function of engine/graph with the same name.
 #define GRAPH_FUNCTION(name, parameters, arguments) GRAPH_ANSWER(int, name, parameters, name GRAPH_ARGUMENTS arguments)
 #define GRAPH_ARGUMENTS(...) (graph __VA_OPT__(, ) __VA_ARGS__)

@@ -59,7 +59,7 @@ struct Method<function, told> {
     }
 };
 
-// For methods that take the name of a series. If there is no such series, the result is `noSeries`.
+// Makes a method that takes the name of a series. If there is no such series, the result is `noSeries`.
 template <auto function, Told told, int noSeries = codeOf(Status::failed)>
 struct SeriesMethod;
 template <class... Arguments, int (*function)(VX_HANDLE, int, Arguments...), Told told, int noSeries>
@@ -76,7 +76,7 @@ struct SeriesMethod<function, told, noSeries> {
     }
 };
 
-// For methods that return a text. It is empty if there is no chart.
+// Runs a method that returns a text. The text is empty if there is no chart.
 template <const char16_t* (*function)(VX_HANDLE, int)>
 int textOf(Methods, VX_HANDLE report, const char16_t* graph, int number, const char16_t** text) {
     VX_INSTANCE* instance = instanceBehind(report);
@@ -106,7 +106,7 @@ int findMoment(Methods, VX_HANDLE report, const char16_t* graph, const VX_DATETI
     VX_CALL_VALUE value{};
     if (moment) value = {.kind = VX_CALL_DATETIME, .datetime = *moment};
     const int handled = find(report, graph, value, result);
-    if (!handled) tell(result, noGraph);  // the other methods return noReport
+    if (!handled) tell(result, noGraph);  // if there is no such report, the other methods return noReport
     return handled;
 }
 int findText(Methods, VX_HANDLE report, const char16_t* graph, const char16_t* text, std::intptr_t* result) {
@@ -200,7 +200,7 @@ constexpr VX_GRAPH_METHOD_TABLE table = {
 
 }  // namespace
 
-// The table has no state, so all callers get the same one.
+// Returns the table of methods. It has no state, so all callers get the same one.
 VX_GRAPH_METHODS* CreateGraphFunctions() {
     static VX_GRAPH_METHODS methods{&table};
     return &methods;

@@ -1,4 +1,4 @@
-// The methods of charts for script languages. They only call functions that any program can call.
+// The methods of charts for script languages. Nearly all of them call an exported function that does the same.
 #include "orvex/graph_scripts.h"
 
 #include "engine/api/entry.h"
@@ -20,7 +20,7 @@ namespace {
 struct MissingValue {};
 
 // Whose charts a method accepts: only those that the program has made, or also those of reports. Methods that change
-// the data accept only the first.
+// the data only accept charts of the program.
 enum class ChartOf { program, anybody };
 
 // The result of a method.
@@ -49,7 +49,8 @@ public:
     VX_HANDLE report = 0;              // the report, if the chart belongs to one
     const char16_t* object = nullptr;  // the name of the chart in this report
 
-    // The values from the script, by their positions from 0. If a value is missing, this ends the method.
+    // The following functions return values from the script. `place` is the position of a value, from 0. If a value is
+    // missing or has the wrong type, they throw MissingValue, and the method returns null.
     bool has(int place) const { return place < count_; }
     VX_SCRIPT_VALUE& variable(int place) const {
         if (!has(place)) throw MissingValue();
@@ -80,7 +81,7 @@ public:
     }
     int series(int place) const { return BGR_GetSeriesByName(chart, text(place)); }
 
-    // One value, or a category and a value
+    // Returns the data for an item, which is one value, or a category and a value.
     std::vector<VX_CALL_VALUE> dataFrom(int place) const {
         std::vector<VX_CALL_VALUE> data = {*value(place)};
         if (has(place + 1)) data.push_back(*value(place + 1));
@@ -125,7 +126,7 @@ int run(const char* name, VX_SCRIPT_CALL* call, int count, ChartOf kind, Answer 
     });
 }
 
-// Reading styles. The values are the series, in some methods the item, and then the variable for the result.
+// Methods that return styles. They store each style in a variable of the script.
 
 template <class Get>
 int tellItem(const Script& s, int place, Get get) {
@@ -277,8 +278,9 @@ int importChosenFile(const Script& s) {
     return BGR_Import(s.chart, &request);
 }
 
-// The script can name the type of the data. Otherwise the ending of a file decides, and other data is text with tabs.
 enum class ImportFrom { clipboard = 1, string = 2, file = 8 };
+// Imports data into a chart. The script can name the type of the data. Otherwise the ending of a file decides, and
+// other data is text with tabs.
 int import(const Script& s, ImportFrom from) {
     static constexpr struct {
         int type, format;
@@ -305,7 +307,7 @@ int importAndShow(const Script& s, ImportFrom from) {
     return count > 0 ? s.shown(count) : count;
 }
 
-// Called if the program does not allow access to files.
+// Reports an error to the script, because the program does not allow access to files.
 int refuse(VX_SCRIPT_CALL& call) {
     call.error = 20569;
     return 0;
@@ -313,7 +315,7 @@ int refuse(VX_SCRIPT_CALL& call) {
 
 }  // namespace
 
-// Defines a method. `kind` is a ChartOf. At the end follows an expression for the result, in which `s` is the Script.
+// Defines a method. `kind` is a ChartOf. The last argument is an expression for the result, in which `s` is the Script.
 #define GRAPH_METHOD(name, kind, ...)                                                                         \
     int name(VX_SCRIPT_CALL* call, int count) {                                                               \
         return run(#name, call, count, ChartOf::kind, [](const Script& s) -> Answer { return __VA_ARGS__; }); \

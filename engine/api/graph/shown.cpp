@@ -28,7 +28,7 @@ VX_HANDLE chartInWindow(VX_HANDLE window) {
 }
 
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object) {
-    // The program gets an event if the chart is made again.
+    // An operation is needed because the program gets an event if the chart is made again.
     const Operation operation(instance, Operation::StartedBy::host);
     return recover(VX_HANDLE{0}, [&] {
         const std::shared_ptr<CgrGraph> graph = vxGraphByName(instance, object);
@@ -38,7 +38,7 @@ VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object) {
 }
 
 std::optional<PointedChart> chartUnderMouse(VX_INSTANCE& instance, const char16_t* name) {
-    const Operation operation(instance, Operation::StartedBy::host);  // expressions may call the program
+    const Operation operation(instance, Operation::StartedBy::host);  // needed because expressions may call the program
     return recover(std::optional<PointedChart>(), [&]() -> std::optional<PointedChart> {
         const auto* const object = as<VX_GOB_GRAPH>(objectNamed(instance, lowerCase(Text(name))));
         const WindowHandle window = windowOf(instance);

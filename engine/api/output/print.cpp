@@ -32,7 +32,7 @@ Status printInto(VX_INSTANCE& instance, VX_HANDLE handle) {
 
 Status print(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document = 0) {
     if (document != 0) return printInto(instance, document);
-    constexpr int askedFor = 3;  // the orientation for which the user is asked
+    constexpr int askedFor = 3;  // the value of `orientation` that means that the user is asked
     const bool asks = instance.print.prompt || instance.print.orientation == askedFor;
     if (asks && isVisible(windowOf(instance))) return printAsAsked(instance, showsProgress);
     return isNestedChild(instance) ? Status::failed : printWhole(instance, {.showsProgress = showsProgress != 0});

@@ -44,8 +44,8 @@ std::vector<GeneratedColumn> columnsOf(const VX_COLUMN_DESCRIPTION& description)
 
 }  // namespace
 
-// The types in a VX_ARGUMENT come in pairs: an odd number means a single value, the next even one a list of such
-// values.
+// Converts the retrieval arguments that a program declares. Their types come in pairs: an odd number means a single
+// value, the next even one a list of such values.
 std::vector<RetrievalArgument> argumentsOf(const VX_ARGUMENT_LIST* list) {
     static constexpr ColumnType types[] = {ColumnType::number, ColumnType::text, ColumnType::datetime, ColumnType::date,
                                            ColumnType::time};

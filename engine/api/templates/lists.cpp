@@ -14,7 +14,8 @@ using Option = TemplateList::Option;
 
 TemplateList& listOf(IVX_DataTemplateList* list) { return *static_cast<TemplateList*>(list); }
 
-// The number of a list for FindById. The list for imports is not connected to the others, so it can have 0, too.
+// Returns the number of a list for FindById. The list for imports is not connected to the others, so it can have the
+// same number as one of them.
 int idOf(const TemplateList& list) { return list.kind == Kind::xmlImport ? 0 : static_cast<int>(list.kind); }
 
 IVX_DataTemplateList* findById(IVX_DataTemplateList* from, int id) {

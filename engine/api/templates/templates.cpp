@@ -189,7 +189,8 @@ void fill(TemplateList& list, const std::vector<Xhtml>& templates) { fillList(li
 void tellTemplates(TemplateList* list) {
     if (!list || !list->report || list->kind == TemplateList::Kind::xmlImport) return;
     answerHost<int>("IVX_DataTemplateList", list->report, 0, [&](VX_INSTANCE& instance) {
-        ExportState& exports = instance.exports.make();
+        if (!instance.exports) instance.exports.make();
+        ExportState& exports = *instance.exports;
         if (list->kind == TemplateList::Kind::xml)
             exports.xml.make().templates = textsFrom(list->xml);
         else

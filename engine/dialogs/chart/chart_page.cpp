@@ -76,7 +76,8 @@ struct ViewBar {
     int least, most;
     int CgrGraph::*setting;
     int (*set)(CgrGraph&, int);
-    int line, page;  // added to the value by a step and by a page, down or to the right
+    // How much is added to the value for one step and for one page, if the user scrolls down or to the right.
+    int line, page;
     // If true, the highest value is at the top.
     bool isUpsideDown = false;
     // Converts a value to a position of the bar, and back.
@@ -144,7 +145,7 @@ private:
         tellAxes();
     }
 
-    // Notifies the window around the pages which axes the chart has.
+    // Reports to the window around the pages which axes the chart has.
     void tellAxes() const {
         const WindowHandle sheet = parentOf(window());
         const unsigned before = graph().typesMayChange ? 4 : 3;

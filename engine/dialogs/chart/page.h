@@ -28,8 +28,8 @@ public:
     WindowHandle window() const { return window_; }
 
 protected:
-    // The window of the page gets this window property, by which exported functions recognise it. The help function of
-    // the program gets the topic.
+    // `property` becomes a window property of the page, by which exported functions recognise the page. `helpTopic` is
+    // passed to the help function of the program.
     GraphPage(GraphSheet& sheet, const char16_t* property, int helpTopic)
         : sheet_(sheet.shared_from_this()), property_(property), helpTopic_(helpTopic) {}
 

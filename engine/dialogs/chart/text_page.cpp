@@ -159,7 +159,8 @@ private:
         choose(texts, code_);
     }
 
-    // If the current colour has no name, it is listed as "Custom". Otherwise it would be lost.
+    // Fills a list with the colours that the user can choose. If the current colour has no name, it is listed as
+    // "Custom". Without this entry, store() would change the colour.
     void offerColors(int id, std::uint32_t current, bool isBehind) {
         if (current & transparentColor) current = transparentColor;
         std::vector<Choice> choices;
@@ -201,7 +202,7 @@ private:
         showSample();
     }
 
-    // The user can align only the title and the labels of the axes.
+    // Shows the alignment of the text. The user can change it only for the title and the labels of the axes.
     void showAlignment() {
         const bool isFree = code_ < GraphText::series;
         std::vector<Choice> choices;
@@ -219,8 +220,8 @@ private:
         setText(height, decimalText(pointsOf(look_.font.height)));
     }
 
-    // Computes the sample from the expression and format in the fields. The chart keeps its own until store() is
-    // called.
+    // Computes the sample from the expression and format in the fields. The chart keeps its old expression and format
+    // until store() is called.
     void tryTexts() {
         trial_ = std::make_shared<GraphTextTrial>(graph(), code_);
         trial_->setExpression(text(expression));

@@ -16,7 +16,7 @@ public:
 
     GraphData dataType() const;  // the type of the values that the expression returns
     CgrExpressionAnchor::Shown shown() const { return anchor_.show(code_); }
-    // The expression can use the columns of this report.
+    // Returns the report whose columns the expression can use.
     VX_INSTANCE* report() const { return findInstance(anchor_.report()); }
 
 private:

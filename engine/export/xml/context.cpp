@@ -10,7 +10,7 @@
 
 namespace {
 
-// <options><schema><rootname>…</rootname><prefix>…</prefix><uri>…</uri></schema></options>
+// Reads a text such as <options><schema><rootname>…</rootname><prefix>…</prefix><uri>…</uri></schema></options>.
 void readSchemaOptions(const Text& options, VX_XML_RENDER_CONTEXT& context) {
     CvxXML document;
     if (!document.LoadText(options)) return;

@@ -36,12 +36,13 @@ struct VX_XML_RENDER_CONTEXT {
 
     std::map<int, ResultColumn> source;  // the columns as the database describes them; only for a schema
 
-    Text qualified(const Text& name) const;  // with the prefix of the schema's namespace
-    // Returns null if the template is not valid XML. The instance then has the message.
+    Text qualified(const Text& name) const;  // adds the prefix of the schema's namespace
+    // Reads the template, or makes one if the report has none. Returns null if it is not valid XML. The instance then
+    // has the message.
     std::unique_ptr<CvxXML> loadTemplate();
 };
 
-// The template that the settings choose, or null.
+// Returns the template that the settings choose, or null.
 const CVX_ExportDataXMLTemplate* vxXMLFindExportTemplate(VX_INSTANCE& instance);
 
 // Returns the column with this name, or 0.

@@ -46,7 +46,8 @@ private:
         declareAttributes(name, attributeNames(element));
     }
 
-    // Nested reports may have elements with the same name, but a name can be declared only once.
+    // Adds a declaration, unless the name is declared already: a name can be declared only once, and nested reports may
+    // have elements with the same name.
     void declare(std::u16string declaration) {
         const std::size_t name = declaration.find(u' ') + 1;
         const std::size_t end = declaration.find_first_of(u" \r", name);

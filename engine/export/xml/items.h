@@ -16,16 +16,16 @@ struct XmlValue {
     Text source;
     VX_GOB* control = nullptr;
     Attr expression;
-    int column = 0;  // if no object shows the column, and expressions can't use its name
+    int column = 0;  // the column, if no object shows it and expressions can't use its name
 
     bool isLiteral() const { return !control && !expression && column == 0; }
-    // Returns a text that is not given() if a text column is null. If there is no such row, columns are empty, and
-    // everything else is computed for the last row.
+    // Returns the value for a row. It is not given() if a text column is null. If there is no such row, columns are
+    // null, and everything else is computed for the last row.
     Text of(VX_XML_RENDER_CONTEXT& context, int row) const;
 };
 
-// A text is the name of an object, an expression, or otherwise a literal. In attributes and CDATA sections, expressions
-// begin with "~t", and the text before this marker is dropped.
+// Find out what a text of the template means. It is the name of an object, an expression, or otherwise a literal. In
+// attributes and CDATA sections, expressions begin with "~t", and the text before this marker is dropped.
 XmlValue valueOfText(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfAttribute(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfCData(VX_INSTANCE& instance, const Text& text);

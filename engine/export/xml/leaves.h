@@ -8,7 +8,7 @@
 // The content that an element has in the documents
 struct Content {
     std::vector<XmlNode> elements;
-    struct Part {  // its first and last element, from 1
+    struct Part {  // the numbers of its first and last element, counted from 1
         std::size_t from, to;
         friend bool operator==(const Part&, const Part&) = default;
     };
@@ -33,7 +33,7 @@ private:
     XmlNode root_;
     std::vector<XmlNode> bands_;  // the bands that begin the rows; empty without groups
 };
-std::vector<Text> attributeNames(const XmlNode& element);  // without the mark of a band
+std::vector<Text> attributeNames(const XmlNode& element);  // all but the mark of a band
 
 // An element that contains only text. Each name is declared once.
 struct CvxXMLSchemaInfo {

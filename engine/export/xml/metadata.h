@@ -8,7 +8,7 @@
 
 inline constexpr std::u16string_view schemaNamespace = u"http://www.w3.org/2001/XMLSchema";
 
-// Writes into the root of a document where its schema is.
+// Writes the location of the schema into the root of a document.
 void setSchemaLocation(const VX_XML_RENDER_CONTEXT& context, XmlNode root);
 
 // Writes the declarations into an existing element xs:schema.
@@ -17,7 +17,7 @@ void startSchema(const VX_XML_RENDER_CONTEXT& context, XmlNode schema, bool isIn
 
 std::u16string dtdOf(VX_XML_RENDER_CONTEXT& context, const CvxXML& shape);
 
-// Whether the value that a text of the template names may be null.
+// Whether the value that a text of the template names may be null. Always false if the document has no schema.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const Text& text);
 // Gets the descriptions of the columns from the database.
 void vxDescribeDataSource(VX_XML_RENDER_CONTEXT& context);

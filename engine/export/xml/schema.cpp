@@ -98,8 +98,8 @@ std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* c
     return value ? typeOf(context.instance, value) : std::u16string_view();
 }
 
-// Values that the database does not describe may be null. Texts don't need xsi:nil, because their content says that
-// they are null.
+// Whether a value may be null. This is assumed if the database does not describe the value. Such texts are an
+// exception: their content says that they are null.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     if (const ResultColumn* const source = described(context, control, text)) return source->isNullable;
     const std::u16string_view type = typeOf(context, control, text);
@@ -193,8 +193,8 @@ private:
 
     static Text typeNameOf(const Text& element) { return Text(std::u16string(element) + u"_type"); }
 
-    // Returns the declaration of a name. Nested reports may have elements with the same name, but a name can be
-    // declared only once.
+    // Returns the declaration of a name, or null. Nested reports may have elements with the same name, but a name can
+    // be declared only once.
     static XmlNode declaredAs(const XmlNode& schema, const Text& name) {
         XmlNode node = schema.firstChild();
         while (node && node.attribute(u"name") != name) node = node.next();

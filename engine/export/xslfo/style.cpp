@@ -20,8 +20,8 @@ bool fitsWindowsLatin(const Text& text) {
     return written && written->find("&#") == std::string::npos;
 }
 
-// Returns a list of fonts that have all characters of a text. If a font lacks a character, formatters take it from the
-// next font in the list, or draw nothing.
+// Returns a list of fonts that together have all characters of a text. If a font lacks a character, formatters take it
+// from the next font in the list, or draw nothing.
 Text familiesForAllScripts(const PreparedFont& font, const Text& text) {
     std::u16string list = u"Cyberbit";
     for (const Text& family : familiesOf(font, text)) list.append(u", ").append(family.view());

@@ -16,7 +16,8 @@ namespace {
 
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
-constexpr int breaksOfSequence = 30;  // formatters keep a whole sequence in memory
+// The most page breaks in one sequence. Formatters keep a whole sequence in memory.
+constexpr int breaksOfSequence = 30;
 constexpr std::string_view endOfSequence = "</fo:flow>\r\n</fo:page-sequence>\r\n";
 
 std::string text(const char* form, auto... values) {
@@ -25,7 +26,7 @@ std::string text(const char* form, auto... values) {
     return written;
 }
 
-// "10pt", or "10.5pt"
+// Returns a size such as "10pt" or "10.5pt".
 std::string sizeOfFont(const VX_GOB_STYLE& style) {
     char digits[16];
     const auto end = std::to_chars(digits, std::end(digits), style.points, std::chars_format::general, 6).ptr;
@@ -53,7 +54,7 @@ void append(std::u16string& to, std::string_view ascii) {
 
 std::string CvxXSLFO::inInches(int value) const {
     const double inches = static_cast<double>(value) / positionsPerInch(instance_);
-    // Not pixels, which formatters take for 1/72 of an inch.
+    // Don't write pixels, because formatters take a pixel for 1/72 of an inch.
     const int thousandths = static_cast<int>(std::lround(1000 * inches));
     std::string digits = std::to_string(std::abs(thousandths));
     if (digits.size() < 4) digits.insert(0, 4 - digits.size(), '0');

@@ -34,8 +34,8 @@ public:
     int ButtonSize(const VX_GOB_STYLE& style, Box box) const;
     void CheckBox(const VX_GOB_STYLE& style, Box box);
     void RadioButton(const VX_GOB_STYLE& style, Box box);
-    void Line(const VX_GOB_STYLE& style, bool rises);  // `rises`: from left to right
-    // Remove what does not fit on the page
+    void Line(const VX_GOB_STYLE& style, bool rises);  // `rises`: whether it goes up from left to right
+    // Together, these functions remove what does not fit on the page.
     std::size_t endOfBody() const { return body_.size(); }
     void cutBody(std::size_t end) { body_.resize(end); }
     void endPage();

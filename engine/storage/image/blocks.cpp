@@ -114,7 +114,7 @@ Text InBlock::text(int offset) const {
     return block ? block.characters(0) : Text();
 }
 
-// The bytes of characters are never swapped.
+// Reads a text. The bytes of its characters are never swapped.
 Text InBlock::characters(int offset) const {
     mustHold(static_cast<std::size_t>(offset) < bytes.size());
     const auto stored = bytes.subspan(offset);

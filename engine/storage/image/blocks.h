@@ -59,7 +59,7 @@ struct SharedBlock {
 };
 SharedBlock vxSerialRefId(VX_SERIAL_CONTEXT& image, const void* address, std::size_t size);
 BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);  // 0 if not given
-// Always makes a new block, because the text is only temporary.
+// Writes a text into a new block. Temporary texts need this, because they can't be recognised by their address.
 BlockId copyCharacters(VX_SERIAL_CONTEXT& image, std::u16string_view text);
 
 // Writes into each block the numbers of the next and the previous one. Returns the first.
@@ -79,9 +79,9 @@ struct InBlock {
 
     explicit operator bool() const { return id != 0; }
 
-    template <class Number>  // in the byte order of the image
+    template <class Number>  // reads a number in the byte order of the image
     Number get(int offset) const;
-    template <class Number>  // without swapping bytes
+    template <class Number>  // reads a number without swapping its bytes
     Number plain(int offset) const {
         mustHold(offset >= 0 && static_cast<std::size_t>(offset) + sizeof(Number) <= bytes.size());
         return plainAt<Number>(bytes, static_cast<std::size_t>(offset));

@@ -68,8 +68,8 @@ public:
     // Reads the value whose number is in a record. Returns null if there is none.
     Attr vxLoaderFixExprNode(const InBlock& record, int offset, Written written);
 
-    // Call this when all fields have been read. References to boolean fields are stored like those to numbers, and are
-    // corrected here.
+    // Corrects references to boolean fields, which are stored like those to numbers. Call this when all fields have
+    // been read.
     void knowConditions();
 
 private:

@@ -151,7 +151,7 @@ void vxLoaderRelocateInstance(ReportReader& in) {
 
 }  // namespace
 
-// Returns no bytes if something is too large for the numbers of an image.
+// Writes the image of a report. Returns no bytes if something is too large for the numbers of an image.
 std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance) {
     // The functions that find attributes are the same for reading and changing, so they need a report that is not
     // const.

@@ -14,7 +14,8 @@ struct VX_GOB_COLUMN;
 
 std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance);
 
-// Returns null if this is not an image, or if it can't be read. The caller then compiles the stored text.
+// Reads an image. Returns null if this is not an image, or if it can't be read. The caller then compiles the stored
+// text.
 std::unique_ptr<VX_INSTANCE> vxLoaderReadImage(std::span<const std::byte> image);
 ByteOrder byteOrderOf(std::span<const std::byte> image);  // the image must be valid
 

@@ -67,27 +67,27 @@ private:
     std::vector<Place> places_;
 };
 
-// The owner of these three records is the report.
+// To write or read these three records, pass the report as their owner.
 const RecordLayout& reportLayout();
 const RecordLayout& tableLayout();
 const RecordLayout& richTextLayout();
-const RecordLayout& descriptorLayout();  // of a column in the table
+const RecordLayout& descriptorLayout();  // for a column in the table
 const RecordLayout& bandLayout();
 const RecordLayout& fontLayout();
 
 struct ObjectLayout {
     int size;
     RecordLayout layout;
-    // Where charts, crosstabs and OLE objects store which aggregates are theirs. 0 for other kinds.
+    // The offset at which charts, crosstabs and OLE objects store which aggregates are theirs. 0 for other kinds.
     int aggregateRun;
 };
-const RecordLayout& objectLayout();  // for the attributes of all kinds
+const RecordLayout& objectLayout();  // for the attributes that objects of all kinds have
 const ObjectLayout& objectLayout(ObjectKind kind);
 
 // Edit styles. The options are in the record of the column, the rest is in a record of its own.
 struct EditStyleLayout {
     std::uint32_t bit;
-    std::size_t index;  // in AnyEditStyle
+    std::size_t index;  // position in AnyEditStyle
     AnyEditStyle (*make)();
     int size;  // of the record; 0 for none
     RecordLayout options, record;
@@ -106,7 +106,7 @@ struct SettingsLayout {
 };
 std::span<const SettingsLayout> settingsLayouts();
 
-// How documents are exported and imported
+// The settings for exports and imports
 const RecordLayout& xmlExportLayout();
 const RecordLayout& pdfExportLayout();
 const RecordLayout& xhtmlExportLayout();

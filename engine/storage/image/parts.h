@@ -11,7 +11,7 @@ BlockId copyBands(ReportWriter& out, std::span<VX_BAND* const> bands);  // as a 
 BlockId copyGroups(ReportWriter& out);
 void readBand(ReportReader& in, const InBlock& block, VX_BAND& band);
 void readHeaders(ReportReader& in, const InBlock& first);
-// Groups are made before they are read, because expressions may refer to any of them.
+// Makes all groups before any of them is read, because expressions may refer to any group.
 std::vector<InBlock> makeGroups(ReportReader& in, const InBlock& first);
 void readGroups(ReportReader& in, std::span<const InBlock> blocks);
 
@@ -23,8 +23,9 @@ BlockId copyDependents(ReportWriter& out,
 
 // table.cpp
 BlockId copyTable(ReportWriter& out);
-void readColumns(ReportReader& in, const InBlock& table);  // the columns, which expressions and objects need
-void readTable(ReportReader& in, const InBlock& table);    // everything else, after the objects
+void readColumns(ReportReader& in, const InBlock& table);  // reads the columns, which expressions and objects need
+// Reads everything else; call this after the objects were read.
+void readTable(ReportReader& in, const InBlock& table);
 
 // exports.cpp
 void fillExports(ReportWriter& out, const OutBlock& report);

@@ -111,7 +111,7 @@ BlockId ReportWriter::copyValues(std::span<const Attr> values) {
     return list.id;
 }
 
-// A text that could not be compiled into keys is stored as a pending expression.
+// Writes sort keys. A text that could not be compiled into keys is stored as a pending expression.
 BlockId ReportWriter::copySortKeys(const VX_SORT_KEYS& keys) {
     if (keys.source.empty()) return 0;
     if (keys.keys.empty()) {

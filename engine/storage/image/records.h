@@ -63,7 +63,7 @@ struct ReportReader {
     VX_LOADER_CONTEXT& image;
     ExpressionReader expressions{image, instance};
     CompileContext context{instance, {}};          // adds objects to the report
-    std::unordered_map<BlockId, VX_GOB*> objects;  // that were read
+    std::unordered_map<BlockId, VX_GOB*> objects;  // the objects that were read, by the number of their block
 
     void read(const InBlock& block, const RecordLayout& layout, void* owner);
 

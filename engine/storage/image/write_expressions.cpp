@@ -106,7 +106,8 @@ BlockId ExpressionWriter::copyNode(const VX_EXPR_NODE* node, const Scope& scope)
     return reference.id;
 }
 
-// How an aggregate is stored depends on its expression. So only trees without aggregates are shared.
+// Writes a node with its operands. How an aggregate is stored depends on its expression, so only trees without
+// aggregates are shared.
 BlockId ExpressionWriter::copyWhole(const VX_EXPR_NODE& node, const Scope& scope) {
     const bool isChoice = formOf(node.kind) == ExprForm::choice;
     const std::size_t count = isChoice ? (node.operands.size() - 1) / 2 : node.operands.size();
@@ -189,7 +190,7 @@ void ExpressionWriter::fillLinks(const OutBlock& block, int offset, std::span<co
     }
 }
 
-// Stored nodes have two operands each: a + b + c is (a + b) + c.
+// Writes a chain of operations. Stored nodes have two operands each: a + b + c is (a + b) + c.
 void ExpressionWriter::fillChain(OutBlock block, const VX_EXPR_NODE& node, const Scope& scope) {
     std::vector<OutBlock> blocks = {block};  // the outermost operation comes first
     while (blocks.size() + 1 < node.operands.size()) {

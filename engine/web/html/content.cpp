@@ -122,7 +122,7 @@ void CvxHTMLRenderer::placeObject(const VX_GOB& object, HtmlStyle& style, bool h
     if (hasHeight) style.height = numberOf(page, object.height);
 }
 
-// Only horizontal lines can be shown. Their height is the width of the pen.
+// Sets the position and style of a line. Only horizontal lines can be shown. Their height is the width of the pen.
 void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
     constexpr int invisible = 5;
     const auto& line = *as<VX_GOB_LINE>(&object);
@@ -206,7 +206,8 @@ void CvxHTMLRenderer::slide(const VX_GOB& object, HtmlStyle& style, int row) {
     style.top += by.y;
 }
 
-// On XHTML pages, columns have no fixed height. So they can grow with their texts without having an automatic height.
+// Whether an object becomes higher if its text needs it. On XHTML pages, columns have no fixed height, so they can do
+// this without having an automatic height.
 bool CvxHTMLRenderer::growsWithText(const VX_GOB& object) const {
     const bool isFree = args_->isXhtml && object.kind == ObjectKind::column;
     const bool rowsGrow = instance_->detail.heightAutosize || (isFree && args_->switches.displayOnly);

@@ -2,7 +2,7 @@
 //
 //     gen_args.h      the settings of the report, and what the browser can do
 //     layouts.h       where objects are placed on the page
-//     page.h          what surrounds them
+//     page.h          what surrounds the objects
 //     renderer.h      the objects, for pages of any kind
 //     page_writer.h   the interface for writing elements; tag_writer.h writes them as tags
 //     context.h       what the user did on a page (engine/web/posted)
@@ -35,11 +35,11 @@ struct FormOptions {
     Text actionUrl;
     int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
 };
-// Returns std::nullopt if the report has no objects to place.
+// Makes the form. Returns std::nullopt if the report has no objects to place.
 std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormOptions& options);
 
 // Whether the report has bands with objects to place. Composite, rich text and OLE reports have none. A report that is
 // a chart counts only if `withGraph` is set.
 bool placesObjects(const VX_INSTANCE& instance, bool withGraph);
-// The page size is a number of lines of rows, or 0 for all rows.
+// Writes a page with a renderer. `pageSize` is the number of its lines of rows, or 0 for all rows.
 std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int pageSize);

@@ -10,7 +10,8 @@
 
 namespace {
 
-// The columns of the HTML table that one column of the grid covers. Empty if it has no objects there.
+// The columns of the table layout (engine/markup/table_layout.h) that one column of the grid covers. Empty if the
+// column shows no objects.
 struct Extent {
     int first = -1, end = -1;
     bool isNone() const { return first < 0; }
@@ -33,7 +34,7 @@ public:
 private:
     void findExtents();
 
-    std::vector<Extent> columnExtents_;  // by column of the grid
+    std::vector<Extent> columnExtents_;  // for each column of the grid
 };
 
 class CvxHTMLGridRegion final : public CvxHTMLTableRegion {
@@ -132,7 +133,7 @@ void CvxHTMLGridRenderer::startFooterTable() {
 
 void CvxHTMLGridRegion::RenderRow(int row, bool isOnce, int limit) {
     if (rows_ == 0) return;
-    if (&band_ == &instance_.footer) {  // its objects need not follow the columns
+    if (&band_ == &instance_.footer) {  // its objects need not be aligned with the columns
         grid_.startFooterTable();
         return CvxHTMLTableRegion::RenderRow(row, isOnce, limit);
     }
@@ -182,7 +183,7 @@ void CvxHTMLGridRegion::writeObject(const TableItem& item, const Content& conten
     writeEnd(content.isOnce);
 }
 
-// A text gets its style from its cell. A field has a style of its own.
+// Begins the cell of an object. A text gets its style from the cell, but a field has a style of its own.
 void CvxHTMLGridRegion::startCell(const TableItem& item, const Content& content, HtmlStyle& style) {
     const VX_GOB& object = *item.object;
     const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);

@@ -8,10 +8,11 @@
 // Places objects as in the report.
 std::unique_ptr<CvxTextRenderer> makeAbsPositionRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
 
-// Puts objects into the cells of one table. A range of columns leaves out the objects of all other columns.
+// The columns of the report whose objects the page shows
 struct ColumnRange {
     int first = -1, last = -1;  // -1 for all
 };
+// Puts objects into the cells of one table.
 std::unique_ptr<CvxTextRenderer> makeTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns = {});
 
 // Puts the objects of a grid into one table, whose columns are those of the grid.

@@ -237,7 +237,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
 }
 
 void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source) {
-    // Otherwise browsers show the icon for a missing picture.
+    // Without an address, browsers would show the icon for a missing picture.
     if (source.empty() && object.kind != ObjectKind::graph) return;
     const PageAttrs attrs = attrsOf(object);
     const auto link = linkOf(attrs.link);
@@ -330,7 +330,7 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
                                                        .action = Text(action)});
     const Text shown = withoutKeyMarks(label);
     const PageWriter::Field field{.name = name, .value = shown, .events = handlers};
-    const bool isBlock = picture && args_->isNetscape() && !args_->isXhtml;  // this button has no position of its own
+    const bool isBlock = picture && args_->isNetscape() && !args_->isXhtml;  // the tag of this button has no position
     HtmlStyle place = style;
     if (isBlock) place.width = place.height = HtmlStyle::notGiven;
     const Control control(*this, place, isBlock);

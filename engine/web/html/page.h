@@ -22,8 +22,8 @@ public:
     CvxHTML32& writer() { return *htmlArgs_->tagWriter; }
 
 protected:
-    // In old versions of Netscape, each positioned element is a layer, and a form can't extend over several layers. So
-    // each control gets a form of its own.
+    // Whether each control needs a form of its own. In old versions of Netscape, each positioned element is a layer,
+    // and a form can't extend over several layers.
     bool hasLayeredForms() const { return htmlArgs_->positionedLayout && htmlArgs_->isOldNetscape(); }
     std::u16string getGroupName(const VX_GOB& object) const override;
     void beginControl(HtmlStyle& style, bool isGroup) override;

@@ -79,6 +79,6 @@ public:
 
     virtual void writeScript(const ClientScript& script) = 0;
 
-    // The scale for lengths on the page: pixels as in the window, unless the writer has its own.
+    // Returns the scale for lengths on the page: pixels as in the window, unless the writer has its own.
     virtual LayoutScale scaleOf(const VX_INSTANCE& instance) const { return instance; }
 };

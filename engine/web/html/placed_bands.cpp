@@ -59,7 +59,8 @@ void PlacedBands::place(Band& band) {
     }
 }
 
-// Makes the band higher if its nested reports need more height, or its texts in a band with automatic height.
+// Makes the band higher if its nested reports need more height. If the band has an automatic height, its texts can make
+// it higher, too.
 void PlacedBands::measure(Band& band) {
     const auto isReport = [](const auto& object) { return object->kind == ObjectKind::report; };
     const bool grows = band.band.heightAutosize && !band.isOnce;
@@ -97,7 +98,7 @@ void PlacedBands::renderLabels(const Band& band) {
     }
 }
 
-// A band may show several rows side by side. Each of them has its own objects.
+// Writes the objects of a band. It may show several rows side by side, and each of them has its own objects.
 void PlacedBands::renderRow(const Band& band) {
     int begun = band.row;
     for (std::size_t i = 0; i < band.band.objects.size(); ++i) {

@@ -16,7 +16,7 @@ public:
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band);
     void render(const VX_BAND& band, int row, bool isOnce, int limit);
 
-    // The size of everything written so far, in positions of the page
+    // The size of everything written so far, in the page's unit of length
     int height() const { return height_; }
     int width() const { return width_; }
 

@@ -10,7 +10,7 @@
 
 void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
     instance_ = &instance;
-    // Measure the pixel on the screen. The preview may be smaller.
+    // Measure a pixel of the screen, because those of the preview may be smaller.
     onePixel_ = vxUnitsToPixelsY(onPage(), vxPixelsToUnitsY(LayoutScale::ofScreen(instance), 1));
 }
 
@@ -31,7 +31,8 @@ void CvxHTMLRenderer::writeSubmitForm() {
     writer().WriteFormEnd();
 }
 
-// Radio buttons are enclosed in one element, which has their position. So is a check box with its text.
+// Begins a control. Radio buttons are enclosed in one element, which has their position. So is a check box with its
+// text.
 void CvxHTMLRenderer::beginControl(HtmlStyle& style, bool isGroup) {
     if (isGroup && args_->positionedLayout) writer().writeBlockStart({}, &style);
 }

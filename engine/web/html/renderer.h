@@ -36,13 +36,14 @@ public:
     VX_INSTANCE& instance() const { return *instance_; }
     PageWriter& writer() { return writer_; }
     ScaledReport onPage() const { return {*instance_, writer_.scaleOf(*instance_)}; }
-    Size clientSize();  // of the window, in positions of the page
+    Size clientSize();  // size of the window, in the page's unit of length
     std::u16string GetControlName() const;
-    // Returns an empty name unless the page is that of a web report.
+    // Returns the name of a band. It is empty unless the page is that of a web report.
     std::u16string GetBandName(const VX_BAND& band, int row) const;
     // Returns the event handlers of a band as markup.
     std::u16string RegionEvents(const VX_BAND& band) const;
-    HtmlStyle styleOfBand(const VX_BAND& band, std::uint32_t& color);  // for the evaluation row
+    // Returns the style of a band for the evaluation row (EvaluationRow), and its background in `color`.
+    HtmlStyle styleOfBand(const VX_BAND& band, std::uint32_t& color);
 
     // Fills the style of an object and returns its text. `bandColor` is the background of transparent objects.
     Text RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor);
@@ -54,7 +55,7 @@ public:
 
     int extraRowHeight = 0;  // how much more height the objects of a row need than their band has
 
-    // Called before and after each band and each object of a page with positions
+    // Called before and after each band and each object of a page on which objects are positioned as in the report
     virtual void BeginBand(const VX_BAND& band, int row, HtmlStyle& style);
     virtual void EndBand() { writer().writeBlockEnd(); }
     virtual void beginObject(const VX_GOB& /*object*/) {}
@@ -120,9 +121,11 @@ private:
     void placeObject(const VX_GOB& object, HtmlStyle& style, bool hasHeight);
     void ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uint32_t bandColor);
     void FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row);
-    void fillLines(const VX_GOB& object, HtmlStyle& style, const Text& text, bool hasBar) const;  // of a text field
+    // Sets whether a text field has several lines, and how many.
+    void fillLines(const VX_GOB& object, HtmlStyle& style, const Text& text, bool hasBar) const;
     void FillLine(const VX_GOB& object, HtmlStyle& style);
-    void slide(const VX_GOB& object, HtmlStyle& style, int row);  // into the space that other objects leave
+    // Moves an object into the space that other objects leave.
+    void slide(const VX_GOB& object, HtmlStyle& style, int row);
     bool growsWithText(const VX_GOB& object) const;
     int CountTextLines(const VX_GOB& object, const Text& text) const;  // 1 unless the object grows with its text
     void growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text);
@@ -139,11 +142,11 @@ private:
     bool dependsOnRow(const Attr& value) const;
     Text appendedTo(const VX_GOB& object) const;
     struct PageLink {
-        std::u16string address;  // empty if it differs from row to row
+        std::u16string address;  // empty on a page for designers, if it differs from row to row
         Text target;
     };
     std::optional<PageLink> linkOf(const VX_HTML_LINK* link);
-    // Empty if there is no link, or if its address could run a script.
+    // Returns the address with its arguments. It is empty if there is no link, or if it could run a script.
     std::u16string addressOf(const VX_HTML_LINK* link);
     void WriteLinkArgs(std::u16string& address, const VX_HTML_LINK& link, bool first);
     std::u16string WriteTextEvents(const VX_GOB& object) const;
@@ -177,13 +180,13 @@ private:
     ClientElement fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const;
 
     PageWriter& writer_;
-    std::optional<PagePlaces> places_;  // for the row that is being written
+    std::optional<PagePlaces> places_;  // the positions of the objects in the row that is being written
     std::optional<int> spaceBelow_;     // the free space below the objects of the detail band, as designed
-    int onePixel_ = 1;                  // a pixel of the screen, in positions of the page
+    int onePixel_ = 1;                  // a pixel of the screen, in the page's unit of length
     std::unordered_map<const VX_GOB_COLUMN*, PageChoices> choices_;
     // Whether the page contains a long list only once, see isListShared().
     std::unordered_map<const VX_GOB_COLUMN*, bool> standsOnce_;
-    // The entries of long lists that are repeated in each field.
+    // How many entries the page contains because long lists are repeated in each field.
     std::size_t listedEntries_ = 0;
 };
 

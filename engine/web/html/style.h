@@ -16,9 +16,9 @@ struct HtmlStyle : VX_GOB_STYLE {
 
     HtmlStyle() { backgroundColor = transparentColor; }
 
-    // In the notation of style sheets: size, space, families. Empty if the element has no font.
+    // The font in the notation of style sheets: size, space, families. Empty if the element has no font.
     std::u16string font;
-    int characterHeight = 0, characterWidth = 0;  // the average character, in positions of the page
+    int characterHeight = 0, characterWidth = 0;  // the average character, in the page's unit of length
     bool onlyColor = false;                       // for lines, which have a colour but no font
     int borderPixels = notGiven;
     BorderWidth borderWidth = BorderWidth::unsaid;

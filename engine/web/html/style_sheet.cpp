@@ -71,7 +71,7 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
     if (!style.font.empty())
         appendFont(properties, style);
     else if (style.onlyColor)
-        // Browsers would add a margin and a border, and move the line.
+        // Otherwise browsers add a margin and a border, and move the line.
         properties += u";margin:0;border:0;background-color:" + colorText(style.textColor);
     else if (gridLayout_)
         properties += lineColor;
@@ -170,7 +170,7 @@ void CvxHTML40::WriteStyle(HtmlStyle& style, bool takesFocus) {
     style.hasWrittenWidth |= style.width != notGiven;
     CvxHTML32WithStyleSheet::WriteStyle(style, takesFocus);
     const std::u16string place = placeOf(style);
-    if (browser_.isOldNetscape()) {  // it ignores positions within the element
+    if (browser_.isOldNetscape()) {  // this browser ignores positions in the STYLE attribute
         std::u16string layer = u"layer";
         appendHex(layer, nextNumber());
         styleBlock_ += u'#' + layer + u" {" + place + u"}\r\n";

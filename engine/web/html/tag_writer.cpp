@@ -120,7 +120,7 @@ void CvxHTML32::writeTextArea(const Field& field, int rows, bool wraps, HtmlStyl
     text_ += field.events;
     writeAppended(field.appended);
     text_ += u'>';
-    // Browsers drop the first line break.
+    // Browsers drop the first line break, so write another one before it.
     if (field.value.starts_with(u'\n') || field.value.starts_with(u'\r')) text_ += u"\r\n";
     appendAttributeValue(text_, field.value);
     text_ += u"</TEXTAREA>";
@@ -265,7 +265,7 @@ void CvxHTML32::WriteCellStart(const Cell& cell, HtmlStyle* style) {
     writeSpans(cell);
 }
 
-// Writes the alignment unless it is centred, which is the default for header cells.
+// Begins a header cell. The alignment is written unless it is centred, which is the default for header cells.
 void CvxHTML32::WriteHeaderCellStart(const Cell& cell, HtmlStyle* style) {
     text_ += u"<TH";
     if (style) {

@@ -81,8 +81,8 @@ public:
         if (longText_) longText_->addLast(text_);
         page += text_;
     }
-    // For pages with many rows: the tags are collected in `text`, and TakeText() returns only the style sheet that
-    // belongs above them.
+    // Collects the tags in `text`, for pages with many rows. TakeText() then returns only the style sheet that belongs
+    // above them.
     void gatherIn(LongText* text) { longText_ = text; }
     void passOn() {
         if (longText_) longText_->add(text_);

@@ -58,7 +58,7 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
     return isHarmless && texts <= maxTexts;
 }
 
-// Returns false if the rows can't be sorted by this text.
+// Sorts the rows. Returns false if they can't be sorted by this text.
 Expected<bool> sortRows(VX_INSTANCE& addressed, VX_INSTANCE& instance, const Text& order) {
     if (!onlyOrdersRows(addressed, order) || !sortBy(instance, order)) return false;
     const WindowHandle window = windowOf(addressed);

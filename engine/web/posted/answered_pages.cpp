@@ -40,7 +40,8 @@ private:
     std::unordered_map<std::u16string, Noted> all_;
     std::deque<std::u16string> order_;
 };
-LastOnes<std::vector<StoredRow>> storedRows(100'000);  // rows; each page counts as one more
+// How many rows are remembered at most. Each page counts as one more.
+LastOnes<std::vector<StoredRow>> storedRows(100'000);
 LastOnes<Answer> answers(10'000);
 
 }  // namespace
@@ -49,7 +50,7 @@ std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, 
     std::u16string values;
     for (const VX_HTML_CHANGE& change : fromPage) {
         if (change.pageRow != pageRow) continue;
-        // Before the values, because a text could look the same.
+        // Put the turn before the values, because a text among them could look the same.
         if (change.turn > 0) (values += decimalText(change.turn)) += u'#';
         for (const VX_HTML_VALUE& value : change.values)
             ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();

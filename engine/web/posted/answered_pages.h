@@ -4,8 +4,8 @@
 // to it. A request is not carried out again if it equals the previous one of the same visitor.
 //
 // A new row that is sent again with the same values is the row that was stored then, even if it has been changed or
-// deleted since. With other values it is another row. This is also true after the user has entered other values in
-// between (VX_HTML_CHANGE::turn), because users go back to an empty row to enter the next one there.
+// deleted since. With other values it is another row. The same values are another row, too, if the user has entered
+// others in between (VX_HTML_CHANGE::turn): users go back to an empty row to enter the next one there.
 #pragma once
 
 #include "engine/model/value.h"
@@ -22,8 +22,8 @@ struct StoredRow {
     using Key = std::vector<std::pair<int, Value>>;  // columns and their values
 
     int pageRow = -1;
-    // Finds the row. For a new row, it contains the entered values, too, because the database may have assigned the
-    // key.
+    // The columns and values by which the row is found. For a new row these include the entered values, because the
+    // database may have assigned the key.
     Key key;
     // The hash of the values that were sent for a new row. Empty for a row that only got another key.
     std::u16string sent;

@@ -178,7 +178,7 @@ const StoredRow* PostedChanges::storedFrom(int pageRow) const {
 }
 
 int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& given) const {
-    const auto onlyOneWith = [&](const Key& key) {  // not found if there are several
+    const auto onlyOneWith = [&](const Key& key) {  // -1 if there are several
         const std::vector<RowId> rows = rowsWith(key);
         return rows.size() == 1 ? rows_->positionOf(rows.front(), RowBuffer::primary) : -1;
     };

@@ -61,7 +61,7 @@ public:
     // Sets the values that the database must still have when the row is stored.
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);
 
-    void keep();  // and notifies the windows
+    void keep();  // keeps all changes, and notifies the windows
     // Returns the rows that get a key, or another one, with the next update.
     struct RowWithNewKey {
         int pageRow;
@@ -100,7 +100,7 @@ private:
     bool isThere(const Entry& entry) const;
 
     using Key = StoredRow::Key;
-    // Returns std::nullopt if no row can have this key.
+    // Reads the values of a key from a page. Returns std::nullopt if no row can have this key.
     std::optional<Key> keyIn(const std::vector<VX_HTML_VALUE>& posted) const;
     bool hasKey(RowId row, const Key& key) const;
     std::vector<RowId> rowsLike(const Key& key) const;  // all with this key, and some others
@@ -109,7 +109,7 @@ private:
 
     void edit(RowId row, int column, const Value& value);
     bool areRowsThere() const;          // false if the program has replaced the rows
-    void takeBackTo(std::size_t done);  // undoes all but this many steps
+    void takeBackTo(std::size_t done);  // undoes all steps after the first `done`
     void takeBack(const Step& step);
 
     VX_INSTANCE& instance_;

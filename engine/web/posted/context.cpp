@@ -210,7 +210,8 @@ SeenValue valueSeen(const VX_INSTANCE& instance, RowId row, int column, bool isP
     const ColumnType type = rows.type(column);
     if (isPassword) return {ColumnType::text, signOfSecret(instance, row, column)};
     const std::optional<Value> held = rows.unrounded(row, column);
-    // If the database writes dates or numbers in its own way, `held` may be this text. The page needs the value itself.
+    // If the database writes dates or numbers in its own way, `held` may be a text of the database. The page needs the
+    // value itself.
     const bool isNotation = held && std::holds_alternative<Text>(*held) && type != ColumnType::text;
     return {type, held && !isNotation ? *held : rows.valueBefore(row, column)};
 }

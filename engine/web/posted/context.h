@@ -53,27 +53,28 @@ struct CvxHTMLVXContext {
     Text columns;  // a hash; not given if the page does not contain it
     int actionRow = -1, currentRow = -1, currentColumn = -1;
     std::vector<VX_HTML_VALUE> actionKey, actionBefore;
-    Text sort;   // requested by the user
-    Text order;  // of the rows on the page, as requested earlier
+    Text sort;   // the sort order that the user requests
+    Text order;  // the sort order of the rows on the page, as requested earlier
     int session = 0, sessionPage = 0;
 };
 
 // Returns the columns that an update compares besides the key. The page contains the values that the user has seen
 // there. So nobody overwrites what another user has stored in the meantime.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
-// Returns the value of such a column as the page contains it: what the database had when the row was retrieved. A
-// password is replaced by a hash, which only shows whether another one has been stored.
+// A value that the user has seen on a page. For a password it is a hash, whose type is text.
 struct SeenValue {
     ColumnType type;
     Value value;
 };
+// Returns the value of such a column as the page contains it: what the database had when the row was retrieved. A
+// password is replaced by a hash, which only shows whether another one has been stored.
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
 // Returns a hash of the names of the columns. It shows whether the column numbers in a page are still right, because
 // the definition may have changed since.
 std::u16string fingerprintOfColumns(const VX_INSTANCE& instance, int count);
 
-// Returns std::nullopt if the text is not a context. Then none of its changes may be applied.
+// Reads a context. Returns std::nullopt if the text is not one. Then none of its changes may be applied.
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 
 // Returns the seal for the changes that the engine itself writes into a context. With a valid seal, other reports of

@@ -25,8 +25,9 @@ struct KeylessRows {
     std::deque<std::pair<std::int64_t, Rows>> byPage;      // the last pages with such rows, by their numbers
 
     struct Deleted {  // a row that the user has deleted on a page
+        // The value of `until` as long as the row is deleted
         static constexpr std::size_t today = static_cast<std::size_t>(-1);
-        KeyedRow row;  // still found after it was restored and all rows were retrieved again
+        KeyedRow row;  // also finds the row after it was restored and all rows were retrieved again
         int place;
         std::size_t from, until = today;  // the pages without the row, as indexes of WebPage::generations
     };
@@ -43,7 +44,7 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 struct KeylessRow {
     int place;
     RowId row;
-    // The program itself has stored the row since. Or it has stored another row that was entered in the same position.
+    // Whether the program itself has stored this row, or a row that the user had entered in the same position before.
     bool isStored;
     std::u16string sent;
 };
@@ -56,6 +57,6 @@ void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vec
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 
 void noteDeletedRow(VX_INSTANCE& instance, int place);  // call this before the row is deleted
-// To be called if the user goes on with an older page. Restores the rows that were deleted after it was made, and
-// deletes those again that were already deleted on it.
+// Restores the rows that were deleted after a page was made, and deletes those again that were already deleted on it.
+// Call this if the user goes on with an older page.
 void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber);

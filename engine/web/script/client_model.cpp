@@ -133,8 +133,8 @@ void ClientModel::expand(std::u16string_view section, Text16& out) const {
     clientTemplate().ExpandSectionWithArgs(section, out, args_);
 }
 
-// The template contains `gobs.name`. If the name of the object is not valid in JavaScript, writes `gobs["name"]`
-// instead.
+// Expands a section for an object. The template contains `gobs.name`. If the name of the object is not valid in
+// JavaScript, `gobs["name"]` is written instead.
 void ClientModel::expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const {
     const Text16 member = scriptMember(object.name), written = u".gobs." + scriptName(object.name);
     Text16 text;

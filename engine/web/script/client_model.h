@@ -7,8 +7,8 @@
 //     eventsOf()                within the tags of elements
 //     WriteControlCompletion()  after the form
 //
-// Each section of the client library is written once, or loaded from a file if the settings name one. Attributes are
-// markup.
+// Each section of the client library is written once, or loaded from a file if the settings name one. The event
+// handlers are written as finished attributes.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -38,7 +38,7 @@ struct ClientElement {
     int row = -1;                   // the row whose values it shows, from 0
     bool selectsAll = false;
     int letterCase = -1;  // 1 upper, 2 lower
-    Text on, off;         // of a check box
+    Text on, off;         // the values of a check box
     // For buttons, the request to the server. For headings, the name of the data by which a click sorts the rows.
     Text action;
     Text dataType;  // the type of this data: "number" or "text"
@@ -50,15 +50,17 @@ public:
     ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);
 
     ClientScript WritePageScript();
-    ClientScript writeTransform();  // for a page that needs no other scripts
+    ClientScript writeTransform();  // the only script of a page that needs no others
     ClientScript WriteRowCreation(int row);
     std::u16string writeNestedControl(const Text& name);  // for a nested report
     ClientScript WriteLayerFormControl(int number);       // after each form that contains a single control
     ClientScript WriteControlCompletion(std::u16string_view dataForm);
 
-    // Returns the event handlers that connect an element with the client object, as attributes with a space before
-    // each. If the browser makes the page from data, the row of an element is written relative to the row of its band.
+    // Sets the row of the band that is being written. If the browser makes the page from data, the rows of elements are
+    // written relative to this one.
     void beginBand(int row) { bandRow_ = row; }
+    // Returns the event handlers that connect an element with the client object, as attributes with a space before
+    // each.
     std::u16string eventsOf(const ClientElement& element);
 
     // Adds the choices of a column whose fields contain only the selected choice. The script adds the others when the

@@ -23,7 +23,7 @@ struct ScriptForm {
     std::array<std::u16string_view, 3> sections{};  // the sections of the client library that the text needs
     Need need = nothing;
 };
-// Returns null for kinds that have no such text.
+// Returns how a kind is written, or null if it has no such text.
 const ScriptForm* scriptFormOf(ExprKind kind);
 
 // Whether only the engine can compute this, so that pages can't contain it.

@@ -6,7 +6,7 @@
 
 #include <optional>
 
-// Returns std::nullopt if the section is always in the page itself.
+// Returns the group that a section belongs to, or std::nullopt if the section is always in the page itself.
 std::optional<ScriptGroup> groupOfSection(std::u16string_view section);
 
 using ScriptGroups = std::array<bool, scriptGroupCount>;

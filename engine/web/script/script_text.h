@@ -13,8 +13,8 @@ struct ClientScript {
     std::u16string code;
 };
 
-// Replaces unpaired surrogates and removes zero characters. Browsers would send back something else, or the page would
-// end there.
+// Replaces unpaired surrogates, which browsers would send back as something else, and removes null characters, at which
+// the page would end.
 std::u16string withoutBroken(std::u16string_view text);
 
 std::u16string scriptText(std::u16string_view text);   // for a literal in double quotes

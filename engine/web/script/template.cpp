@@ -83,7 +83,7 @@ private:
         return true;
     }
 
-    // If a passage is dropped, so are all passages within it.
+    // Begins a passage. If it is dropped, so are all passages within it.
     void begin(std::u16string_view name) { dropped_ += dropped_ > 0 || !args_.IsFlagSet(name); }
     void end() { dropped_ -= dropped_ > 0; }
 

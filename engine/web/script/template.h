@@ -57,7 +57,7 @@ public:
     ScriptTemplate(const ScriptTemplate&) = delete;
     ScriptTemplate& operator=(const ScriptTemplate&) = delete;
 
-    // Appends nothing if there is no such section.
+    // Appends a section, with its conditions and arguments applied. Appends nothing if there is no such section.
     void ExpandSectionWithArgs(std::u16string_view section, std::u16string& out, const SH_TEMPLATE_ARGS& args) const;
     void ExpandSection(std::u16string_view section, std::u16string& out) const;
 

@@ -43,7 +43,7 @@ std::optional<std::u16string> CvxJSExprTranslator::Translate(ScriptResult result
     return std::move(statements_);
 }
 
-// An attribute contains either an expression or a single literal.
+// Translates an attribute, which contains either an expression or a single literal.
 void CvxJSExprTranslator::translateRoot(ScriptResult result, const VX_ATTR_EXPR& root, Script& to) {
     if (!root.tree) return translateLiteral(result, root, to);
     const Node tree = root.tree.get();

@@ -17,7 +17,7 @@
 #include <string_view>
 #include <vector>
 
-// In the order in which they are needed; may contain duplicates.
+// Sections of the client library, in the order in which they are needed. May contain duplicates.
 using VX_SECTION_LIST = std::vector<std::u16string_view>;
 
 // What the function has to return
@@ -51,11 +51,11 @@ private:
     void translateLiteral(ScriptResult result, const VX_ATTR_EXPR& root, Script& to);
     void TranslateBoolean(Node node, Script& to);
     void TranslateNumber(Node node, Script& to);
-    void translateCompared(Node node, Script& to);  // a number that is compared
+    void translateCompared(Node node, Script& to);  // translates a number that is compared
     void TranslateString(Node node, Script& to);
     void TranslateDateTime(Node node, Script& to);
     void TranslateByType(Node node, Script& to);
-    void translateAsText(Node node, Script& to);  // of any type
+    void translateAsText(Node node, Script& to);  // translates a value of any type
 
     void Combine(Default otherwise, bool guardsItself, const Script& from, Script& to);
     void chooseValue(std::u16string_view variable, Default otherwise, const Script& from);

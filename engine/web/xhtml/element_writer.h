@@ -30,7 +30,7 @@ public:
     std::u16string& tags() { return tags_; }                                 // the tags before the document
     void writeBeside(bool isBeside) { isBeside_ = isBeside && page_.xmlWeb; }
     XmlNode last() const { return at_.lastChild(); }  // the element that was written last
-    // Call this when nothing after the node will change any more. These elements then need hardly any memory.
+    // Completes the elements after the node, which must not change any more. They then need hardly any memory.
     void finishBehind(XmlNode node) { at_.finishChildren(node, XmlForm::page); }
 
     struct Band {
@@ -39,7 +39,7 @@ public:
         bool isDetail = false;
     };
     void BeginBand(const Band& band, HtmlStyle& style);
-    // The row counts from the first one on the page. -1 if the object is not in a row.
+    // Begins an object. `row` counts from the first row on the page, and is -1 if the object is not in a row.
     void beginObject(const VX_GOB& object, int row);
     void VerticalRule(std::u16string_view name, HtmlStyle place);
     void ImportPositioned(CvxXML& page, const HtmlStyle& place);

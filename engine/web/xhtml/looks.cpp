@@ -8,8 +8,8 @@ namespace {
 
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
-// Default values for an element whose class belongs to another one. Otherwise it would take over every property that
-// its own style leaves out.
+// Default values for an element whose class belongs to another one. Otherwise the element would take over every
+// property that its own style leaves out.
 constexpr std::u16string_view plainBox = u"height:auto;min-height:0;overflow:visible;word-break:normal;";
 
 }  // namespace
@@ -17,7 +17,7 @@ constexpr std::u16string_view plainBox = u"height:auto;min-height:0;overflow:vis
 std::u16string CvxXHTML10::lengthText(int positions) const { return cssLength(positions, instance_.units); }
 std::u16string CvxXHTML10::colorText(std::uint32_t color) const { return cssColor(color, page_.isIE()); }
 
-// If the designer has a style sheet for the element, it keeps the style from there and only gets its position.
+// Gives an element its style and position. If the designer has a style sheet for the element, only the position is set.
 void CvxXHTML10::ApplyStyle(XmlNode element, HtmlStyle& style, std::u16string_view name, bool takesFocus) {
     style.hasWrittenWidth |= style.width != notGiven;
     const std::u16string place = placeOf(style);
@@ -45,7 +45,7 @@ std::u16string CvxXHTML10::lookOf(const HtmlStyle& style, std::u16string_view el
     look.add(u"overflow", overflows[static_cast<std::size_t>(style.overflow)]);
     if (!style.font.empty()) {
         addFont(look, style);
-    } else if (style.onlyColor) {  // browsers would add a margin and a border, and move the line
+    } else if (style.onlyColor) {  // otherwise browsers add a margin and a border
         look.add(u"margin", u"0");
         look.add(u"border", u"0");
         look.add(u"background-color", colorText(style.textColor));

@@ -68,8 +68,8 @@ void removeFile(const std::string& path) {
 }
 
 // Deletes old files, even those of a program that has ended. A shared file that pages still use is not old, because
-// each page touches it. Others may keep files in the same folder whose names have a similar ending, so the beginning
-// must match, too.
+// each page touches it. Other programs may keep files in the same folder whose names have a similar ending, so the
+// beginning must match, too.
 void removeOldBeginningWith(const fs::path& start) {
     const fs::path folder = start.parent_path();
     const std::string begin = start.filename().string();
@@ -161,7 +161,8 @@ const PublishPlace& PublishedFiles::placeOf(PageFile file) const {
                                                 : options_.scripts;
 }
 
-// The path in the settings may be that of a file. The names of all files then begin with the name of this one.
+// Returns where a file is written, and its address. The path in the settings may be that of a file. The names of all
+// files then begin with the name of this one.
 PublishedFiles::Location PublishedFiles::locate(PageFile file, std::u16string_view number) const {
     struct Name {
         std::u16string_view start, ending;
@@ -204,8 +205,8 @@ const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
     return (location.url += location.url.find(u'?') == location.url.npos ? u'?' : u'&') += sign;
 }
 
-// Another report may be published under the same name, but with other styles or scripts. This page then uses a file of
-// its own.
+// Uses the shared file that is already there, or reserves its name. Another report may be published under the same
+// name, but with other styles or scripts. This page then uses a file of its own.
 void PublishedFiles::share(PageFile file) {
     Location& location = at(file);
     if (std::FILE* const taken = std::fopen(location.path.c_str(), "wx")) {

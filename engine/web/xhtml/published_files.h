@@ -24,7 +24,7 @@ inline constexpr std::size_t pageFileCount = 6;
 // What decides whether a page needs style sheets of its own, or can share them with other pages
 struct PageOfRows {
     int rows = 0, rowsPerDetail = 1;  // of the report
-    int pageSize = 0, firstRow = 0;   // in lines of rows; the row counts from 0
+    int pageSize = 0, firstRow = 0;   // pageSize: how many lines of rows a page has; firstRow: from 0
     bool hasSummary = false;
     bool dependsOnRows = false;  // there are groups, or styles and addresses differ between rows
 };
@@ -58,12 +58,12 @@ public:
     int session() const { return session_; }
     int page() const { return page_; }
     // Returns the ending of the first kind of files that has no folder or no address in the settings. Empty if all have
-    // one.
+    // both.
     std::u16string_view missingPlace() const { return missingPlace_; }
 
-    // Returns the address of the file.
+    // Adds a file to the page, and returns its address. The file is written by publish().
     const std::u16string& put(PageFile file, std::string content);
-    // Returns the first file that can't be written, or std::nullopt if all were.
+    // Writes all files. Returns the first one that can't be written, or std::nullopt if all were written.
     std::optional<PageFile> publish();
 
 private:

@@ -145,7 +145,7 @@ void CvxXHTMLRenderer::writeControlCompletion() {
     writer_.writeScriptFile(files_->put(PageFile::rowScript, scriptFileText(parts_.script)));
 }
 
-// Old browsers read only the beginning of a long style sheet, so it is divided into two files.
+// Publishes the style sheet. Old browsers read only the beginning of a long one, so it is divided into two files.
 void CvxXHTMLRenderer::publishStyleSheet() {
     constexpr std::size_t most = 0x2C000;
     std::string text = parts_.styles.cssText();
@@ -171,8 +171,8 @@ void CvxXHTMLRenderer::startTransform() {
                  .legacyXsl = page_.legacyXsl});
 }
 
-// Whether the height or colour of a band depends on the values of its row. Stripes don't: they stay where they are when
-// the user sorts the rows.
+// Whether the height or colour of a band depends on the values of its row. Stripes, whose colour depends only on the
+// number of the row, don't count: they stay where they are when the user sorts the rows.
 bool CvxXHTMLRenderer::bandsShowValues() const {
     const VX_BAND& detail = instance_->detail;
     const auto isReport = [](const auto& object) { return object->kind == ObjectKind::report; };
@@ -236,7 +236,8 @@ void CvxXHTMLRenderer::beginObject(const VX_GOB& object) {
     writer_.beginObject(object, isInRow ? rowOf(object) - rows_.first : -1);
 }
 
-// Also writes the lines between the columns of a grid, but only for the first band: they are as high as the page.
+// Completes an object that was written. This includes the lines between the columns of a grid, but only in the first
+// band: they are as high as the page.
 void CvxXHTMLRenderer::endObject(const HtmlStyle* shown) {
     if (!shown) return;
     if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last(), choiceInRow());
@@ -289,7 +290,8 @@ void CvxXHTMLRenderer::endControl(bool isGroup) {
     if (isGroup) writer_.writeBlockEnd();
 }
 
-// If the browser has the data, a click on a heading sorts the rows by the column below it.
+// Returns the event handlers of a text. If the browser has the data, a click on a heading sorts the rows by the column
+// below it.
 std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& style) {
     const bool isHeading = style.isHeading && page_.xmlWeb && page_.gridLayout && !page_.isTemplate && hasScript();
     if (!isHeading) return CvxHTMLRenderer::textEvents(object, style);

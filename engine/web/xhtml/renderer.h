@@ -48,7 +48,7 @@ public:
     int growthOfReport(const VX_GOB& report, HtmlStyle& style, int row) override;
     void RenderReport(const VX_GOB& report, HtmlStyle& style) override;
 
-    int height() const { return bands_.height(); }  // in positions of the page
+    int height() const { return bands_.height(); }  // in the page's unit of length
 
 private:
     std::u16string GetObjectName(const VX_GOB& object) const override;
@@ -84,7 +84,7 @@ private:
     XmlNode beforeBand_;
     const VX_GOB* object_ = nullptr;  // the object that is being written
     XmlNode beforeObject_;
-    // Numbers of objects without a name, because the style sheet needs one for each.
+    // Numbers for the objects without a name. The style sheet needs a different name for each of them.
     std::unordered_map<const VX_GOB*, int> unnamed_;
     std::unordered_map<const VX_GOB*, std::unique_ptr<CvxXML>> nested_;  // the pages of nested reports in this band
     std::u16string gridLines_;                                           // selectors of the lines between columns

@@ -42,12 +42,13 @@ public:
                     bool mayComeAgain);
     void addPlace(std::u16string_view selector, std::u16string_view declarations);
 
-    // The lines between the columns of a grid, all as high as the page
+    // Adds a line between two columns of a grid. All lines are as high as the page.
     void addGridLine(std::u16string_view selector);
-    // The selectors are empty for the outermost report.
+    // Sets the height of the lines. `selectors` are the lines of a nested report, or empty for the outermost report.
     void setGridHeight(std::u16string_view selectors, std::u16string_view height);
 
-    // Contains only ASCII characters, because browsers assume the encoding of the page for it.
+    // Returns the style sheet as text. It contains only ASCII characters, because browsers assume that it has the same
+    // encoding as the page.
     std::string cssText() const;
     // Returns the rules as XML, for programs.
     std::u16string asDocument() const;
@@ -55,7 +56,7 @@ public:
 private:
     struct Rule {
         std::u16string selectors, declarations;
-        std::u16string places;  // the rules with positions up to the next style, as text
+        std::u16string places;  // the rules with positions that follow this one, as text
     };
     template <class Visit>
     void forEachRule(Visit visit) const;  // calls visit(selectors, declarations)

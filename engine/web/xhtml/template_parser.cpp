@@ -146,7 +146,8 @@ private:
     const Text name_;
 };
 
-// Returns false if the element has become a control of another kind. The elements after it are then left as they are.
+// Applies an element of the template to an element of the page. Returns false if this has become a control of another
+// kind. The elements after it are then left as they are.
 bool merge(XmlNode made, XmlNode found, const ChoiceInRow& choice) {
     const Attributes attributes = attributesToTake(found);
     const Text type = made.attribute(u"type"), wanted = valueIn(attributes, u"type");
@@ -179,7 +180,8 @@ bool CVX_XHTMLTemplateParser::Parse(std::u16string_view page) {
     return true;
 }
 
-// If several elements have the same name, the first one is used.
+// Registers an element of the template, and everything in it, by name. If several elements have the same name, the
+// first one is used.
 void CVX_XHTMLTemplateParser::note(XmlNode element) {
     constexpr struct {
         std::u16string_view attribute;

@@ -23,7 +23,8 @@ struct ChoiceInRow {
 
 class CVX_XHTMLTemplateParser {
 public:
-    // Returns false if the text is not a page that a report made. errorText() may then contain the reason.
+    // Reads the template. Returns false if the text is not a page that a report made. errorText() may then contain the
+    // reason.
     bool Parse(std::u16string_view page);
     const Text& errorText() const { return document_.GetErrorText(); }
     // Returns the name of the report's client object, with which the names of elements begin.

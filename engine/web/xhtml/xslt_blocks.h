@@ -14,7 +14,7 @@ struct NameParts {
     std::u16string_view base, suffix;
     int number = 0;
 };
-// Returns std::nullopt if the name does not end with a number.
+// Divides such a name. Returns std::nullopt if it does not end with a number.
 std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name);
 
 // The name of an element, in a form from which the style sheet makes the name for each row: "webVX_fruit_{$pagerow}".
@@ -41,7 +41,8 @@ struct XslAttribute {
 XmlNode addXsl(XmlNode parent, std::u16string_view element, std::initializer_list<XslAttribute> attributes = {});
 XmlNode addAttribute(XmlNode parent, std::u16string_view name);
 void addAttributeFrom(XmlNode parent, std::u16string_view name, std::u16string_view select);
-void addMarkWhen(XmlNode parent, std::u16string_view test, std::u16string_view attribute);  // such as checked="checked"
+// Adds an attribute such as checked="checked", which an element gets only if the test is true.
+void addMarkWhen(XmlNode parent, std::u16string_view test, std::u16string_view attribute);
 
 // Copy elements into a template. The marks of the page (see xslt_builder.h) and the attributes in `leftOut` are not
 // copied.

@@ -51,7 +51,8 @@ public:
     // Converts a band and removes it from its page. If this is done for each band as soon as it is written, a large
     // page never has to be in memory as a whole.
     void convertBand(XmlNode band);
-    void ConvertNode(XmlNode page);  // and the bands that it still contains
+    // Converts the page around the bands, and the bands that it still contains.
+    void ConvertNode(XmlNode page);
 
     // Adds the address where browsers find the style sheet.
     void linkStyleSheet(std::u16string_view url);
@@ -101,9 +102,9 @@ private:
 
     const XsltPage page_;
     CvxXML styleSheet_, data_;
-    std::unordered_map<std::u16string, Variants> templates_;  // by element of the data
+    std::unordered_map<std::u16string, Variants> templates_;  // for each element of the data
     XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
-    int groups_ = 0;           // groups of rows, which are divided by other bands
+    int groups_ = 0;           // how many groups of rows have ended; each band between rows ends one
 
     // The band that is being converted
     XmlNode row_;  // its element in the data

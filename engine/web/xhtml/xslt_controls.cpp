@@ -17,8 +17,8 @@ XmlNode inputIn(XmlNode wrapper) {
 // then not copied, because addTabIndex() writes a condition for each row.
 std::u16string_view ofRows(const RowName& name) { return name.isNumbered() ? tabIndex : u""; }
 
-// Most browsers read the result of the style sheet as HTML, and drop the first line break in a text area. So another
-// one is added.
+// Adds a line break if the text begins with one. Most browsers read the result of the style sheet as HTML, and drop the
+// first line break in a text area.
 void addLineBreak(XmlNode field) {
     const XmlNode condition = addXsl(
         field, u"if",

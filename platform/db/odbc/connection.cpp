@@ -1,4 +1,4 @@
-// All other databases, through their ODBC drivers.
+// Databases that are used through their ODBC drivers.
 #include "platform/db/driver.h"
 #include "platform/db/odbc/connection_text.h"
 #include "platform/db/odbc/dialects.h"
@@ -158,7 +158,8 @@ private:
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     const Dialect* dialect_ = nullptr;
     std::u16string quote_;
-    // The procedures that were called in the current work
+    // What is known about the procedures that were called in the current work: whether they may return no row although
+    // they have changed something, and whether they have to be called without {call …}.
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
     std::optional<WorkCounts> endsBeforeProcedure_;  // the counts before a procedure that returns rows
@@ -175,7 +176,8 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     };
     connectAs(SentText(text));
     dialect_ = &dialectOf(this->text(SQL_DBMS_NAME));
-    // This driver returns texts as the server sends them, and a data source may have set another character set.
+    // The driver of MariaDB returns texts as the server sends them, and a data source may have set another character
+    // set.
     const bool isMariadbDriver = this->text(SQL_DRIVER_NAME).find(u"maodbc") != noPlace;
     const auto writesAsDriver = [&] {
         return names(u"SELECT concat(@@character_set_client, @@character_set_connection, @@character_set_results)") ==
@@ -199,14 +201,15 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
         .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
         .warnsOfFailures = isMariadbDriver,
         .rowsOfPart = rowsOfPart()};
-    // If a failure makes the work useless, a savepoint protects it instead.
+    // Lets statements report that the work is lost. If a failure makes the work useless, this is not necessary, because
+    // a savepoint protects the work.
     if (!dialect_->failureSpoilsWork) abilities_.hasLostWork = &hasLostWork_;
     abilities_.cancel = canceller(SentText(text));
     if (dialect_->checksReferencesWhenTold) checkReferences();
 }
 
-// Makes the database check foreign keys, which this one does only on request. If some of them refer to columns without
-// a key, it would refuse all changes of their tables, so the check is turned off again.
+// Makes the database check foreign keys, because SQLite does so only on request. If some of them refer to columns
+// without a key, it would refuse all changes of their tables, so the check is turned off again.
 void OdbcConnection::checkReferences() {
     run(u"PRAGMA foreign_keys = ON");
     try {
@@ -261,8 +264,8 @@ void OdbcConnection::endWork(WorkEnd end) {
     if (!isWorking_) return;
     // Some databases end the work if a commit fails, others do not. So treat it as lost.
     hasLostWork_ = end == WorkEnd::commit;
-    // If a failure has made the work useless, a commit rolls it back and reports success. But a savepoint is refused
-    // then.
+    // If a failure has made the work useless, a commit rolls it back and reports success. So try to set a savepoint
+    // first, which is refused then.
     if (end == WorkEnd::commit && failureSpoilsWork()) run(u"SAVEPOINT orvex");
     const SQLRETURN result =
         SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK);

@@ -46,8 +46,8 @@ struct Dialect {
     std::optional<Question> returnedColumns = {};
     // The automatic number of the last inserted row, for versions that cannot return it with the INSERT.
     Question identity = {};
-    // The automatic number of a row that a trigger has put into another table. No other INSERT has taken a number
-    // since.
+    // The automatic number of a row that a trigger has put into another table. It is the number that was taken last,
+    // because no other INSERT has followed.
     Question movedIdentity = {};
 
     // The names of columns that the database computes.
@@ -77,7 +77,7 @@ inline constexpr Dialect postgres = {
     .name = u"PostgreSQL",
     .failureSpoilsWork = true,
     .failedReadLeavesWork = true,
-    .partOption = 65541,  // Fetch
+    .partOption = 65541,  // the attribute that returns the driver's parameter Fetch
     .likeOperand = u"CAST(%e AS text)",
     .quotesNumbersForColumns = true,
     .infersParameterTypes = false,
@@ -93,7 +93,7 @@ inline constexpr Dialect postgres = {
         u"SELECT column_name FROM information_schema.columns WHERE table_name = %n AND "
         u"is_generated = 'ALWAYS' AND "
         u"to_regclass(format('%I.%I', table_schema, table_name)) = to_regclass(%t)",
-    // A domain has the output function of the type on which it is based.
+    // Types are recognized by their output functions, because a domain has the one of the type on which it is based.
     .incomparableColumns =
         u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid JOIN pg_type item ON "
         u"item.oid = CASE t.typcategory WHEN 'A' THEN t.typelem ELSE t.oid END WHERE "

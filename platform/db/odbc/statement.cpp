@@ -66,7 +66,8 @@ OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16st
     check(SQLPrepareW(statement_, sent.data(), sent.size()));
 }
 
-// Throws the error. If two connections wait for each other, the database rolls back all work of one of them.
+// Throws the error. If two connections have waited for each other, the database has rolled back all work of one of
+// them, so notes that the work is lost.
 void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
     constexpr std::string_view rolledBack = "40001";
     if (abilities_.hasLostWork && diagnosis.state == rolledBack) *abilities_.hasLostWork = true;

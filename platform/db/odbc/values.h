@@ -26,7 +26,7 @@ class PlaceValues {
 public:
     struct Rules {
         bool isReading = false;
-        // Binds numbers as such, because a column of bits would store the bits of the digits.
+        // Binds numbers as numbers, not as texts. Otherwise a column of bits would store the bits of the digits.
         bool bindsNumbers = false;
         TextForm texts = TextForm::utf16;
     };

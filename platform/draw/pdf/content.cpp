@@ -14,7 +14,7 @@ void appendWhole(std::string& text, std::int64_t number) {
     text.append(digits.data(), std::to_chars(digits.data(), digits.data() + digits.size(), number).ptr);
 }
 
-// A number that is given in parts of this size.
+// Appends `parts` divided by `unit` as a decimal number.
 void appendParts(std::string& text, std::int64_t parts, std::int64_t unit) {
     const std::int64_t size = std::abs(parts);
     if (parts < 0) text += '-';
@@ -59,7 +59,7 @@ void PdfContent::appendCode(unsigned code) {
     for (const char byte : {static_cast<char>(code >> 8), static_cast<char>(code)}) {
         const bool endsText = byte == '(' || byte == ')' || byte == '\\';
         if (endsText || byte == '\r') bytes_ += '\\';
-        bytes_ += byte == '\r' ? 'r' : byte;  // a line end would be read as another one
+        bytes_ += byte == '\r' ? 'r' : byte;  // viewers would read a plain \r as \n
     }
 }
 
@@ -71,7 +71,7 @@ void PdfContent::concatenate(const std::array<double, 6>& matrix) {
 }
 
 void PdfContent::appendMatrix(const std::array<double, 6>& matrix) {
-    constexpr int decimals = 6;  // small factors meet large numbers
+    constexpr int decimals = 6;  // factors can be small, and are multiplied with large coordinates
     for (const double number : matrix) {
         appendNumber(bytes_, number, decimals);
         bytes_ += ' ';
@@ -97,7 +97,8 @@ void PdfContent::endText() {
 }
 
 void PdfContent::clipTo(const Region& clip, const Rect& bounds) {
-    // Also one that is wide enough must go: viewers cut off thin lines along its edge.
+    // If no clip is needed, end the current one even if it is large enough: viewers would cut off thin lines along its
+    // edge.
     if (clip.contains(bounds)) return endClip();
     if (clip_ == clip) return;
     endClip();
@@ -123,7 +124,7 @@ void PdfContent::setFill(Color color) {
     const unsigned parts[] = {redOf(color), greenOf(color), blueOf(color)};
     const bool isGray = color == grayOf(color);
     for (const unsigned part : std::span(parts).first(isGray ? 1 : 3)) {
-        appendNumber(bytes_, part / 255.0, 6);  // some viewers cut off what is below a whole level
+        appendNumber(bytes_, part / 255.0, 6);  // six decimals, because some viewers round colours down
         bytes_ += ' ';
     }
     bytes_ += isGray ? "g " : "rg ";

@@ -1,5 +1,5 @@
-// What a page of a PDF file shows, as operators with their numbers before them. Numbers are pixels of the surface, but
-// y grows upwards from its lower edge, as files have it: turned(y) makes one of the other.
+// The content of a PDF page. It consists of operators, each with its operands before it. Coordinates are pixels of the
+// surface, but y grows upwards from the lower edge, as in all PDF files. turned(y) converts between the two.
 #pragma once
 
 #include "platform/draw/colors.h"
@@ -20,37 +20,38 @@ public:
         bytes_ += text;
         return *this;
     }
-    // Each with a blank behind it
+    // Each number is followed by a space.
     PdfContent& operator<<(int number);
-    PdfContent& operator<<(double number);  // to a thousandth
+    PdfContent& operator<<(double number);  // with up to three decimals
     PdfContent& operator<<(const Rect& area);
-    void appendCode(unsigned code);  // of a glyph, in a text
+    void appendCode(unsigned code);  // appends the code of a glyph to a string
 
     Size size() const { return size_; }
     int turned(int y) const { return size_.height - y; }
     double turned(double y) const { return size_.height - y; }
 
-    // What follows is drawn through this matrix, until the state is put back.
+    // Applies a matrix to everything that is drawn from now on, until the state is restored.
     void concatenate(const std::array<double, 6>& matrix);
-    void appendMatrix(const std::array<double, 6>& matrix);  // as numbers for an operator
+    void appendMatrix(const std::array<double, 6>& matrix);  // appends the matrix as numbers, without an operator
 
-    // Each sets what is not set already.
-    void clipTo(const Region& clip, const Rect& bounds);  // no clip where what is drawn lies inside anyway
+    // These functions write nothing if the value is already set.
+    void clipTo(const Region& clip, const Rect& bounds);  // sets no clip if `bounds` is inside it
     void endClip();
     void setFill(Color color);
     void setFont(int face, double size);
 
-    // Where the next text begins. It counts from the one before: rows that look alike are written alike, and pack well.
+    // Sets where the next text begins. The position is written relative to the previous text. So similar rows are
+    // written in the same way, and can be compressed well.
     void moveText(double x, double y);
-    void endText();  // before anything else is drawn
+    void endText();  // to be called before anything else is drawn
 
-    // What operators call a picture, by its number in the file, and how much of it shines through.
+    // The names by which operators refer to a picture and to an opacity. A picture is given by its object number.
     std::string nameOf(int picture);
     std::string nameOfOpacity(double opacity);
 
     const std::string& bytes() const { return bytes_; }
     std::string exchange(std::string bytes) { return std::exchange(bytes_, std::move(bytes)); }
-    std::string resources(int fonts) const;  // fonts: the object that lists them
+    std::string resources(int fonts) const;  // `fonts` is the number of the object that lists all fonts
 
 private:
     struct State {
@@ -63,11 +64,11 @@ private:
     State state_, stateOutsideClip_;
     std::optional<Region> clip_;
     struct Place {
-        std::int64_t x = 0, y = 0;  // in thousandths, so that nothing is lost from text to text
+        std::int64_t x = 0, y = 0;  // in thousandths, so that rounding errors don't add up
     };
     std::optional<Place> textBefore_;
-    std::set<int> pictures_, opacities_;  // the second in hundredths
+    std::set<int> pictures_, opacities_;  // object numbers, and opacities in hundredths
 };
 
-// A number as files have it, without needless digits.
+// Appends a number. `decimals` is the largest number of digits after the point; trailing zeros are left out.
 void appendNumber(std::string& text, double number, int decimals);

@@ -1,4 +1,7 @@
-// A PDF file that pages are drawn for, and what they share.
+// A PDF file, with the fonts and pictures that its pages share.
+//
+// A page is written to the file as soon as it is complete, so long reports need little memory. The fonts are written
+// after the last page, with only the glyphs that were used.
 #pragma once
 
 #include "platform/draw/pdf/faces.h"

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The formats of outlines
+// The tables with the outlines of glyphs. A font file has one or the other.
 constexpr hb_tag_t lines = HB_TAG('g', 'l', 'y', 'f'), curves = HB_TAG('C', 'F', 'F', ' ');
 
 bool hasTable(hb_face_t* face, hb_tag_t tag) {
@@ -30,7 +30,8 @@ std::string bytesOf(hb_blob_t* blob) {
     return copy;
 }
 
-// Large collections of signs may have numbers of their own for them. Others answer none.
+// Returns the code of each glyph, if a font with very many characters has its own codes. Returns an empty list for all
+// other fonts.
 std::vector<std::uint16_t> codesIn(const FontFile& origin, unsigned count) {
     std::vector<std::uint16_t> codes;
     const FT_Face file = openFontFile(origin);
@@ -64,13 +65,14 @@ void PdfFace::findTexts() {
     texts_.resize(widths_.size());
     hb_set_t* const characters = hb_set_create();
     hb_face_collect_unicodes(hb_font_get_face(font_), characters);
-    // Texts have letters, and only old ones the forms that these take among others.
+    // Ignore the code points of joined letters. Only old texts use them; all others have the letters themselves.
     constexpr hb_codepoint_t firstForm = 0xFB1D, lastForm = 0xFDFF, firstOther = 0xFE70, lastOther = 0xFEFF;
     hb_set_del_range(characters, firstForm, lastForm);
     hb_set_del_range(characters, firstOther, lastOther);
     for (hb_codepoint_t character = HB_SET_VALUE_INVALID; hb_set_next(characters, &character);) {
         hb_codepoint_t glyph = 0;
-        // Of several characters that look alike, the first is the usual one: a blank, and not one that never breaks.
+        // If several characters have the same glyph, take the first one, which is the usual one: a space, not a
+        // no-break space.
         if (!hb_font_get_nominal_glyph(font_, character, &glyph) || !texts_[glyph].empty()) continue;
         if (character > 0xFFFF)
             texts_[glyph] = {static_cast<char16_t>(0xD7C0 + (character >> 10)),
@@ -83,7 +85,7 @@ void PdfFace::findTexts() {
 
 bool PdfFace::standsFor(unsigned glyph, std::u16string_view text) {
     if (texts_.empty()) findTexts();
-    if (texts_[glyph].empty()) texts_[glyph] = text;  // a form that letters take among others
+    if (texts_[glyph].empty()) texts_[glyph] = text;  // a joined form, for example, has no character of its own
     return texts_[glyph] == text;
 }
 
@@ -101,7 +103,7 @@ std::string PdfFace::textsOfCodes() {
         "/CIDSystemInfo<</Registry(Adobe)/Ordering(UCS)/Supplement 0>>def\n"
         "/CMapName/Adobe-Identity-UCS def\n/CMapType 2 def\n"
         "1 begincodespacerange\n<0000><FFFF>\nendcodespacerange\n";
-    constexpr std::size_t maxRows = 100;  // that a list may have
+    constexpr std::size_t maxRows = 100;  // the most rows that a list may have
     for (std::size_t first = 0; first < rows.size(); first += maxRows) {
         const std::size_t count = std::min(maxRows, rows.size() - first);
         map += std::to_string(count) + " beginbfchar\n";
@@ -118,16 +120,16 @@ std::string PdfFace::partOfFile() const {
     hb_set_t* const glyphs = hb_subset_input_glyph_set(wanted);
     for (unsigned glyph = 0; glyph < widths_.size(); ++glyph)
         if (widths_[glyph] >= 0) hb_set_add(glyphs, glyph);
-    // Texts name glyphs by their numbers, unless the file has names of its own for them.
+    // Keep the numbers of the glyphs, because texts use them, unless the font has its own codes.
     const unsigned numbers = codes_.empty() ? HB_SUBSET_FLAGS_RETAIN_GIDS : HB_SUBSET_FLAGS_DEFAULT;
     hb_subset_input_set_flags(wanted, numbers | HB_SUBSET_FLAGS_NOTDEF_OUTLINE);
-    // What finds glyphs and places them has been of use already.
+    // Leave out the tables for finding and positioning glyphs, because this has already been done.
     hb_set_t* const dropped = hb_subset_input_set(wanted, HB_SUBSET_SETS_DROP_TABLE_TAG);
     for (const char* tag : {"cmap", "name", "post", "OS/2", "GSUB", "GPOS", "GDEF", "kern", "gasp", "DSIG", "vhea",
                             "vmtx", "VORG", "hdmx", "VDMX", "LTSH", "fvar", "gvar", "avar", "HVAR", "MVAR", "STAT"})
         hb_set_add(dropped, hb_tag_from_string(tag, -1));
     hb_face_t* part = hb_subset_or_fail(hb_font_get_face(font_), wanted);
-    if (!part) part = hb_face_reference(hb_font_get_face(font_));  // more than needed, but right
+    if (!part) part = hb_face_reference(hb_font_get_face(font_));  // the whole font is larger, but correct, too
     hb_subset_input_destroy(wanted);
     std::string program = bytesOf(hasCurves_ ? hb_face_reference_table(part, curves) : hb_face_reference_blob(part));
     hb_face_destroy(part);
@@ -164,14 +166,14 @@ std::string PdfFace::describe(const std::string& name, int program) const {
         box += thousandths(static_cast<std::int16_t>(static_cast<unsigned char>(header[at]) << 8 |
                                                      static_cast<unsigned char>(header[at + 1])));
     const int slant = static_cast<int>(std::lround(hb_style_get_value(font_, HB_STYLE_TAG_SLANT_ANGLE)));
-    constexpr const char* anyLetters = "4 ";  // not only those of a standard alphabet
+    constexpr const char* anyLetters = "4 ";  // not only those of the standard Latin alphabet
     return "<</Type/FontDescriptor/FontName/" + name + "/Flags " + anyLetters + "/FontBBox[" + box + "]/ItalicAngle " +
            std::to_string(slant) + "/Ascent " + thousandths(line.ascender) + "/Descent " + thousandths(line.descender) +
            "/CapHeight " + thousandths(capitals) + "/StemV 80" + (hasCurves_ ? "/FontFile3 " : "/FontFile2 ") +
            pdfReference(program) + ">>";
 }
 
-// A part of a face has a name of its own: six letters before that of the face.
+// The name of a font that has only some of its glyphs: six letters, and then the name of the face.
 std::string PdfFace::nameOfPart(std::string_view program) const {
     std::size_t hash = std::hash<std::string_view>()(program);
     std::string name;

@@ -1,4 +1,4 @@
-// Faces of a PDF file: of each the glyphs that texts use, what they stand for, and the font file with nothing else.
+// The fonts of a PDF file. Each has only the glyphs that texts use, their widths, and the characters they stand for.
 #pragma once
 
 #include "platform/draw/faces.h"
@@ -17,40 +17,42 @@ public:
     PdfFace(const PdfFace&) = delete;
     PdfFace& operator=(const PdfFace&) = delete;
 
-    const int number;  // in the PDF file
+    const int number;  // pages refer to the font as /F and this number, such as /F1
 
-    // How far a glyph moves the next one, in thousandths of the height of the letters. It is in the file from then on.
+    // Returns the width of a glyph, in thousandths of the font size. From then on, the glyph is part of the file.
     int use(unsigned glyph) { return widths_[glyph] >= 0 ? widths_[glyph] : measure(glyph); }
-    // What texts call it
+    // The code of a glyph in the texts of pages
     unsigned codeOf(unsigned glyph) const { return codes_.empty() ? glyph : codes_[glyph]; }
-    // Whether it is copied from the page as this text
+    // Whether viewers copy this text if the user selects the glyph
     bool standsFor(unsigned glyph, std::u16string_view text);
 
-    std::string write(PdfFile& file);  // answers the value of the object that pages know
+    // Writes the font to the file. Returns the value of its main object, which the caller has to write.
+    std::string write(PdfFile& file);
 
 private:
     int measure(unsigned glyph);
     void findTexts();
-    std::string partOfFile() const;  // with the used glyphs
+    std::string partOfFile() const;  // the font file with only the used glyphs
     std::string nameOfPart(std::string_view program) const;
     std::string describe(const std::string& name, int program) const;
     std::string widthsOfCodes() const;
     std::string textsOfCodes();
 
     hb_font_t* font_;
-    bool hasCurves_;                     // in the format of PostScript
-    std::vector<int> widths_;            // -1: not used
-    std::vector<std::uint16_t> codes_;   // none: the numbers of the glyphs
-    std::vector<std::u16string> texts_;  // none until somebody asks
+    bool hasCurves_;                     // outlines are in the format of PostScript, not of TrueType
+    std::vector<int> widths_;            // width of each glyph; -1 if it is not used
+    std::vector<std::uint16_t> codes_;   // code of each glyph; empty if codes are the numbers of the glyphs
+    std::vector<std::u16string> texts_;  // what each glyph stands for; empty until needed
 };
 
 class PdfFaces {
 public:
     explicit PdfFaces(PdfFile& file) : object(file.reserve()), file_(file) {}
 
-    const int object;  // lists all of them
+    const int object;  // the object that lists all fonts
 
-    // Null where a file has no outlines of a format that can be in a PDF: its letters have to be drawn.
+    // These functions return the font of a face, and add it to the file if necessary. They return null if the outlines
+    // have a format that can't be in a PDF. The letters have to be drawn as shapes then.
     PdfFace* of(const Face& face);
     PdfFace* of(const FontFile& origin, hb_face_t* face);
     void write();

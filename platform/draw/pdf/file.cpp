@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::size_t childrenOfBranch = 64;
-constexpr int usualEffort = 6;  // to make content small
+constexpr int usualEffort = 6;  // compression level, from 1 to 12
 
 std::string timeNow() {
     const std::time_t now = std::time(nullptr);
@@ -37,7 +37,7 @@ std::string pdfText(std::u16string_view text) {
 
 PdfFile::PdfFile(Writer writer) : writer_(std::move(writer)), packer_(libdeflate_alloc_compressor(usualEffort)) {
     if (!packer_) throw std::bad_alloc();
-    // Programs that send files take one for a text unless it begins like this.
+    // These bytes show that the file is not a text. Otherwise some programs that send files would change its line ends.
     put("%PDF-1.5\n%\xE2\xE3\xCF\xD3\n");
 }
 
@@ -78,8 +78,8 @@ void PdfFile::writeStream(int object, std::string_view entries, std::string_view
 
 // Pages
 
-// The branch that takes a child. One that is full is written when the next child comes, since the last one of all has
-// no parent.
+// Returns the node that the next child belongs to. A full node is written when another child follows. Only then is it
+// known to have a parent, because the last node of all is the root.
 int PdfFile::parentOf(int child, int pages, std::size_t height) {
     if (height == branches_.size()) branches_.emplace_back();
     if (branches_[height].children.size() == childrenOfBranch) {
@@ -123,7 +123,8 @@ bool PdfFile::finish(std::u16string_view title) {
     write(facts,
           "<</Producer(Orvex)/CreationDate" + timeNow() + (title.empty() ? "" : "/Title" + pdfText(title)) + ">>");
 
-    // Each object has a row: that it is there, its place, and that it is the first of its number.
+    // Each object has a row with three numbers: 1 if the object was written, its position in the file, and 0 as its
+    // generation.
     const std::uint64_t start = written_;
     places_[table - 1] = start;
     int width = 1;

@@ -1,4 +1,5 @@
-// A PDF file as numbered objects, each written when it is complete. Only their places stay in memory.
+// Writes a PDF file. It consists of numbered objects, each of which is written when it is complete. Only their
+// positions are kept in memory.
 #pragma once
 
 #include <cstddef>
@@ -13,7 +14,7 @@ struct libdeflate_compressor;
 
 class PdfFile {
 public:
-    // Takes the next bytes of the file; false when they could not be written.
+    // Receives the next bytes of the file. Returns false if they could not be written.
     using Writer = std::function<bool(std::span<const std::byte>)>;
 
     explicit PdfFile(Writer writer);
@@ -21,15 +22,16 @@ public:
     PdfFile(const PdfFile&) = delete;
     PdfFile& operator=(const PdfFile&) = delete;
 
-    int reserve();  // the number of an object that others name before it is written
+    // Returns a number for a new object, so that other objects can refer to it before it is written.
+    int reserve();
     void write(int object, std::string_view value);
-    void writeStream(int object, std::string_view entries, std::string_view content);  // packed
+    void writeStream(int object, std::string_view entries, std::string_view content);  // compresses the content
 
     void addPage(std::string_view entries);
-    bool finish(std::u16string_view title);  // whether all of it was written
+    bool finish(std::u16string_view title);  // returns whether the whole file was written
 
 private:
-    // Pages hang on a tree, so that viewers find one among thousands at once.
+    // A node in the tree of pages, with which viewers quickly find one page among thousands.
     struct Branch {
         int object = 0;
         int pages = 0;
@@ -45,13 +47,14 @@ private:
     Writer writer_;
     bool works_ = true;
     std::uint64_t written_ = 0;
-    std::vector<std::uint64_t> places_;  // of the objects; 0 while one is not written
-    std::vector<Branch> branches_;       // that still grow, from those of the pages up
+    std::vector<std::uint64_t> places_;  // positions of the objects in the file; 0 if not written yet
+    std::vector<Branch> branches_;       // the last node of each level, from the parents of pages up
     libdeflate_compressor* packer_;
-    std::string packed_;  // room for what it makes
+    std::string packed_;  // buffer for compressed content
 };
 
-// Values as files have them: how others name an object, a text in any script, and the number of one character.
+// Values as PDF files contain them: a reference to an object, a text in any script, and a character in hexadecimal
+// digits.
 std::string pdfReference(int object);
 std::string pdfText(std::u16string_view text);
 std::string pdfHex(char16_t unit);

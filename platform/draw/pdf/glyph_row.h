@@ -1,11 +1,11 @@
-// Glyphs of one face on a line of text, as operators of a page.
+// Writes glyphs of one face, on one line of text, to a PDF page.
 #pragma once
 
 #include "platform/draw/pdf/content.h"
 #include "platform/draw/pdf/faces.h"
 #include "platform/draw/primitives.h"
 
-// Where the letters of a line stand, and how far it is turned.
+// Where the baseline of a line begins, and the cosine and sine of its angle.
 struct Baseline {
     Baseline(const PdfContent& page, const TextLine& line);
     double x, y, across = 1, up = 0;
@@ -13,16 +13,18 @@ struct Baseline {
 
 class GlyphRow {
 public:
-    // Begins at `start` on the line. The letters are stretched along it, and lean by `slant` of their height.
+    // The row begins at a distance of `start` from the beginning of the line. Its letters are `stretch` times as wide
+    // as usual, and lean by `slant`, a fraction of their height.
     GlyphRow(PdfContent& page, PdfFace& face, const Baseline& baseline, double size, double stretch, double start = 0,
              double slant = 0);
     ~GlyphRow() { page_ << ")]TJ" << (raised_ == 0 ? "" : " 0 Ts") << (isStraight_ ? "\n" : " ET\n"); }
     GlyphRow(const GlyphRow&) = delete;
     GlyphRow& operator=(const GlyphRow&) = delete;
 
-    // Each glyph stands where the width of the one before puts it. Only another place has to be told.
+    // Adds a glyph at a distance of `x` pixels from the start of the row. Viewers draw each glyph after the previous
+    // one, so its position is only written if it belongs elsewhere.
     void add(unsigned glyph, double x) {
-        constexpr int hairsbreadth = 2;  // nobody sees less
+        constexpr int hairsbreadth = 2;  // smaller differences are not visible
         const double place = x * thousandthsPerPixel_;
         const int width = face_.use(glyph), wanted = static_cast<int>(place < 0 ? place - 0.5 : place + 0.5);
         if (std::abs(wanted - end_) > hairsbreadth) {
@@ -33,17 +35,17 @@ public:
         end_ += width;
     }
 
-    void raise(double pixels);  // those that follow
+    void raise(double pixels);  // draws the following glyphs this far above the baseline
 
-    // What is copied from the page instead of the glyphs between both calls
+    // If the user selects the glyphs that are added between these two calls, viewers copy `text`.
     void beginSpan(std::u16string_view text) { page_ << ")]TJ/Span<</ActualText" << pdfText(text) << ">>BDC[("; }
     void endSpan() { page_ << ")]TJ EMC[("; }
 
 private:
     PdfContent& page_;
     PdfFace& face_;
-    const double thousandthsPerPixel_;  // of the height of the letters, in which widths are given
-    int end_ = 0;                       // of the glyphs so far
+    const double thousandthsPerPixel_;  // widths of glyphs are in thousandths of the font size
+    int end_ = 0;                       // where the last glyph ends, in these thousandths
     double raised_ = 0;
     bool isStraight_;
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-// cairo keeps the paths and draws nothing.
+// A context in which cairo only builds paths, and draws nothing.
 class PathContext {
 public:
     explicit PathContext(Size size) {
@@ -46,7 +46,7 @@ public:
         if (!dashes.empty()) cairo_get_dash(context, dashes.data(), nullptr);
         for (const double length : dashes) page_ << length;
         page_ << "]0 d ";
-        // A pen is as distorted as the path that it follows.
+        // The pen is distorted in the same way as the path, so write the matrix, too.
         cairo_matrix_t matrix;
         cairo_get_matrix(context, &matrix);
         page_ << "q ";
@@ -60,7 +60,7 @@ public:
         cairo_save(context);
         writePath(Keep::yes);
         page_ << (isEvenOdd() ? "W* n\n" : "W n\n");
-        cairo_clip(context);  // who asks how far it reaches is answered by the context
+        cairo_clip(context);  // so that cairo_clip_extents() returns this area
     }
     void endClip() override {
         cairo_restore(context);
@@ -114,7 +114,7 @@ private:
 
     PdfContent& page_;
     PdfFile& file_;
-    std::string outside_;  // of the layer
+    std::string outside_;  // content of the page outside of the layer
 };
 
 }  // namespace

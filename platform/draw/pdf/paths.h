@@ -1,9 +1,9 @@
-// Shapes on a page of a PDF file.
+// Draws shapes on a PDF page.
 #pragma once
 
 #include "platform/draw/cairo_paint.h"
 #include "platform/draw/pdf/content.h"
 #include "platform/draw/pdf/file.h"
 
-// Calls draw(painter) for paths in pixels of the surface, y downwards.
+// Calls draw(painter), and writes its paths to the page. Coordinates are pixels of the surface, and y grows downwards.
 void drawPaths(PdfContent& page, PdfFile& file, const std::function<void(PathPainter&)>& draw);

@@ -13,7 +13,7 @@ std::size_t readHash(const Bitmap& bitmap, const Rect& part) {
     return hash;
 }
 
-// Files have the colours as they are, not multiplied by the alpha.
+// Returns the colour of a pixel without the alpha by which it is multiplied in a bitmap.
 std::uint32_t plainColor(std::uint32_t pixel, std::uint32_t alpha) {
     if (alpha == 0xFF || alpha == 0) return pixel;
     std::uint32_t plain = 0;
@@ -30,7 +30,8 @@ void forEachPixel(const Bitmap& bitmap, const Rect& part, Use use) {
 
 }  // namespace
 
-// A logo comes again with each page, and reading its pixels would take longer than writing the page.
+// Returns a hash of the pixels. If they can't change, it is computed only once, because reading a logo for each page
+// would take longer than writing the page.
 std::size_t PdfPictures::hashOf(const Bitmap& bitmap, const Rect& part) {
     const std::uint64_t number = FrozenPixels::numberOf(bitmap);
     if (number == 0) return readHash(bitmap, part);

@@ -1,4 +1,4 @@
-// Pictures of a PDF file. Each is in it once, so a logo on every page costs little.
+// The pictures of a PDF file. Each is written only once, so a logo on every page takes little space.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -14,7 +14,8 @@ public:
     explicit PdfPictures(PdfFile& file) : file_(file) {}
 
     void draw(PdfContent& page, const Bitmap& bitmap, const Rect& from, const Rect& to);
-    // A whole picture that this function makes fit for the paper. It is asked once for each picture and size.
+    // Draws a whole picture in a version for the paper, such as a smaller or a grey one. `print` makes this version. It
+    // is called once for each picture and size.
     void drawAs(PdfContent& page, const Bitmap& bitmap, const std::function<Bitmap()>& print, const Rect& to);
 
 private:
@@ -24,7 +25,10 @@ private:
     void write(int object, const Bitmap& bitmap, const Rect& part);
 
     PdfFile& file_;
-    std::map<std::tuple<std::uint64_t, int, int, int, int>, std::size_t> hashes_;  // of parts of settled pixels
-    std::map<std::tuple<std::size_t, int, int>, int> objects_;                     // by what they show
-    std::map<std::tuple<std::size_t, int, int>, int> printed_;  // by what they were made from, and their size
+    // Hashes of FrozenPixels, by their number and the part that was read.
+    std::map<std::tuple<std::uint64_t, int, int, int, int>, std::size_t> hashes_;
+    // Object numbers, by the hash and size of the picture.
+    std::map<std::tuple<std::size_t, int, int>, int> objects_;
+    // The same for drawAs(), by the hash of the original and its size on paper.
+    std::map<std::tuple<std::size_t, int, int>, int> printed_;
 };

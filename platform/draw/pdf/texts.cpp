@@ -15,10 +15,10 @@
 
 namespace {
 
-// Glyphs that stand for some letters together
+// Glyphs that stand for one or several letters together
 struct Cluster {
     std::span<PangoGlyphInfo> glyphs;
-    double left;  // from the start of its run, in pixels before the font is stretched
+    double left;  // from the start of the run, before it is scaled to the size of the font
     std::u16string text;
 
     bool isUnknown() const {
@@ -45,7 +45,8 @@ std::vector<Cluster> clustersOf(const ShapedText::Run& run) {
             {glyphs.subspan(first, end - first), left, std::u16string(fromUtf8(run.text.substr(start, next - start)))});
         for (const PangoGlyphInfo& info : clusters.back().glyphs) left += double(info.geometry.width) / PANGO_SCALE;
     }
-    // What only joins letters, or keeps them apart, is copied with the one before.
+    // Some characters only join letters or keep them apart, and have no glyph. They are copied with the cluster before
+    // them.
     for (std::size_t i = 0; i < clusters.size(); ++i) {
         const std::size_t before = run.isRightToLeft ? i + 1 : i - 1;
         if (clusters[i].isEmpty() && before < clusters.size()) clusters[before].text += clusters[i].text;
@@ -65,10 +66,11 @@ public:
           scale_(font_) {}
 
     void write(const ShapedText::Run& run) {
-        // Nothing shows letters on a machine without any font.
+        // On a machine without any font, no letters can be drawn.
         if (!run.font || !pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(run.font))) return;
         const std::optional<FontFile> origin = fileOf(run.font);
-        PdfFace* const face =  // null: nothing that a PDF file could hold, so the letters are drawn
+        // Null if the font can't be part of a PDF file. Its letters are then drawn as shapes.
+        PdfFace* const face =
             origin ? document_.faces.of(*origin, hb_font_get_face(pango_font_get_hb_font(run.font))) : nullptr;
         const std::vector<Cluster> clusters = clustersOf(run);
         for (auto first = clusters.begin(); first != clusters.end();) {
@@ -108,8 +110,9 @@ private:
         }
     }
 
-    // Readers turn what runs from right to left around, letter by letter. So each has a place of its own, also where
-    // one glyph stands for several.
+    // Writes invisible spaces that viewers copy as the letters of a text, one space for each letter. Viewers reverse a
+    // text from right to left letter by letter, so each letter needs its own position, even if one glyph stands for
+    // several.
     void writeUnseenLetters(std::u16string_view text, double left, double width) {
         const double share = width / static_cast<double>(text.size());
         for (std::size_t end = text.size(); end > 0; left += share) {
@@ -150,7 +153,7 @@ private:
         page_ << "EMC\n";
     }
 
-    // Letters that are no text on the page can be marked and copied all the same: this lies where they stand.
+    // Writes an invisible space where letters are drawn as shapes or pictures, so that they can be selected and copied.
     void writeUnseenBlank(double left, double width) {
         PdfFace* const face = document_.faces.of(font_.face);
         const Face::Glyph blank = font_.face.glyphOf(u' ');
@@ -165,7 +168,7 @@ private:
 
     template <class Draw>
     void placePicture(Draw draw) {
-        // Letters may lean out of their box.
+        // Letters can extend beyond the box of their line.
         const Rect box = intersection(boxOf(line_).grownBy(font_.metrics().descent), clip_.bounds());
         Bitmap picture(box.width(), box.height());
         drawOnPixels(picture, picture.area(), picture.area(), [&](cairo_t* context) {
@@ -201,12 +204,13 @@ void writeText(PdfContent& page, PdfDocument& document, const Region& clip, cons
     const Face* inRow = &font.face;
     double start = 0;
     const auto changeTo = [&](const PlacedGlyph& glyph) {
-        row.reset();  // ends before the next one begins
+        row.reset();  // the old row must end before the new one begins
         inRow = &glyph.face;
         start = glyph.x;
         row.emplace(page, *document.faces.of(*inRow), baseline, font.size, font.stretch, start);
     };
-    // Faces with many signs have one glyph for some of them.
+    // Whether viewers have to be told which character a glyph stands for. In fonts with many characters, some
+    // characters share a glyph.
     const auto isSpan = [&](const PlacedGlyph& glyph) {
         return &glyph.face != &font.face &&
                !document.faces.of(glyph.face)->standsFor(glyph.number, {&glyph.character, 1});

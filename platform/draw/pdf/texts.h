@@ -1,4 +1,4 @@
-// Texts on a page of a PDF file. They stay texts: people can select, copy and find them.
+// Writes text to a PDF page, so that it can be selected, copied and searched.
 #pragma once
 
 #include "platform/draw/pdf/document.h"

@@ -1,5 +1,5 @@
-// Somebody who does not see the screen fills in an order: a program of its own shows the form on a real display, and
-// all that is known of it here comes over the accessibility bus.
+// Reports for people who can't see the screen. The command orvex shows a report on a real display. The test presses
+// keys, and learns only from the accessibility bus what happens, as a screen reader does.
 #include "tests/command.h"
 #include "tests/person.h"
 #include "tests/sample_database.h"
@@ -18,18 +18,18 @@
 #include <sstream>
 #include <string>
 
-#include <X11/Xlib.h>  // behind all others, as its names are everywhere
+#include <X11/Xlib.h>  // the last one, because its macros have common names
 
 namespace {
 
-// A session with a bus of its own, on which somebody has turned accessibility on.
+// A desktop session with its own bus, on which accessibility is turned on.
 class Session {
 public:
     Session() : folder_(testing::TempDir() + "bus" + std::to_string(getpid())) {
         std::filesystem::create_directories(folder_);
         std::filesystem::permissions(folder_, std::filesystem::perms::owner_all);
         setenv("XDG_RUNTIME_DIR", folder_.c_str(), 1);
-        setenv("GSETTINGS_BACKEND", "memory", 1);  // the settings of whoever runs this stay as they are
+        setenv("GSETTINGS_BACKEND", "memory", 1);  // the user's own settings stay as they are
         int ends[2];
         if (pipe(ends) != 0) return;
         bus_ = std::make_unique<StartedProgram>(
@@ -38,10 +38,10 @@ public:
         std::array<char, 512> address = {};
         if (read(ends[0], address.data(), address.size() - 1) > 0)
             setenv("DBUS_SESSION_BUS_ADDRESS", std::string(address.data(), strcspn(address.data(), "\n")).c_str(), 1);
-        output_ = ends[0];  // whoever is started by the bus goes on talking
+        output_ = ends[0];  // stays open, because programs that the bus has started still write to it
         const std::string call = "gdbus call --session --dest org.a11y.Bus --object-path /org/a11y/bus --method org.";
         outputOf(call + "freedesktop.DBus.Properties.Set org.a11y.Status IsEnabled '<true>' 2>&1");
-        outputOf(call + "a11y.Bus.GetAddress");  // answers when its own bus is there
+        outputOf(call + "a11y.Bus.GetAddress");  // returns when the bus for accessibility is running
     }
     ~Session() {
         bus_.reset();
@@ -70,9 +70,9 @@ std::string taken(char* text) {
 std::string nameOf(AtspiAccessible* object) { return taken(atspi_accessible_get_name(object, nullptr)); }
 std::string roleOf(AtspiAccessible* object) {
     const std::string role = taken(atspi_accessible_get_role_name(object, nullptr));
-    return role == "push button" ? "button" : role;  // the older name
+    return role == "push button" ? "button" : role;  // the name in older versions
 }
-// As readers do: run by run, each with its attributes.
+// Reads a text as screen readers do: in parts that have the same attributes.
 std::string textOf(AtspiAccessible* object) {
     const Owned<AtspiText> text(atspi_accessible_get_text_iface(object));
     const int length = text ? atspi_text_get_character_count(text.get(), nullptr) : 0;
@@ -112,7 +112,7 @@ Thing behind(AtspiAccessible* object) {
     return Thing(atspi_accessible_get_child_at_index(parent.get(), number + 1, nullptr));
 }
 
-// Hears what a program tells, and each key before the program does.
+// Receives the events of programs, and each key before the program receives it.
 class ScreenReader {
 public:
     ScreenReader() {
@@ -132,7 +132,7 @@ public:
             atspi_event_listener_register(listener_, event, nullptr);
     }
 
-    // Until it is so, or nobody can expect it any more
+    // Waits until a condition is true. Returns false if it isn't true after 20 seconds.
     bool await(const std::function<bool()>& isSo) {
         using Clock = std::chrono::steady_clock;
         for (const auto end = Clock::now() + std::chrono::seconds(20); Clock::now() < end;) {
@@ -142,7 +142,7 @@ public:
         }
         return false;
     }
-    // What is said next
+    // Returns what the screen reader says next, or "silence" if it says nothing.
     std::string next() {
         if (!await([&] { return !heard_.empty(); })) return "silence";
         const std::string first = heard_.front();
@@ -150,9 +150,9 @@ public:
         return first;
     }
     void forget() { heard_.clear(); }
-    std::string keys() { return std::exchange(pressed_, {}); }  // that were pressed since the last time
+    std::string keys() { return std::exchange(pressed_, {}); }  // the keys that were pressed since the last call
 
-    // The first one below the desktop with this role and name
+    // Waits for the first object on the desktop that has this role and name.
     Thing find(const std::string& role, const std::string& name) {
         Thing found;
         await([&] {
@@ -165,7 +165,8 @@ public:
     AtspiAccessible* focus() const { return focus_.get(); }
 
 private:
-    static constexpr const char* ownKey = "KP_Enter";  // of a command of the reader
+    // The key of a command of the screen reader, which the program must not receive.
+    static constexpr const char* ownKey = "KP_Enter";
     gboolean hearKey(const AtspiDeviceEvent& key) {
         pressed_ += std::string(pressed_.empty() ? "" : " ") + key.event_string;
         return std::string(key.event_string) == ownKey;
@@ -199,7 +200,7 @@ private:
     AtspiEventListener* listener_;
     AtspiDeviceListener* keys_;
     std::string pressed_;
-    Thing focus_;  // as it was heard last
+    Thing focus_;  // the object that last received the focus
     std::deque<std::string> heard_;
 };
 
@@ -207,7 +208,7 @@ std::string programBeside() { return std::filesystem::read_symlink("/proc/self/e
 
 void press(const std::string& keys) { outputOf("xdotool " + keys + " 2>&1"); }
 
-// Somebody listens to an example, or to a report of her own, with the data that all examples show.
+// Shows an example, or another report, with the sample database, and starts a screen reader for it.
 void listenTo(const std::string& report,
               const std::function<void(ScreenReader&, const std::string& database)>& listen) {
     onDisplay("1000x700", [&](RealDisplay&) {
@@ -235,10 +236,10 @@ TEST(ScreenReader, fillsInAnOrder) {
             }
         };
 
-        ASSERT_EQ(reader.next(), "combo box Customer");  // who listens is told where the person is
+        ASSERT_EQ(reader.next(), "combo box Customer");  // when it starts, the screen reader says where the focus is
         ASSERT_TRUE(act(reader.find("button", "New")));
         ASSERT_EQ(reader.next(), "combo box Customer");
-        // Nobody orders without a customer.
+        // The customer is required, so OK moves the focus back to this field.
         press("key Tab");
         ASSERT_EQ(reader.next(), "button OK");
         ASSERT_TRUE(act(reader.focus()));
@@ -250,7 +251,7 @@ TEST(ScreenReader, fillsInAnOrder) {
         }
         press("key Tab");
         ASSERT_EQ(reader.next(), "combo box Seller");
-        // An entry may be chosen without a key.
+        // The screen reader chooses an entry without a key.
         const Thing seller(static_cast<AtspiAccessible*>(g_object_ref(reader.focus())));
         ASSERT_TRUE(act(seller));
         ASSERT_TRUE(reader.await([&] { return isOpen(seller.get()); }));
@@ -260,7 +261,7 @@ TEST(ScreenReader, fillsInAnOrder) {
         press("key Tab");
         ASSERT_EQ(reader.next(), "text Ordered");
         const std::string today = textOf(reader.focus());
-        // In the calendar each day is said, a week later that of the same name.
+        // In the calendar, each day is spoken. One week later, it is the same day of the week.
         press("key F4");
         const std::string marked = reader.next();
         press("key Down");
@@ -297,7 +298,7 @@ TEST(ScreenReader, fillsInAnOrder) {
     });
 }
 
-// As Alt+F4 does where a window manager runs
+// Closes the window, as window managers do when the user presses Alt+F4.
 void closeWindow() {
     Display* const display = XOpenDisplay(nullptr);
     XEvent event = {};
@@ -312,7 +313,7 @@ void closeWindow() {
     XCloseDisplay(display);
 }
 
-// Keys are all that anybody needs, and what is heard behind each is all that she knows.
+// Each report can be used with keys alone. After each step, the test compares what the screen reader says.
 TEST(ScreenReader, needsNoMouse) {
     using Steps = std::vector<std::pair<std::string, std::vector<std::string>>>;
     const struct {
@@ -349,7 +350,7 @@ TEST(ScreenReader, needsNoMouse) {
           {"key alt+s", {}}},
          "cast(notes as text) like '%Ring%' from customers where id = 2",
          "1"},
-        // The first field stands in two lines of the letter.
+        // The document shows the first field twice, and both change.
         {"letter",
          {{"key End", {}},
           {"type X", {"+X", "+X"}},
@@ -362,7 +363,7 @@ TEST(ScreenReader, needsNoMouse) {
     };
     const std::string pages = testing::TempDir() + "by_ear.pdf";
     for (const auto& [report, steps, select, stored] : examples) {
-        // The program may write into the file.
+        // The program may change the file of the report, so use a copy.
         const std::string copy = report == "order" ? report : testing::TempDir() + report + ".orvex";
         std::stringstream text;
         text << std::ifstream("examples/" + report + ".orvex").rdbuf();
@@ -387,7 +388,7 @@ TEST(ScreenReader, needsNoMouse) {
     EXPECT_TRUE(std::filesystem::remove(pages));
 }
 
-TEST(ScreenReader, readsALetterAndWritesInIt) {
+TEST(ScreenReader, readsAndEditsAFormLetter) {
     listenTo("letter", [](ScreenReader& reader, const std::string&) {
         const Thing letter = reader.find("text", "");
         ASSERT_TRUE(letter);
@@ -401,7 +402,7 @@ TEST(ScreenReader, readsALetterAndWritesInIt) {
         const int place = static_cast<int>(textOf(letter.get()).find("thank you"));
         ASSERT_TRUE(atspi_text_set_caret_offset(text.get(), place, nullptr));
         ASSERT_TRUE(reader.await([&] { return caret() == place; })) << caret();
-        // Who goes up and down hears the lines as they are broken.
+        // If the user moves up and down, the screen reader reads whole lines, as they are shown.
         AtspiTextRange* const line =
             atspi_text_get_string_at_offset(text.get(), place, ATSPI_TEXT_GRANULARITY_LINE, nullptr);
         EXPECT_EQ(line->start_offset, place);
@@ -432,8 +433,8 @@ TEST(ScreenReader, readsTheRowsOfNestedReports) {
     });
 }
 
-// Of a character that is two units long, only one is there.
-TEST(ScreenReader, readsTextsWithHalvesOfCharacters) {
+// A surrogate that lacks the other half of its pair is read as a replacement character.
+TEST(ScreenReader, readsTextsWithSingleSurrogates) {
     const std::string file = testing::TempDir() + "halves.orvex";
     std::ofstream(file) << R"(release 10; orvex(units=1) header(height=30) detail(height=20)
         table(column=(type=char(9) name=word dbname="word") retrieve="select 'a' as word")
@@ -448,7 +449,7 @@ TEST(ScreenReader, readsTextsWithHalvesOfCharacters) {
     std::filesystem::remove(file);
 }
 
-TEST(ScreenReader, hearsWhatDialogsAskFor) {
+TEST(ScreenReader, readsTheFieldsOfDialogs) {
     const std::string file = testing::TempDir() + "asks.orvex";
     std::ofstream(file) << R"(release 10; orvex(units=1) header(height=30) detail(height=20)
         table(column=(type=long name=number dbname="number") column=(type=date name=day dbname="day")
@@ -469,7 +470,7 @@ TEST(ScreenReader, hearsWhatDialogsAskFor) {
         hears("Tab", {"text most, Number"});
         hears("2", {"+2"});
         hears("Return", {"text day"});
-        hears("2", {"+2___-__-__"});  // over the old 2
+        hears("2", {"+2___-__-__"});  // the whole text is read, because the new 2 replaces the old one
         hears("Escape", {"+025-01-31"});
 
         hears("alt+o", {"list item number"});

@@ -1,4 +1,4 @@
-// The databases that tests run on: a file of its own for each test, and a real server when one was started.
+// The databases for tests: a new SQLite file for each test, and PostgreSQL and MariaDB if ./test has started them.
 #pragma once
 
 #include "platform/db/db.h"
@@ -49,10 +49,11 @@ protected:
         if (!file.empty()) std::filesystem::remove(file);
     }
 
-    // Programs that test at the same time have tables of their own.
+    // Several test programs can run at the same time, so each has its own schema or database on the server.
     std::string ownPlaceOn(std::string server) const {
         const std::string own = program_invocation_short_name;
-        if (isPostgres()) setenv("PGOPTIONS", ("-csearch_path=" + own).c_str(), 1);  // of all its connections
+        // The setting applies to all connections of this test program.
+        if (isPostgres()) setenv("PGOPTIONS", ("-csearch_path=" + own).c_str(), 1);
         const auto shared = Database::connect({.vendor = u"ODBC", .server = wideText(server)});
         DatabaseRequest request(*shared);
         request.prepare((isPostgres() ? u"create schema if not exists " : u"create database if not exists ") +
@@ -67,7 +68,7 @@ protected:
     bool isPostgres() const { return GetParam() == Kind::postgres; }
     bool isMariadb() const { return GetParam() == Kind::mariadb; }
 
-    // A select of columns over a sum(i), which takes longer than anybody waits
+    // Returns a select over the column i of a table that is so long that no test could wait for the result.
     std::u16string endless(const std::u16string& columns) const {
         return isMariadb()
                    ? u"select " + columns + u" from (select a.seq as i from seq_1_to_1000000 a, seq_1_to_1000000 b) n"
@@ -75,7 +76,7 @@ protected:
                      u"select " +
                          columns + u" from n";
     }
-    // The connection to a server has a number there, by which another one can end it.
+    // Returns the number of a connection on the server, with which another connection can end it.
     static std::string processOf(Database& served, bool isPostgres) {
         return askOn(served, isPostgres ? u"select pg_backend_pid()" : u"select connection_id()");
     }
@@ -89,19 +90,19 @@ protected:
         request.prepare(sql);
         request.execute(values);
     }
-    // A new table, in place of what other tests left
+    // Creates a table, and removes one that another test has left.
     void create(const std::u16string& name, const std::u16string& columns) {
         run(u"drop table if exists " + name);
         run(u"create table " + name + u" (" + columns + u")");
         database->commit();
     }
-    // A key that the database numbers
+    // Returns the declaration of a key column whose values the database assigns.
     std::u16string madeNumber(const std::u16string& name = u"id") const {
         return name + (isPostgres()  ? u" serial primary key"
                        : isMariadb() ? u" integer auto_increment primary key"
                                      : u" integer primary key autoincrement");
     }
-    // The first value, as shown() writes it
+    // Returns the first value of the result, as a text.
     std::string ask(std::u16string_view sql) { return askOn(*database, sql); }
     static std::string askOn(Database& asked, std::u16string_view sql) {
         DatabaseRequest request(asked);

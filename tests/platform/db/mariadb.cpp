@@ -1,11 +1,12 @@
-// What people do on a MariaDB that others have set up, mostly long ago.
+// MariaDB servers with old or unusual settings, and users with few rights.
 #include "tests/platform/db/databases.h"
 
 namespace {
 
 class Mariadb : public DatabaseTest {
 protected:
-    // Somebody who is no administrator, on a server that tells each of them how to begin. No other test knows any.
+    // Connects as a user who is no administrator. For such users, a server can run a statement at the beginning of each
+    // connection, which no other test does.
     void connectAsClerk(std::u16string_view rights, std::u16string_view beginning = u"") {
         run(u"set global init_connect = " + database->literal({DatabaseType::text, Text(beginning)}));
         run(u"create or replace user clerk");
@@ -27,7 +28,7 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(Old, Mariadb, testing::Values(Kind::mariadb));
 
-TEST_P(Mariadb, keepsLettersWhateverTheServerBeginsWith) {
+TEST_P(Mariadb, storesAllCharactersWhateverTheServerSettings) {
     create(u"cities", u"name varchar(20)");
     run(u"insert into cities values ('Köln 😀')");
     database->commit();
@@ -44,21 +45,22 @@ TEST_P(Mariadb, keepsLettersWhateverTheServerBeginsWith) {
     }
 }
 
-// Where the server isn't strict, it would store its first bytes, and call that a success.
-TEST_P(Mariadb, refusesAPhotographThatHasNoRoom) {
+// If the server is not strict, it would store only the first bytes, and report success.
+TEST_P(Mariadb, refusesAPhotoThatIsTooLong) {
     create(u"photos", u"code varchar(9), photo blob");
     run(u"insert into photos values ('1', null), ('b', null)");
     database->commit();
     connectAsClerk(u"select, update on photos", u"SET sql_mode = ''");
-    const DatabaseParameter first = {DatabaseType::wholeNumber, 1.0};  // compared with texts, of which the server warns
+    // The server warns if a number is compared with texts.
+    const DatabaseParameter first = {DatabaseType::wholeNumber, 1.0};
     const Database::LargeObject place{u"photos", u"photo", u"code = ?", {&first, 1}};
     EXPECT_TRUE(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65535)));
     EXPECT_THROW(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65536)), DatabaseError);
     EXPECT_EQ(clerk->readLargeObject(place)->size(), 65535u);
 }
 
-// INSERT … RETURNING is refused to whoever may not write the key. Servers before 10.5 refuse it to everybody.
-TEST_P(Mariadb, tellsTheNumberOfANewRowToWhoeverMayNotWriteIt) {
+// MariaDB refuses INSERT … RETURNING if the user has no right to write the key. Servers before 10.5 always refuse it.
+TEST_P(Mariadb, returnsTheNumberOfANewRowWithoutTheRightToWriteIt) {
     create(u"staff", madeNumber() + u", name varchar(20)");
     run(u"insert into staff values (41, 'Ann')");
     database->commit();
@@ -71,8 +73,8 @@ TEST_P(Mariadb, tellsTheNumberOfANewRowToWhoeverMayNotWriteIt) {
     }
 }
 
-// A view may be called like a table of another database, which has a key and rows that refer to it.
-TEST_P(Mariadb, looksForATableWhereItIsMeant) {
+// A view can have the same name as a table in another database, which has a key and rows that refer to it.
+TEST_P(Mariadb, findsTablesInTheRightDatabase) {
     run(u"create or replace database elsewhere");
     run(u"create table elsewhere.people (id integer primary key)");
     run(u"create table elsewhere.orders (person integer references elsewhere.people (id))");
@@ -103,8 +105,8 @@ TEST_P(Mariadb, comparesArgumentsAsNumbers) {
     }
 }
 
-// A table that can't roll back, and one that only has a log which can't
-TEST_P(Mariadb, tellsWhatStaysOfWorkThatIsTakenBack) {
+// `log` can't roll back. `logged` can, but it has a trigger that writes into `log`.
+TEST_P(Mariadb, reportsWhetherChangesCouldBeRolledBack) {
     run(u"drop table if exists log");
     run(u"create table log (id integer) engine = myisam");
     create(u"logged", u"id integer");

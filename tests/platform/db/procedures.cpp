@@ -1,4 +1,4 @@
-// Procedures that bring rows and write meanwhile, such as one that marks what it brings.
+// Procedures that return rows and also change data, such as one that marks the rows it returns.
 #include "tests/platform/db/databases.h"
 
 using RowsOfProcedures = DatabaseTest;
@@ -15,8 +15,8 @@ int readAll(DatabaseRequest& request) {
 
 ON_ALL_DATABASES(RowsOfProcedures);
 
-// What such a procedure writes is there for others behind its last row, once and whole.
-TEST_P(RowsOfProcedures, areWorkOfTheirOwn) {
+// What such a procedure has changed is committed after its last row, once and completely.
+TEST_P(RowsOfProcedures, areCommittedAfterTheLastRow) {
     if (isSqlite()) return;
     create(u"bills", u"id integer primary key, printed integer");
     const std::u16string mark = u"update bills set printed = printed + 1";
@@ -66,7 +66,7 @@ TEST_P(RowsOfProcedures, areWorkOfTheirOwn) {
     EXPECT_EQ(readAll(request), 2);
     EXPECT_EQ(marks(), "3") << "somebody said so";
 
-    // Changes of others end it as well, and begin work that it has no part in.
+    // Changes by other statements also end the procedure's transaction, and begin one of their own.
     request.executeProcedure(u"execute mark 0");
     ASSERT_TRUE(request.fetch(rows, 1));
     EXPECT_EQ(ask(u"select count(*) from bills"), "3");

@@ -1,4 +1,5 @@
-// What requests promise beside the values: work and its end, rows still to come, batches, large objects, failures.
+// Requests to databases: transactions, rows that are fetched later, batches, large objects and failures. The types of
+// values are tested in values.cpp.
 #include "platform/db/odbc/connection_text.h"
 #include "platform/tables/table_file.h"
 #include "platform/values/date_time.h"
@@ -37,8 +38,8 @@ int countRows(DatabaseRequest& request, int limit = 1000) {
 
 }  // namespace
 
-// Some hundred million rows, of which nobody waits for the last.
-TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
+// The select reads hundreds of millions of rows, and no test waits for its result.
+TEST_P(Requests, programGoesOnWhileADatabaseComputes) {
     create(u"work", u"id integer primary key");
     DatabaseRequest slow(*database);
     const auto compute = [&] {
@@ -57,7 +58,8 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
     EXPECT_EQ(countRows(slow), 0);
     EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
 
-    bool isRolledBack = false;  // by somebody who has changed nothing, as behind a form that was refused
+    // A program may roll back although nothing was changed, such as after a form that was refused.
+    bool isRolledBack = false;
     slow.setWaitCallback([&] {
         database->rollBack();
         return isRolledBack = true;
@@ -71,7 +73,7 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
 
     run(u"insert into work values (1)");
     slow.setWaitCallback([&] {
-        database->rollBack();  // ends what runs, and then the work
+        database->rollBack();  // ends the running statement, and then the transaction
         return true;
     });
     compute();
@@ -87,9 +89,9 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
     EXPECT_NE(failureOf([&] { countRows(slow); }).find("closed"), std::string::npos);
 }
 
-// Also while it looks for the next rows; the first ones are there before.
-TEST_P(Requests, othersGoOnWhileRowsComeSlowly) {
-    if (isMariadb()) return;  // all its rows come with the statement
+// The callback is also called while the database looks for further rows. The first rows are there before.
+TEST_P(Requests, programGoesOnWhileRowsArriveSlowly) {
+    if (isMariadb()) return;  // MariaDB sends all rows at once
     DatabaseRequest slow(*database);
     bool isWanted = true;
     slow.setWaitCallback([&] { return isWanted; });
@@ -106,8 +108,8 @@ TEST_P(Requests, othersGoOnWhileRowsComeSlowly) {
     EXPECT_EQ(ask(u"select 1"), "1");
 }
 
-// The first rows come before the database finds what is wrong.
-TEST_P(Requests, aFailedReadLeavesTheDatabaseReady) {
+// The database returns the first rows before it finds the mistake.
+TEST_P(Requests, aFailedSelectLeavesTheDatabaseReady) {
     create(u"work", u"id integer primary key");
     run(u"insert into work values (1), (2), (3)");
     database->commit();
@@ -117,10 +119,11 @@ TEST_P(Requests, aFailedReadLeavesTheDatabaseReady) {
     EXPECT_EQ(ask(u"select count(*) from work"), "3");
 }
 
-// PostgreSQL reads all lists in one transaction, which ends with the select that is given up.
-TEST_P(Requests, neverTakeTheBeginningOfAListForAll) {
+// PostgreSQL reads the rows of several selects in one transaction. If a select is cancelled, the transaction ends, and
+// rows of the other selects can be missing. Reading them must then fail.
+TEST_P(Requests, reportAListThatIsCutOff) {
     if (!isPostgres()) return;
-    parameters.driverParameters = u"Fetch=100";  // rows that come at once
+    parameters.driverParameters = u"Fetch=100";  // the number of rows that arrive together
     const std::shared_ptr<Database> other = Database::connect(parameters);
     const struct {
         int rows, seen, came;
@@ -148,14 +151,14 @@ TEST_P(Requests, neverTakeTheBeginningOfAListForAll) {
         EXPECT_EQ(count, cases[i].came) << i;
     }
 
-    // People ask for round numbers of rows, and these are all.
+    // All 1000 rows have arrived, which is exactly the number that was requested.
     DatabaseRequest thousand(*database);
     thousand.prepare(u"select g from generate_series(1, 1000) g");
     thousand.execute();
     EXPECT_NE(failureOf([&] { ask(u"select 1 / 0"); }), "no failure");
     EXPECT_EQ(countRows(thousand), 1000);
 
-    // When somebody changes something, the server computes the rest, and that may fail as well.
+    // If a table is changed, the server first computes the remaining rows, and this can fail, too.
     DatabaseRequest list(*other), change(*other);
     list.prepare(u"select 1 / (250 - g) from generate_series(1, 300) g");
     list.execute();
@@ -169,7 +172,7 @@ TEST_P(Requests, neverTakeTheBeginningOfAListForAll) {
                 testing::StartsWith("Some rows are missing"));
 }
 
-TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
+TEST_P(Requests, transactionBeginsWithTheFirstChange) {
     create(u"work", u"id integer primary key, name varchar(20)");
     const std::shared_ptr<Database> other = Database::connect(parameters);
     const auto seenByOthers = [&] {
@@ -185,7 +188,7 @@ TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
     run(u"insert into work values (1, 'Plum')");
     EXPECT_NE(failureOf([&] { run(u"insert into work values (1, 'Pear')"); }), "no failure");
     EXPECT_NE(failureOf([&] { database->readLargeObject({u"nothing", u"photo", u"id = 1", {}}); }), "no failure");
-    database->commit();  // a failed statement takes nothing with it
+    database->commit();  // the failed statements have not undone the first one
     EXPECT_EQ(seenByOthers(), 1);
     {
         Savepoint savepoint(*database);
@@ -218,7 +221,7 @@ TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
     EXPECT_EQ(failureOf([&] { database->commit(); }), "The connection to the database is closed.");
 }
 
-TEST_P(Requests, rowsStillToComeOutliveWhatHappensMeanwhile) {
+TEST_P(Requests, remainingRowsSurviveOtherStatements) {
     create(u"many", u"id integer, name varchar(20)");
     DatabaseRequest insert(*database);
     insert.prepare(u"insert into many values (?, ?)");
@@ -239,7 +242,7 @@ TEST_P(Requests, rowsStillToComeOutliveWhatHappensMeanwhile) {
     first.pause();
     second.pause();
     {
-        // Someone else can change the rows while this program does not read.
+        // Another program can change the rows while this program does not read them.
         const std::shared_ptr<Database> other = Database::connect(parameters);
         DatabaseRequest request(*other);
         request.prepare(u"delete from many where id = 4999");
@@ -270,7 +273,7 @@ TEST_P(Requests, rowsStillToComeOutliveWhatHappensMeanwhile) {
     EXPECT_EQ(failureOf([&] { countRows(closed); }), "The connection to the database is closed.");
 }
 
-TEST_P(Requests, pausedRowsStayAsTheyWereAndLetOthersCommit) {
+TEST_P(Requests, pausedRowsStayTheSameAndLetOthersCommit) {
     create(u"sorted", u"name varchar(20), amount integer");
     run(u"create index by_name on sorted (name)");
     for (const char16_t* name : {u"A", u"B", u"C", u"D"})
@@ -294,7 +297,7 @@ TEST_P(Requests, pausedRowsStayAsTheyWereAndLetOthersCommit) {
     EXPECT_TRUE(request.fetch(rows, 1));
     if (request.pause())
         while (request.readAhead()) {}
-    std::thread([&] {  // whom this program can't make way for
+    std::thread([&] {  // this program can't interrupt its own reading for another thread
         const std::shared_ptr<Database> other = Database::connect(parameters);
         DatabaseRequest change(*other);
         change.prepare(u"update sorted set amount = 2");
@@ -305,7 +308,7 @@ TEST_P(Requests, pausedRowsStayAsTheyWereAndLetOthersCommit) {
     EXPECT_EQ(countRows(request), 2);
 }
 
-TEST_P(Requests, tellWhatEachRowOfABatchMatched) {
+TEST_P(Requests, returnHowManyRowsEachStatementOfABatchMatched) {
     create(u"batch", u"id integer primary key, name varchar(20)");
     run(u"insert into batch values (1, 'Plum'), (2, 'Pear'), (3, 'Pear')");
     DatabaseRequest request(*database);
@@ -321,7 +324,7 @@ TEST_P(Requests, tellWhatEachRowOfABatchMatched) {
     EXPECT_NE(failureOf(addTwice), "no failure");
 }
 
-TEST_P(Requests, describeWhatAStatementGives) {
+TEST_P(Requests, describeTheColumnsOfAStatement) {
     create(u"described", madeNumber() + u", name varchar(40) not null, price decimal(10,2), born date, photo " +
                              (isPostgres() ? u"bytea, seen timestamp" : u"blob, seen datetime") +
                              u", weight double precision");
@@ -366,7 +369,7 @@ TEST_P(Requests, describeWhatAStatementGives) {
     EXPECT_TRUE(canFetchAs(request.describeFully().front().type, DatabaseType::number)) << "a later row has one";
 }
 
-TEST_P(Requests, tellTheIdentityOfANewRow) {
+TEST_P(Requests, returnTheNumberOfANewRow) {
     const std::u16string orders = database->quotedName(u"Odd orders");
     create(orders, madeNumber(database->quotedName(u"Order id")) + u", name varchar(20)");
     run(u"insert into " + orders + u" (name) values ('Plum')");
@@ -383,7 +386,7 @@ TEST_P(Requests, tellTheIdentityOfANewRow) {
     }
 }
 
-TEST_P(Requests, carryLargeObjects) {
+TEST_P(Requests, readAndWriteLargeObjects) {
     create(u"objects", std::u16string(u"id integer primary key, photo ") + (isPostgres()  ? u"bytea"
                                                                             : isMariadb() ? u"longblob"
                                                                                           : u"blob"));
@@ -403,8 +406,9 @@ TEST_P(Requests, carryLargeObjects) {
     EXPECT_EQ(database->readLargeObject(nowhere), std::nullopt);
 }
 
-// Rows that were saved as SQL go back into their table. A truth value is a number to reports.
-TEST_P(Requests, runTheFilesThatRowsAreSavedTo) {
+// Rows that were saved as an SQL file can be inserted into their table again. In reports, a boolean column contains
+// numbers.
+TEST_P(Requests, runTheSQLFilesToWhichRowsWereSaved) {
     create(u"paid", u"id integer primary key, settled boolean, amount decimal(9, 2), share double precision, day date");
     const std::string path = testing::TempDir() + "paid.sql";
     const std::vector<DeclaredColumn> declared = database->tableColumns(u"paid");
@@ -429,7 +433,7 @@ TEST_P(Requests, runTheFilesThatRowsAreSavedTo) {
               "1");
 }
 
-TEST_P(Requests, neverCutAValue) {
+TEST_P(Requests, refuseValuesThatDoNotFit) {
     create(u"odd", u"big bigint, half double precision, word varchar(20)");
     run(u"insert into odd values (9007199254740993, 2.5, '2023-02-30')");
     const auto fetchAs = [&](const char16_t* column, ResultBinding binding) {
@@ -451,7 +455,8 @@ TEST_P(Requests, neverCutAValue) {
     EXPECT_EQ(fetchAs(u"word", {DatabaseType::date}), R"(Column "word" holds "2023-02-30", which is not a date.)");
     EXPECT_EQ(fetchAs(u"word", {DatabaseType::number}), R"(Column "word" holds "2023-02-30", which is not a number.)");
 
-    const DatabaseParameter cut{DatabaseType::text, Text(std::u16string(u"a\0b", 3))};  // by drivers
+    // Some drivers would cut this text at the zero character.
+    const DatabaseParameter cut{DatabaseType::text, Text(std::u16string(u"a\0b", 3))};
     for (const bool binds : {true, false}) {
         const std::u16string value = binds ? u"?" : database->literal(cut);
         const std::vector<DatabaseParameter> values(binds ? 1 : 0, cut);
@@ -509,8 +514,8 @@ TEST_P(Requests, callProcedures) {
     EXPECT_EQ(shown(code[0].value), toUtf8(id)) << "as the server writes it";
 }
 
-// Whatever stood there before, and whatever it is
-TEST_P(Requests, takeNullsFromProcedures) {
+// An output parameter can be null, whatever its value was before.
+TEST_P(Requests, getNullsFromProcedures) {
     if (isSqlite()) return;
     run(isPostgres()
             ? u"create or replace procedure forget(inout a numeric, inout b varchar, inout c varchar) language "
@@ -537,7 +542,7 @@ TEST_P(Requests, takeNullsFromProcedures) {
     }
 }
 
-// A data source says what its driver does, such as where it finds the password. That stays.
+// A data source has options for its driver, such as where to find the password. These options must be kept.
 TEST(Databases, keepTheOptionsOfTheirDataSource) {
     const char* const before = std::getenv("ODBCINI");
     const std::string file = testing::TempDir() + "odbc" + std::to_string(getpid()) + ".ini";
@@ -555,8 +560,8 @@ TEST(Databases, keepTheOptionsOfTheirDataSource) {
     std::filesystem::remove(file);
 }
 
-TEST_P(Requests, sendPasswordsAsTheyAreAndNowhereElse) {
-    if (isSqlite()) return;  // a file has none
+TEST_P(Requests, sendPasswordsUnchangedAndNowhereElse) {
+    if (isSqlite()) return;  // an SQLite file has no password
     const Text password = u"a;b}c{ d=e'f\u00e9";
     run(isPostgres() ? u"drop role if exists careful" : u"drop user if exists careful");
     run((isPostgres() ? u"create role careful login password " : u"create user careful identified by ") +
@@ -573,7 +578,7 @@ TEST_P(Requests, sendPasswordsAsTheyAreAndNowhereElse) {
     EXPECT_EQ(failure.find("Plum"), std::string::npos) << failure;
 }
 
-TEST_P(Requests, failWhenTheServerGoesAwayWhileRowsCome) {
+TEST_P(Requests, failIfTheConnectionIsLostWhileRowsArrive) {
     if (!isPostgres()) return;
     DatabaseRequest request(*database);
     request.prepare(u"select g, pg_backend_pid() from generate_series(1, 100000) g");
@@ -591,8 +596,8 @@ TEST_P(Requests, failWhenTheServerGoesAwayWhileRowsCome) {
 }
 ON_ALL_DATABASES(Requests);
 
-// This driver takes RETURNING, and then answers no columns.
-TEST(Databases, tellTheNumberOfANewRowOfSqliteThroughOdbc) {
+// This ODBC driver accepts RETURNING, but then returns no columns.
+TEST(Databases, returnTheNumberOfANewSqliteRowThroughOdbc) {
     const std::string file = testing::TempDir() + "number" + std::to_string(getpid()) + ".db";
     const std::shared_ptr<Database> database =
         Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});
@@ -608,8 +613,8 @@ TEST(Databases, tellTheNumberOfANewRowOfSqliteThroughOdbc) {
     std::filesystem::remove(file);
 }
 
-// This driver drops the rows that are being read when work begins.
-TEST(Databases, keepListsOfSqliteThroughOdbc) {
+// This ODBC driver loses the rows that are being read when a transaction begins.
+TEST(Databases, keepReadingSqliteRowsThroughOdbc) {
     const std::string file = testing::TempDir() + "lists" + std::to_string(getpid()) + ".db";
     const std::shared_ptr<Database> database =
         Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});
@@ -631,8 +636,9 @@ TEST(Databases, keepListsOfSqliteThroughOdbc) {
     std::filesystem::remove(file);
 }
 
-// Whoever else deletes a row that others need leaves them without it.
-TEST(Databases, keepReferencesInSqlite) {
+// SQLite does not check foreign keys by itself. If other rows refer to a row, it must not be deleted, unless the
+// foreign key is declared wrongly.
+TEST(Databases, checkForeignKeysInSqlite) {
     const std::string file = testing::TempDir() + "references" + std::to_string(getpid()) + ".db";
     for (const bool isSound : {true, false}) {
         std::filesystem::remove(file);
@@ -658,7 +664,7 @@ TEST(Databases, keepReferencesInSqlite) {
             fill.prepare(u"delete from customers");
             const auto removeAll = [&] {
                 fill.execute();
-                again->commit();  // until then others may come in their place
+                again->commit();  // the rows are only checked at the commit, because others could still replace them
             };
             EXPECT_EQ(failureOf(removeAll) == "no failure", !isSound) << toUtf8(parameters.vendor);
             again->rollBack();
@@ -667,8 +673,8 @@ TEST(Databases, keepReferencesInSqlite) {
     std::filesystem::remove(file);
 }
 
-// A driver makes values of them, but the row is found by the text.
-TEST(Databases, tellHowMomentsAreWritten) {
+// A driver returns dates as values, but to find the row again, their original text is needed.
+TEST(Databases, reportHowDatesAreWritten) {
     const std::string file = testing::TempDir() + "moments" + std::to_string(getpid()) + ".db";
     std::filesystem::remove(file);
     const auto database = Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});
@@ -694,7 +700,7 @@ TEST(Databases, tellHowMomentsAreWritten) {
     std::filesystem::remove(file);
 }
 
-TEST(Databases, failClearly) {
+TEST(Databases, failWithAClearMessage) {
     const std::string file = testing::TempDir() + "no-database.db";
     std::ofstream(file) << std::string(5000, 'x');
     const struct {

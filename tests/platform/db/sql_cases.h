@@ -1,7 +1,8 @@
-// SQL and select notations with what is made of them. Fuzzing starts from the same texts.
+// SQL texts, and selects in the notation of definitions, with the expected results. Fuzz tests begin with the same
+// texts.
 #pragma once
 
-// "^" marks where a WHERE clause or a further condition belongs; it is not part of the text.
+// "^" is where a WHERE clause or a further condition belongs. It is not part of the text.
 constexpr const char16_t* placesForWhere[] = {
     u"select a from t^",
     u"select a from t^ ;  ",
@@ -29,7 +30,7 @@ constexpr struct {
              GROUP(NAME="t.a") HAVING(EXP1="count(*)" OP=">" EXP2="1")) ORDER(NAME="t.a" ASC=yes) ORDER(NAME="2" ASC=no))|",
      "SELECT t.a FROM t WHERE t.a = :first and t.b in (SELECT u.b FROM u ORDER BY u.b DESC) GROUP BY t.a "
      "HAVING count(*) > 1 ORDER BY t.a, 2 DESC"},
-    // Criteria as a person's typing writes them: the parentheses go from one condition to another.
+    // Conditions that a user has typed. Parentheses can begin in one condition and end in another.
     {uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a") WHERE(EXP1="t.a" OP="<" EXP2="9" LOGIC = "and")  )|"
      uR"|(WHERE(EXP1 = "((t.a"  OP = ">"  EXP2 = "5)"  LOGIC = "and")  WHERE(EXP1 = "(~"b c~""  OP = "like"  )|"
      uR"|(EXP2 = "'~~x%'))"  LOGIC = "or")  WHERE(EXP1 = "((t.a"  OP = "is"  EXP2 = " NULL )))")))|",

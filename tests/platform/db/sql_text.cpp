@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-// Each text shows the place that is looked for by "^", which is not part of it.
+// In each text, "^" is before the keyword that must be found. It is not part of the text.
 TEST(SqlText, findsKeywordsAtTheTopLevel) {
     const struct {
         const char16_t* keyword;
@@ -34,7 +34,7 @@ TEST(SqlText, findsKeywordsAtTheTopLevel) {
     EXPECT_EQ(findKeyword(u"select a from (select b from u)", u"select", 1, Nesting::anyLevel), 15u);
 }
 
-TEST(SqlText, knowsWhereAConditionBelongs) {
+TEST(SqlText, findsThePositionForACondition) {
     for (const char16_t* marked : placesForWhere) {
         std::u16string sql(marked);
         const std::size_t expected = sql.find(u'^');
@@ -43,7 +43,7 @@ TEST(SqlText, knowsWhereAConditionBelongs) {
     }
 }
 
-TEST(SqlText, takesColumnsApart) {
+TEST(SqlText, separatesColumnsAndAliases) {
     const char16_t* const sql =
         uR"(select distinct t.id, name as who, price * 2 total, count(*), sum(a) over (order by b) "all, of it", )"
         u"case when a then b end, a is null, 'x, y' label, coalesce(a, b) AS [c d], a || ' from ' || b from t";
@@ -66,7 +66,7 @@ TEST(SqlText, takesColumnsApart) {
     EXPECT_EQ(selectListExpression(u"delete from t", 1), u"");
 }
 
-TEST(SqlText, takesNamesApart) {
+TEST(SqlText, separatesThePartsOfNames) {
     using Parts = std::vector<std::u16string>;
     EXPECT_EQ(nameParts(u"orders"), Parts{u"orders"});
     EXPECT_EQ(nameParts(uR"(sales . "Odd ""order""".[a.b])"), (Parts{u"sales", u"Odd \"order\"", u"a.b"}));
@@ -95,7 +95,7 @@ TEST(SqlText, takesNamesApart) {
         EXPECT_EQ(onlyTable(several), u"") << toUtf8(several);
 }
 
-TEST(SqlText, tellsWhatAStatementDoes) {
+TEST(SqlText, recognizesWhatAStatementDoes) {
     for (const char16_t* reading : {u"select a from t", u" (select 1) ", u"with x as (select 1) select * from x",
                                     u"values (1)", u"select 'update' from t;", u"select t.update from t"})
         EXPECT_FALSE(mayChangeData(reading)) << toUtf8(reading);
@@ -123,7 +123,7 @@ TEST(SqlText, tellsWhatAStatementDoes) {
         EXPECT_FALSE(procedureCall(noCall)) << toUtf8(noCall);
 }
 
-// The notation
+// Selects in the notation of definitions, which are converted to SQL
 
 class SelectNotation : public testing::Test {
 protected:
@@ -137,7 +137,7 @@ TEST_F(SelectNotation, becomesSql) {
     }
 }
 
-TEST_F(SelectNotation, isNeverGuessedAt) {
+TEST_F(SelectNotation, isRefusedIfItIsNotClear) {
     for (const char16_t* unreadable : unreadableNotations)
         EXPECT_THROW(selectNotationToSql(unreadable, *database), DatabaseError) << toUtf8(unreadable);
 }

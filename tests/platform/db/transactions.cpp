@@ -1,9 +1,9 @@
-// Connections as a host program opens them.
+// Connections that a program opens.
 #include "orvex/database.h"
 
 #include "tests/platform/db/databases.h"
 
-TEST(Transactions, belongToTheHost) {
+TEST(Transactions, areOpenedAndClosedByTheProgram) {
     const std::string file = testing::TempDir() + "transactions.db";
     std::filesystem::remove(file);
     const Text path = wideText(file);
@@ -39,14 +39,15 @@ TEST(Transactions, belongToTheHost) {
 
     run(first, u"pragma foreign_keys = on");
     run(first, u"insert into t values (3, 9)");
-    EXPECT_EQ(vxTransCommit(first), -1);  // the database refuses; the work can still be mended
+    EXPECT_EQ(vxTransCommit(first), -1);  // the database refuses the commit, but the data can still be corrected
     EXPECT_NE(vxTransError(first, text, std::size(text)), 0);
     EXPECT_EQ(std::u16string(text), u"FOREIGN KEY");
     run(first, u"update t set b = 1 where a = 3");
     EXPECT_EQ(vxTransCommit(first), 0);
     EXPECT_EQ(vxTransError(first, nullptr, 0), 0);
 
-    // Whoever still uses it finds it closed, and its handle names nothing.
+    // The program can close a connection that is still in use. It then fails for its user, and the handle is no longer
+    // valid.
     const std::shared_ptr<Database> held = findDatabase(first);
     EXPECT_EQ(vxTransDisconnect(first), 0);
     EXPECT_THROW(held->commit(), DatabaseError);

@@ -1,4 +1,4 @@
-// Every type of value goes into the databases and comes back the same.
+// Values of every type are written into the databases, and must be the same when they are read.
 #include "tests/platform/db/databases.h"
 #include "tests/spoken_language.h"
 
@@ -24,9 +24,10 @@ const std::u16string longText = std::u16string(300000, u'x') + u"\u00e9\U0001F60
 
 const struct {
     DatabaseType type;
-    const char16_t* column;  // as it is declared
+    const char16_t* column;  // the declaration of the column
     std::vector<DatabaseValue> values;
-    const char16_t* inMariadb = column;  // empty: has none that is equal to what was stored
+    // The declaration in MariaDB. Empty if MariaDB has no type that returns exactly the stored values.
+    const char16_t* inMariadb = column;
 } cases[] = {
     {DatabaseType::text,
      u"varchar(400000)",
@@ -36,7 +37,7 @@ const struct {
     {DatabaseType::number,
      u"double precision",
      {0.0, 1.0, -2147483648.0, 3e9, 0.1, 1.0 / 3, 1e300, -5e-324, 9007199254740992.0, 123456789.123456789}},
-    {DatabaseType::number, u"numeric(400, 100)", {1.0, -1e290, 2.5e-90}, u""},  // with hundreds of zeros
+    {DatabaseType::number, u"numeric(400, 100)", {1.0, -1e290, 2.5e-90}, u""},  // numbers with hundreds of zeros
     {DatabaseType::real, u"real", {0.0, double{0.1f}, double{1.5e30f}, double{-3.4028235e38f}}, u""},
     {DatabaseType::wholeNumber, u"integer", {0.0, -2147483648.0, 2147483647.0}},
     {DatabaseType::unsignedNumber, u"bigint", {0.0, 4294967295.0}},
@@ -80,7 +81,7 @@ void Values::expectToComeBackTheSame() {
             for (int row = 0; row < rows.rowCount(); ++row) found.push_back(shown(rows.value(0, row)));
         EXPECT_EQ(found, expected) << toUtf8(column);
 
-        // A row is found again by its value, bound or written into the statement.
+        // The row can be found by its value, which is either a parameter or written into the statement.
         place = 0;
         for (const DatabaseValue& value : values) {
             const DatabaseParameter wanted{type, value};
@@ -97,11 +98,11 @@ void Values::expectToComeBackTheSame() {
 }
 TEST_P(Values, comeBackTheSame) { expectToComeBackTheSame(); }
 
-// Drivers may write numbers as the program's people do.
+// Drivers may write numbers in the language of the program.
 TEST_P(Values, comeBackTheSameInAnyLanguage) {
     const SpeaksGerman german;
     expectToComeBackTheSame();
-    database = Database::connect(parameters);  // which spoke none before
+    database = Database::connect(parameters);  // this connection is opened after the language was set
     expectToComeBackTheSame();
 
     DatabaseRequest request(*database);

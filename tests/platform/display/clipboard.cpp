@@ -1,4 +1,4 @@
-// Texts go to other programs with their formats, and come from them.
+// Copying formatted text to other programs, and from them.
 #include "platform/windows/queue.h"
 #include "tests/person.h"
 
@@ -18,7 +18,7 @@ std::string saidBy(const std::string& command) {
     return said;
 }
 
-TEST(Clipboard, passesFormatsOn) {
+TEST(Clipboard, exchangesFormattedText) {
     onDisplay("400x300", [](RealDisplay&) {
         const std::string take = "timeout 5 xclip -selection clipboard -o -t ";
         setClipboardText(u"bold €", u"{\\rtf1\\b bold}");
@@ -29,14 +29,15 @@ TEST(Clipboard, passesFormatsOn) {
         EXPECT_EQ(saidBy(take + "UTF8_STRING"), "plain");
         EXPECT_EQ(saidBy(take + "text/rtf 2>/dev/null"), "");
 
-        // Another program takes the clipboard when it is ready to.
+        // The other program owns the clipboard only after a moment, so wait for the text.
         const auto give = [](const std::string& text, std::size_t size) {
             EXPECT_EQ(std::system((text + " | xclip -selection clipboard").c_str()), 0);
             for (int i = 0; i < 500 && clipboardText().size() != size; ++i) usleep(10'000);
         };
         give("printf '{\\\\rtf1 other}'", 13);
         EXPECT_EQ(clipboardRichText(), u"{\\rtf1 other}");
-        give("(printf '{\\\\rtf1 '; head -c 9000000 /dev/zero | tr '\\0' a)", 9'000'007);  // too much for one answer
+        // Too long for a single message.
+        give("(printf '{\\\\rtf1 '; head -c 9000000 /dev/zero | tr '\\0' a)", 9'000'007);
         EXPECT_EQ(clipboardRichText().size(), 9'000'007u);
         give("printf x", 1);
         EXPECT_EQ(clipboardText(), u"x");
@@ -44,7 +45,7 @@ TEST(Clipboard, passesFormatsOn) {
     });
 }
 
-// A program that hangs is asked once, and not for each form that its text may have.
+// If another program does not answer, wait for it only once, and not again for each format of the text.
 TEST(Clipboard, waitsOnceForAProgramThatHangs) {
     onDisplay("400x300", [](RealDisplay&) {
         xcb_connection_t* const hanging = xcb_connect(nullptr, nullptr);
@@ -55,7 +56,8 @@ TEST(Clipboard, waitsOnceForAProgramThatHangs) {
         xcb_intern_atom_reply_t* const clipboard =
             xcb_intern_atom_reply(hanging, xcb_intern_atom(hanging, 0, name.size(), name.data()), nullptr);
         xcb_set_selection_owner(hanging, window, clipboard->atom, XCB_CURRENT_TIME);
-        std::free(xcb_get_input_focus_reply(hanging, xcb_get_input_focus(hanging), nullptr));  // it has it now
+        // Waits until the hanging program owns the clipboard.
+        std::free(xcb_get_input_focus_reply(hanging, xcb_get_input_focus(hanging), nullptr));
         std::free(clipboard);
 
         EXPECT_TRUE(clipboardText().empty());

@@ -1,4 +1,5 @@
-// Two windows of a program, other programs, questions and input methods: each letter is stored where people saw it.
+// Keyboard input on a desktop with two windows, other programs, message boxes and input methods. Each character must
+// get into the field in which the user saw it.
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
@@ -28,7 +29,7 @@ constexpr const char16_t* definition =
     button(band=header name=ask text="&Ask" x="10" y="5" width="80" height="20" action="0" enabled=yes)
     column(band=detail id=1 x="10" y="3" width="180" height="20" border="2" tabsequence=10))";
 
-// Alt+A asks something, F12 ends the program.
+// Alt+A shows a question, and F12 ends the program.
 intptr_t procedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     constexpr int f12 = keyF1 + 11;
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
@@ -69,17 +70,17 @@ struct Window {
     VX_HANDLE report = 0;
 };
 
-TEST(Desktop, lettersGoWherePeopleAre) {
+TEST(Desktop, textGoesWhereTheUserTypes) {
     onDisplay("400x200", [](RealDisplay&) {
         const Window one(u"One", 0), two(u"Two", 100);
         const std::string type = "xdotool type --delay " + std::to_string(pace) + " ";
         playByHand("Two",
                    "one=$(xdotool search --name '^One$');"
-                   // The older window lies over the newer one.
+                   // The older window is in front of the newer one.
                    "xdotool windowraise $one windowfocus $one sleep 0.4 mousemove 150 43 click 1;" +
                        type +
                        "first; xdotool key Tab;"
-                       // Somebody looks something up elsewhere.
+                       // The user switches to another program for a moment.
                        "eval $(xdotool mousemove 390 190 getmouselocation --shell);"
                        "xdotool windowfocus $WINDOW sleep 0.6 windowfocus $one sleep 0.4;" +
                        type + "second; xdotool key Tab key alt+a sleep 0.4 key Return sleep 0.4;" + type + "third;");
@@ -88,7 +89,8 @@ TEST(Desktop, lettersGoWherePeopleAre) {
     });
 }
 
-// The program is slow, asks a question and prints. What was typed meanwhile answers nothing and cancels nothing.
+// The program is slow, asks a question, and prints. What the user has typed before must neither answer the question nor
+// cancel printing.
 int answer = 0, printed = 0;
 intptr_t slowProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
@@ -118,7 +120,8 @@ TEST(Desktop, typingAheadLosesNothing) {
     });
 }
 
-// She clicks a performance and at once a seat, while the program is busy. It posts itself a message to show the seats.
+// While the program is busy, the user clicks a performance and then a seat. For each click, the program posts itself a
+// message to show the seats.
 std::string order;
 intptr_t postingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     constexpr unsigned showSeats = 1500;
@@ -130,7 +133,7 @@ intptr_t postingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, in
     return procedure(window, message, word, value);
 }
 
-TEST(Desktop, whatAClickPostsComesBeforeTheNext) {
+TEST(Desktop, messagesPostedByAClickComeBeforeTheNextClick) {
     onDisplay("400x200", [](RealDisplay&) {
         const Window window(u"One", 0, postingProcedure);
         playByHand("One", "xdotool key F11 mousemove 50 43 click 1 mousemove 50 69 click 1 sleep 1;");
@@ -138,7 +141,8 @@ TEST(Desktop, whatAClickPostsComesBeforeTheNext) {
     });
 }
 
-// All letters can stand in the title that desktops show, whatever the locale of the program is.
+// Returns the titles of all windows, as desktops show them. They can contain all characters, whatever the locale of the
+// program.
 std::string shownTitles() {
     xcb_connection_t* const server = xcb_connect(nullptr, nullptr);
     const auto atom = [&](std::string_view name) {
@@ -162,7 +166,7 @@ std::string shownTitles() {
     return titles;
 }
 
-TEST(Desktop, titlesHaveAllLetters) {
+TEST(Desktop, titlesCanContainAllCharacters) {
     onDisplay("400x200", [](RealDisplay&) {
         const Window window(u"Orders – Ελένη", 0);
         EXPECT_EQ(shownTitles(), "Orders – Ελένη");
@@ -171,8 +175,8 @@ TEST(Desktop, titlesHaveAllLetters) {
     });
 }
 
-// The program works for a moment and asks then. Alt+A asks at once, and so does a text that ends with "?", by a
-// message.
+// The program works for a moment, and then asks a question. After Alt+A it asks at once. It also asks if the user types
+// a text that ends with "?"; this question comes from a message.
 constexpr unsigned asks = 1500;
 std::string answers;
 intptr_t askingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -189,8 +193,9 @@ intptr_t askingProcedure(VX_HANDLE window, unsigned message, uintptr_t word, int
     return isPressed || message == asks ? 0 : procedure(window, message, word, value);
 }
 
-// Whoever goes on typing isn't reading. Each question that is still there in the end gets a No.
-TEST(Desktop, whatIsTypedOnAnswersNoQuestion) {
+// Keys that the user goes on typing must not answer a question that has just appeared. At the end, each question that
+// is still there gets a No.
+TEST(Desktop, keysTypedForAFieldAnswerNoQuestion) {
     onDisplay("400x200", [](RealDisplay&) {
         const struct {
             const char *keys, *answer;
@@ -200,7 +205,7 @@ TEST(Desktop, whatIsTypedOnAnswersNoQuestion) {
             {"Tab Return", "No "},
             {"n Return", "No "},
             {"n Tab Return", "No "},
-            {"2 7 0 Return Return", "No "},  // a row is left out
+            {"2 7 0 Return Return", "No "},  // the user goes on typing, and leaves out a field
             {"2 7 0 Return Return Return", "Yes "},
             {"n space t", "No "},
             {"n Escape Return", "Yes "},
@@ -216,15 +221,15 @@ TEST(Desktop, whatIsTypedOnAnswersNoQuestion) {
         playByHand("One",
                    commands +
                        "xdotool type 'why?'; xdotool sleep 0.3 type ' so'; xdotool key alt+n key alt+n sleep 0.2;"
-                       // She stops there, and reads.
+                       // Here the user stops typing, and reads the question.
                        "xdotool type 'how?'; xdotool sleep 0.3 key Return key Return sleep 0.2 key alt+n sleep 0.2;");
         EXPECT_EQ(answers, expected + "No Yes ");
         EXPECT_EQ(window.words(), "why?how?|||");
     });
 }
 
-// A question takes the click that came behind it, and what was typed for the field there.
-TEST(Desktop, lettersGoWithTheirClick) {
+// The user clicks another field, and types. If a question appears first, both the click and the text are dropped.
+TEST(Desktop, droppedClicksTakeTheirTextWithThem) {
     onDisplay("400x200", [](RealDisplay&) {
         const Window window(u"One", 0, askingProcedure);
         const std::string press = "xdotool mousemove 50 15 click 1 sleep 0.1 ", type = "; xdotool type --delay 30 ",
@@ -236,7 +241,7 @@ TEST(Desktop, lettersGoWithTheirClick) {
     });
 }
 
-// A syllable may not be finished when people go on: it belongs to the field where it was seen.
+// If the user clicks another field before a syllable is finished, the syllable stays in the field where it was shown.
 TEST(Desktop, composedTextStaysInItsField) {
     withoutDisplay([] {
         const Window window(u"One", 0);

@@ -1,5 +1,6 @@
-// A small program with a few controls and a message box. Used by script without a display, and with real keys and
-// clicks on one, it ends in the same state. Pictures of what was seen on the way lie beside the temporary files.
+// A small program with a few controls and a message box. It is used by a script without a display, and with real keys
+// and clicks on a display. In the end, both must be in the same state. Pictures taken on the way are in the folder for
+// temporary files.
 #include "platform/windows/dialogs.h"
 #include "tests/person.h"
 
@@ -79,7 +80,7 @@ std::intptr_t procedure(WindowHandle window, unsigned message, std::uintptr_t wo
     return defaultProcedure(window, message, word, value);
 }
 
-// Keys that the program knows wherever the focus is
+// Handles F11 and F12, which work in every control.
 std::intptr_t editKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     enum { f11 = keyF1 + 10, f12 };
     if (message == messageKeyDown && word == f11)
@@ -100,7 +101,7 @@ const std::vector<Step> steps = {
     {Step::text, "8"},
     {Step::keys, "Up"},
     {Step::click, "166 54"},
-    {Step::click, "166 54"},  // the range ends here
+    {Step::click, "166 54"},  // this click has no effect, because the number is already at its maximum
     {Step::click, "150 100"},
     {Step::text, "first"},
     {Step::keys, "Enter Ctrl+V Enter"},
@@ -136,9 +137,9 @@ void useProgram() {
     vxDestroyWindow(used.frame);
 }
 
-TEST(SmallProgram, byScript) { withoutDisplay(useProgram); }
+TEST(SmallProgram, usedByScript) { withoutDisplay(useProgram); }
 
-TEST(SmallProgram, byHand) {
+TEST(SmallProgram, usedWithRealKeysAndClicks) {
     onDisplay("340x204", [](RealDisplay&) { useProgram(); });
 }
 

@@ -1,4 +1,4 @@
-// Metafiles: other programs walk from record to record, so the sizes have to lead to the end.
+// Metafiles. Other programs read them record by record, so the sizes of all records must be right.
 #include "platform/draw/metafile_surface.h"
 #include "sample_page.h"
 
@@ -19,7 +19,7 @@ std::string textIn(std::span<const std::byte> bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-TEST(Metafiles, areChainsOfRecords) {
+TEST(Metafiles, consistOfRecords) {
     const std::vector<std::byte> enhanced = drawn(MetafileKind::enhanced);
     std::uint32_t count = 0, type = 0, largestHandle = 0;
     for (ByteReader file(enhanced); file.left() > 0; ++count) {

@@ -5,7 +5,7 @@
 #include <bitset>
 #include <random>
 
-TEST(Region, joinsMeetsAndSubtracts) {
+TEST(Region, unitesIntersectsAndSubtracts) {
     const Rect a = {0, 0, 10, 10}, b = {5, 5, 15, 15};
     Region both = Region(a) | b;
     EXPECT_EQ(both.bounds(), (Rect{0, 0, 15, 15}));
@@ -26,8 +26,8 @@ TEST(Region, joinsMeetsAndSubtracts) {
     EXPECT_TRUE(Region({5, 5, 5, 9}).empty());
 }
 
-// Random regions against a board of squares.
-TEST(Region, agreesWithABoard) {
+// Compares random regions with a grid of single squares.
+TEST(Region, coversTheSameSquaresAsAGrid) {
     constexpr int side = 12;
     using Board = std::bitset<side * side>;
     std::mt19937 random(1);
@@ -52,7 +52,8 @@ TEST(Region, agreesWithABoard) {
         Board found;
         for (const Rect& part : region.rects())
             for (int y = part.top; y < part.bottom; ++y)
-                for (int x = part.left; x < part.right; ++x) found.flip(y * side + x);  // no square twice
+                // A square that is covered twice would be switched off again.
+                for (int x = part.left; x < part.right; ++x) found.flip(y * side + x);
         ASSERT_EQ(found, board) << "step " << step;
         ASSERT_EQ(region.meets(area), (board & covered).any());
         ASSERT_EQ(region.contains(area), covered.any() && (covered & ~board).none());

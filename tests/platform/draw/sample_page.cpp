@@ -75,7 +75,8 @@ void drawBrushes(const Page& page) {
     }
 }
 
-// One pixel around a box, as painters of borders draw it: rectangles without a pen, which are one pixel smaller.
+// Draws a border of one pixel around a box in the same way as reports do: with rectangles without a pen, which are one
+// pixel smaller.
 void drawRing(DeviceContext& device, const Rect& box, Color topLeft, Color bottomRight) {
     device.setBrush({BrushStyle::solid, bottomRight});
     device.rectangle({box.left, box.bottom - 1, box.right + 1, box.bottom + 1});
@@ -90,7 +91,7 @@ void drawBorders(const Page& page) {
     const Color shadow = systemColor(colorButtonShadow), dark = systemColor(color3DDarkShadow);
     const struct {
         int width;
-        Color topLeft[2], bottomRight[2];  // outside and inside
+        Color topLeft[2], bottomRight[2];  // the colours of the outer and the inner line
         int dropShadow = 0;
     } borders[] = {
         {1, {black, black}, {black, black}, 3}, {1, {black, black}, {black, black}}, {4, {pale, light}, {dark, shadow}},
@@ -110,7 +111,7 @@ void drawBorders(const Page& page) {
         page.device.fill(box.grownBy(-width), white);
         x += 100;
     }
-    page.device.setBrush({BrushStyle::solid, black});  // and an underline
+    page.device.setBrush({BrushStyle::solid, black});  // an underline
     page.device.rectangle({page(x), page(515), page(x + 70) + 1, page(516) + 1});
 }
 
@@ -142,7 +143,7 @@ void drawTurnedTexts(const Page& page) {
              textRight | textRightToLeft);
 }
 
-// As a pen leaves them: with a round tip and a square one, pressed, and seen through
+// Draws strokes of a pen: with a round tip, with a square tip, and half transparent.
 void drawStrokes(const Page& page) {
     const CurveLook looks[] = {
         {.color = rgb(0, 0, 160)}, {.color = rgb(160, 0, 0), .flattening = 2, .hasSquareTip = true}, {.opacity = 0.4}};
@@ -158,12 +159,12 @@ void drawStrokes(const Page& page) {
     }
 }
 
-// Stretched, with holes, in part and cut off
+// Draws a picture that is stretched, one with transparent pixels, a part of a picture, and one that is cut off.
 void drawPictures(const Page& page) {
     Bitmap picture(8, 8);
     for (int y = 0; y < 8; ++y)
         for (int x = 0; x < 8; ++x) picture.row(y)[x] = pixelOf(rgb(unsigned(x) * 36, unsigned(y) * 36, 160));
-    Bitmap half = picture;  // seen through on the right, and gone below
+    Bitmap half = picture;  // transparent below, and half transparent on the right
     for (int y = 0; y < 8; ++y)
         for (int x = 0; x < 8; ++x)
             half.row(y)[x] = y > 5 ? 0 : x < 4 ? picture.row(y)[x] : 0x80000000 | (picture.row(y)[x] >> 1 & 0x7F7F7F);

@@ -1,4 +1,5 @@
-// A page with ten fonts, pictures and every kind of line, fill and border, to be looked at and compared.
+// A page with ten fonts, pictures, and all kinds of lines, fills and borders. Tests compare it, and people can look at
+// it.
 #pragma once
 
 #include "platform/draw/surface.h"

@@ -12,7 +12,7 @@
 
 namespace {
 
-// What is on a small surface: '#' black, '+' red, '.' white, '~' anything else.
+// Returns the pixels of a small bitmap as characters: '#' black, '+' red, '.' white, '~' any other colour.
 std::string look(const Bitmap& bitmap) {
     std::string picture;
     for (int y = 0; y < bitmap.height; ++y) {
@@ -34,7 +34,7 @@ std::string drawn(Size size, const std::function<void(DeviceContext&)>& draw) {
     return look(surface.bitmap());
 }
 
-// A page as poppler shows it.
+// Reads a picture that pdftoppm has made of a page.
 Bitmap readPortablePixmap(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     std::string kind;
@@ -58,7 +58,7 @@ void writePortablePixmap(const Bitmap& bitmap, const std::string& path) {
 
 }  // namespace
 
-// Whole pixels, right and bottom excluded.
+// A rectangle does not include its right and bottom edges.
 TEST(Drawing, fillsWholePixels) {
     EXPECT_EQ(drawn({7, 5},
                     [](DeviceContext& device) {
@@ -71,7 +71,7 @@ TEST(Drawing, fillsWholePixels) {
               ".......\n");
     EXPECT_EQ(drawn({7, 5},
                     [](DeviceContext& device) {
-                        device.setPen(noPen);  // and without a pen one less
+                        device.setPen(noPen);  // without a pen, the rectangle is one pixel smaller
                         device.rectangle({1, 1, 6, 4});
                     }),
               ".......\n"
@@ -92,7 +92,7 @@ TEST(Drawing, fillsWholePixels) {
               "########\n");
     EXPECT_EQ(drawn({8, 5},
                     [](DeviceContext& device) {
-                        device.line({1, 1}, {5, 1});  // the end is not drawn, whatever the direction
+                        device.line({1, 1}, {5, 1});  // a line does not include its end, whatever its direction
                         device.line({5, 3}, {1, 3});
                         device.line({7, 4}, {7, 0});
                     }),
@@ -103,7 +103,7 @@ TEST(Drawing, fillsWholePixels) {
               ".......#\n");
     EXPECT_EQ(drawn({13, 3},
                     [](DeviceContext& device) {
-                        device.setPen({PenStyle::dot, 5, black});  // always thin
+                        device.setPen({PenStyle::dot, 5, black});  // dotted lines are always one pixel wide
                         device.line({0, 0}, {13, 0});
                         device.setOpaque(true);
                         device.setBackgroundColor(rgb(255, 0, 0));
@@ -125,7 +125,7 @@ TEST(Drawing, fillsWholePixels) {
 
 TEST(Drawing, staysInsideClipAndWindow) {
     PixelSurface surface({8, 4});
-    DeviceContext window(surface, {2, 1}, Region({2, 1, 7, 4}) - Region({4, 2, 5, 3}));  // with a hole
+    DeviceContext window(surface, {2, 1}, Region({2, 1, 7, 4}) - Region({4, 2, 5, 3}));  // the clip region has a hole
     window.fill({-5, -5, 50, 50}, black);
     EXPECT_EQ(look(surface.bitmap()),
               "........\n"
@@ -149,7 +149,7 @@ TEST(Drawing, staysInsideClipAndWindow) {
               "..+####.\n");
 }
 
-TEST(Drawing, scrollsWhatCanBeSeen) {
+TEST(Drawing, scrollsVisiblePixels) {
     PixelSurface surface({6, 4});
     DeviceContext device(surface);
     for (int i = 0; i < 4; ++i) device.fill({i, i, i + 2, i + 1}, i % 2 ? rgb(255, 0, 0) : black);
@@ -160,7 +160,8 @@ TEST(Drawing, scrollsWhatCanBeSeen) {
               "....++\n"
               "...++.\n");
     Recording recording({.size = {6, 4}});
-    EXPECT_EQ(DeviceContext(recording).scroll({0, 0, 6, 4}, {0, 1}), Region({0, 0, 6, 4}));  // paint it all again
+    // The whole area has to be painted again.
+    EXPECT_EQ(DeviceContext(recording).scroll({0, 0, 6, 4}, {0, 1}), Region({0, 0, 6, 4}));
 }
 
 TEST(Drawing, placesPictures) {
@@ -169,7 +170,7 @@ TEST(Drawing, placesPictures) {
     const auto draw = [&](DeviceContext& device) {
         device.draw(picture, Point{1, 0});
         device.draw(picture, Rect{0, 0, 1, 1}, Rect{0, 1, 4, 3});
-        device.draw(picture, Rect{1, 0, 9, 1}, Rect{5, 0, 13, 1});  // more than there is
+        device.draw(picture, Rect{1, 0, 9, 1}, Rect{5, 0, 13, 1});  // the source rectangle is larger than the picture
     };
     const std::string expected =
         ".#+..+\n"
@@ -186,8 +187,9 @@ TEST(Drawing, placesPictures) {
     EXPECT_EQ(picture.pixels[0], 0u);
 }
 
-// Those that settled are known again without being read, but others may lie at the same place in memory later.
-TEST(Drawing, findsPicturesOfAFileAgain) {
+// A PDF contains a picture only once, even if it is drawn several times. A frozen picture is recognised by its address.
+// Another picture can be at the same address later.
+TEST(Drawing, storesRepeatedPicturesOnceInAPdf) {
     std::string file;
     const DeviceTraits paper{.size = {100, 100}, .sheet = {100, 100}};
     PdfSurface pdf(paper);
@@ -216,7 +218,7 @@ TEST(Drawing, findsPicturesOfAFileAgain) {
     EXPECT_EQ(pictures, 3);
 }
 
-TEST(Drawing, answersOddSizes) {
+TEST(Drawing, acceptsEmptyAndHugeSizes) {
     for (const Size size : {Size{0, 0}, Size{-5, 10}, Size{100000, 100000}}) {
         PixelSurface surface(size);
         DeviceContext device(surface);
@@ -233,8 +235,8 @@ TEST(Drawing, answersOddSizes) {
     EXPECT_EQ(surface.takeChanged(), (Rect{0, 0, 3, 2}));
 }
 
-// The pictures lie in the folder of temporary files for whoever wants to see them.
-TEST(SamplePage, looksTheSameEverywhere) {
+// The pictures stay in the folder for temporary files, so that you can look at them.
+TEST(SamplePage, looksTheSameOnAllDevices) {
     const std::string folder = testing::TempDir() + "/orvex-sample-page";
     ASSERT_EQ(std::system(("mkdir -p " + folder).c_str()), 0);
 
@@ -271,7 +273,8 @@ TEST(SamplePage, looksTheSameEverywhere) {
     EXPECT_NE(texts.find("AVATAR The quick brown fox jumps over 1,234.56 Tonnes"), std::string::npos) << texts;
     EXPECT_NE(texts.find("Turned text"), std::string::npos);
 
-    // Paper is finer than the screen, so single pixels differ; the mean of a small square must not.
+    // Paper has a higher resolution than the screen, so single pixels differ. The average brightness of small squares
+    // must be nearly equal.
     outputOf("pdftoppm -r 96 -singlefile " + folder + "/paper.pdf " + folder + "/paper");
     const Bitmap printed = readPortablePixmap(folder + "/paper.ppm");
     ASSERT_GE(printed.width, samplePage.width - 1);

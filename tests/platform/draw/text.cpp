@@ -12,7 +12,7 @@ namespace {
 
 const char16_t* const faces[] = {u"Arial", u"Times New Roman", u"Courier New", u"Tahoma", u"Unknown"};
 
-// A hundred texts as reports have them.
+// Returns a hundred texts that are typical of reports.
 std::vector<std::u16string> sampleTexts() {
     const std::u16string words[] = {u"AVATAR",
                                     u"Total",
@@ -40,7 +40,7 @@ bool mixesScripts(std::u16string_view text) {
 
 std::string narrow(std::u16string_view text) { return {text.begin(), text.end()}; }
 
-// The lines as a rectangle of so many inches breaks them.
+// Returns the lines into which a text is broken in a rectangle of this width.
 std::vector<Text> linesOf(std::u16string_view text, const char16_t* face, int dotsPerInch, double inches) {
     const int width = static_cast<int>(std::lround(inches * dotsPerInch));
     Recording recording({.size = {10000, 10000}});
@@ -56,7 +56,7 @@ std::vector<Text> linesOf(std::u16string_view text, const char16_t* face, int do
 }  // namespace
 
 TEST(TextWidths, areEqualOnScreenPreviewAndPaper) {
-    constexpr int screen = 96, preview = 72, paper = 300;  // the preview at 75 %
+    constexpr int screen = 96, preview = 72, paper = 300;  // `preview` is the resolution at a zoom of 75 %
     for (const char16_t* face : faces)
         for (const std::u16string& text : sampleTexts()) {
             double inches[3];
@@ -73,13 +73,13 @@ TEST(TextWidths, areEqualOnScreenPreviewAndPaper) {
         }
 }
 
-TEST(TextWidths, areThoseOfTheShaper) {
+TEST(TextWidths, equalThoseOfTheTextShaper) {
     for (const char16_t* face : faces)
         for (const int weight : {400, 700}) {
             const FontHandle font = prepareFont({.face = face, .height = -40, .weight = weight});
             const auto& faceFont = static_cast<const FaceFont&>(*font);
             for (const std::u16string& text : sampleTexts()) {
-                if (mixesScripts(text)) continue;  // the shaper keeps no distances between them
+                if (mixesScripts(text)) continue;  // the shaper applies no kerning between different scripts
                 ASSERT_TRUE(faceFont.plainWidth(text)) << narrow(face) << ": " << narrow(text);
                 const auto shaped = shapeText(faceFont.face, text, {});
                 const double width = std::accumulate(shaped->advances().begin(), shaped->advances().end(), 0.0);
@@ -89,8 +89,8 @@ TEST(TextWidths, areThoseOfTheShaper) {
         }
 }
 
-// Only a face that isn't there is replaced.
-TEST(Fonts, areThoseThatWereAskedFor) {
+// Another font is only used if the requested one is not installed.
+TEST(Fonts, areTheRequestedOnesIfInstalled) {
     const struct {
         const char16_t* name;
         const char* file;
@@ -111,7 +111,8 @@ TEST(Fonts, haveTheMetricsThatLayoutsNeed) {
     EXPECT_EQ(metrics.ascent + metrics.descent, metrics.height);
     EXPECT_EQ(metrics.height - metrics.internalLeading, 13);
     EXPECT_EQ(metrics.averageWidth, 6);
-    EXPECT_EQ(prepareFont({.face = u"Arial", .height = 15})->metrics().height, 15);  // of the line, not the letters
+    // The height of the line, not of the characters.
+    EXPECT_EQ(prepareFont({.face = u"Arial", .height = 15})->metrics().height, 15);
     EXPECT_EQ(prepareFont({.face = u"Arial", .height = -13, .width = 12})->metrics().averageWidth, 12);
     EXPECT_EQ(prepareFont({.face = u"nobody's", .height = -13})->widthOf(u"Text"),
               prepareFont({.face = u"TAHOMA", .height = -13})->widthOf(u"Text"));
@@ -120,8 +121,8 @@ TEST(Fonts, haveTheMetricsThatLayoutsNeed) {
         EXPECT_GT(prepareFont({.height = height})->metrics().height, 0);
 }
 
-TEST(TextInRectangle, liesWhereTheFormatSays) {
-    // Letters of this size are a hair less than 6 pixels wide, lines 12 high.
+TEST(TextInRectangle, isPositionedByItsFormat) {
+    // The characters are slightly less than 6 pixels wide, and lines are 12 pixels high.
     const FontHandle font = prepareFont({.face = u"Courier New", .height = -9.998});
     const struct {
         unsigned format;
@@ -133,22 +134,22 @@ TEST(TextInRectangle, liesWhereTheFormatSays) {
         {textCenter, u"ab", "34,20,46,32"},
         {textSingleLine | textMiddle, u"ab", "10,44,22,56"},
         {textSingleLine | textBottom | textRight, u"ab", "58,68,70,80"},
-        {textMiddle, u"ab", "10,20,22,32"},  // only single lines
+        {textMiddle, u"ab", "10,20,22,32"},  // only single lines can be in the middle
         {textLeft, u"ab\r\nc\rd\n", "10,20,22,32 10,32,16,44 10,44,16,56"},
         {textLeft, u"a\n\nb", "10,20,16,32 10,44,16,56"},
-        {textSingleLine, u"a\nb", "10,20,28,32"},  // a blank for each line end
+        {textSingleLine, u"a\nb", "10,20,28,32"},  // line breaks become spaces
         {textSingleLine, u"a\r\n&b\r", "10,20,34,32"},
         {textWordBreak, u"abcde fghij", "10,20,40,32 10,32,40,44"},
-        {textWordBreak, u"abcd fghij", "10,20,70,32"},                               // just fits
-        {textWordBreak, u"abcd fghij  ", "10,20,70,32"},                             // blanks at the end take no room
-        {textWordBreak | textNoClip, u"abcdefghijkl m", "10,20,82,32 10,32,16,44"},  // a word never breaks
+        {textWordBreak, u"abcd fghij", "10,20,70,32"},                               // fits exactly
+        {textWordBreak, u"abcd fghij  ", "10,20,70,32"},                             // spaces at the end need no width
+        {textWordBreak | textNoClip, u"abcdefghijkl m", "10,20,82,32 10,32,16,44"},  // a single word is never broken
         {textWordBreak | textJustified, u"ab cd efgh", "10,20,70,32"},
         {textWordBreak | textJustified, u"ab cd efghi", "10,20,70,32 10,32,40,44"},
         {textLeft, u"&ab&&c", "10,20,34,32"},
         {textNoMnemonics, u"&ab&&c", "10,20,46,32"},
         {textExpandTabs, u"a\tb", "10,20,16,32 58,20,64,32"},
         {textExpandTabs | textShortTabs, u"a\tb", "10,20,16,32 22,20,28,32"},
-        {textLeft, u"abcdefghijklmnop", "10,20,70,32"},  // clipped
+        {textLeft, u"abcdefghijklmnop", "10,20,70,32"},  // the text is cut off
         {textLeft, u"", ""},
     };
     for (const auto& [format, text, boxes] : cases) {
@@ -169,7 +170,7 @@ TEST(TextInRectangle, liesWhereTheFormatSays) {
     }
 }
 
-TEST(Mnemonics, lastOneCounts) {
+TEST(Mnemonics, lastMarkedCharacterIsTheKey) {
     const struct {
         const char16_t* marked;
         const char* text;
@@ -185,7 +186,7 @@ TEST(Mnemonics, lastOneCounts) {
     }
 }
 
-TEST(TextInRectangle, breaksAtTheSamePlacesEverywhere) {
+TEST(TextInRectangle, breaksAtTheSameWordsOnEachDevice) {
     std::u16string text;
     for (const std::u16string& sample : sampleTexts()) text += sample + u' ';
     text +=
@@ -199,7 +200,8 @@ TEST(TextInRectangle, breaksAtTheSamePlacesEverywhere) {
     }
 }
 
-// Long texts stay laid out, for others too that ask for the same. Two halves that are short are not.
+// The layout of a long text is kept, and used again for the same text. Shorter texts have no stored layout. Half of
+// this text is just short enough, so both ways can be compared.
 TEST(TextInRectangle, isTheSameForLongTexts) {
     std::u16string half;
     for (const std::u16string& sample : sampleTexts()) half += sample + (half.size() % 7 ? u" " : u"\t&");
@@ -236,12 +238,13 @@ TEST(TextInRectangle, isTheSameForLongTexts) {
                 }
 }
 
-// `|` shows where lines end.
+// "|" marks the end of a line.
 TEST(TextInRectangle, breaksByTheRulesOfEachScript) {
     const struct {
         std::u16string_view text;
         const char* lines;
-        std::u16string_view room = {};  // for this, where the width of letters depends on the faces that are installed
+        // The rectangle is as wide as this text, if the width of the characters depends on the installed fonts.
+        std::u16string_view room = {};
     } cases[] = {
         {u"สวัสดีชาวโลก", "สวัสดี|ชาวโลก"},
         {u"Donau\u00ADdampf\u00ADschiff", "Donau\u00AD|-|dampf\u00AD|-|schiff"},
@@ -260,9 +263,10 @@ TEST(TextInRectangle, breaksByTheRulesOfEachScript) {
     }
 }
 
-// Each piece of a line stands where its paragraph puts it, however it is broken.
+// The positions of the caret, in lines with text in both directions.
 TEST(Paragraphs, placeTheirCharactersInBothDirections) {
-    const FontHandle font = prepareFont({.face = u"Courier New", .height = -10});  // Hebrew and Latin are 6 wide
+    // Hebrew and Latin characters are 6 pixels wide
+    const FontHandle font = prepareFont({.face = u"Courier New", .height = -10});
     const struct {
         const char16_t* text;
         bool rightToLeft;
@@ -275,7 +279,7 @@ TEST(Paragraphs, placeTheirCharactersInBothDirections) {
         {u"+97 3", true, "0 6 12 18 24 30"},
         {u"ab של", false, "0 6 12 18 24 18"},
         {u"של ab", true, "30 24 18 12 6 12"},
-        {u"של -12", true, "36 30 24 18 6 12 18"},  // the sign stands before the number
+        {u"של -12", true, "36 30 24 18 6 12 18"},  // the minus sign is to the left of the number
     };
     for (const auto& [text, rightToLeft, carets] : cases) {
         const TextParagraph paragraph(*font, text, rightToLeft);
@@ -287,7 +291,7 @@ TEST(Paragraphs, placeTheirCharactersInBothDirections) {
     }
 }
 
-TEST(TextInRectangle, takesAnyText) {
+TEST(TextInRectangle, acceptsAnyText) {
     PixelSurface surface({100, 100});
     DeviceContext device(surface);
     const std::u16string lone = {0xD800, u'a', 0xDC00, 0, 1, 0xFFFF};

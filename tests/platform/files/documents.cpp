@@ -16,7 +16,7 @@ namespace {
 
 std::span<const std::byte> bytesOf(std::string_view text) { return std::as_bytes(std::span(text)); }
 
-TEST(PrivateFile, tellsWhatOthersWrote) {
+TEST(PrivateFile, reportsWhatOtherProgramsHaveWritten) {
     std::string path;
     {
         const auto file = PrivateFile::create(u"../../Price: list; rm -rf $HOME", "txt", bytesOf("one"));
@@ -26,7 +26,7 @@ TEST(PrivateFile, tellsWhatOthersWrote) {
         const auto rights = std::filesystem::status(std::filesystem::path(path).parent_path()).permissions();
         EXPECT_EQ(rights, std::filesystem::perms::owner_all);
         EXPECT_FALSE(file->takeChanged());
-        std::ofstream(path).flush();  // empty
+        std::ofstream(path).flush();  // an empty file is ignored
         EXPECT_FALSE(file->takeChanged());
         std::ofstream(path) << "another";
         const auto changed = file->takeChanged();
@@ -39,9 +39,10 @@ TEST(PrivateFile, tellsWhatOthersWrote) {
     EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(path).parent_path()));
 }
 
-// A process that is ended can't take its copies away. The next one does, but for what somebody wrote into.
+// A process that was killed can't remove its files. The next process removes them, except those into which another
+// program has written.
 TEST(PrivateFile, isRemovedByTheNextProcess) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // each begins anew
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // each process starts from the beginning
     const std::string folder = testing::TempDir() + "orvex_left_behind";
     std::filesystem::create_directories(folder);
     setenv("TMPDIR", folder.c_str(), 1);
@@ -61,14 +62,14 @@ TEST(PrivateFile, isRemovedByTheNextProcess) {
     std::filesystem::remove_all(folder);
 }
 
-// Nor does a program that ends in order take away what somebody has just written.
-TEST(PrivateFile, staysWithWhatWasWrittenWhenTheProgramEnds) {
+// When a program ends normally, its files are not removed either if another program has just written into them.
+TEST(PrivateFile, staysAfterTheProgramIfItWasChanged) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const std::string folder = testing::TempDir() + "orvex_program_ends";
     std::filesystem::create_directories(folder);
     setenv("TMPDIR", folder.c_str(), 1);
     const auto end = [] {
-        static const PrivateFile* open[2];  // by a report that nobody has closed
+        static const PrivateFile* open[2];  // the files of a report that was not closed
         open[0] = PrivateFile::create(u"left", "txt", bytesOf("one")).release();
         open[1] = PrivateFile::create(u"written", "txt", bytesOf("one")).release();
         std::ofstream(open[1]->path()) << "another";
@@ -83,7 +84,7 @@ TEST(PrivateFile, staysWithWhatWasWrittenWhenTheProgramEnds) {
     std::filesystem::remove_all(folder);
 }
 
-// A packed document with these parts, as far as its type needs them
+// Returns a ZIP file with these parts, as far as it is needed to recognise its type.
 std::string packed(const std::vector<std::string>& parts) {
     std::string bytes;
     for (const std::string& part : parts) {
@@ -94,7 +95,7 @@ std::string packed(const std::vector<std::string>& parts) {
     return bytes;
 }
 
-TEST(DocumentType, isToldFromTheBytes) {
+TEST(DocumentType, isRecognizedByTheBytes) {
     const std::string types = "[Content_Types].xml", links = "_rels/.rels",
                       letter = packed({types, links, "word/_rels/document.xml.rels", "word/document.xml"}),
                       sheet = packed({types, links, "xl/_rels/workbook.xml.rels", "xl/workbook.xml"}),
@@ -119,7 +120,7 @@ TEST(DocumentType, isToldFromTheBytes) {
     }
 }
 
-// What a word processor would take for the beginning of another document
+// A template becomes a normal document. Otherwise word processors would create a new document from it.
 TEST(DocumentTemplate, becomesADocument) {
     const std::string path = testing::TempDir() + "orvex_template.ott",
                       content = R"(<document-content of="opendocument.text-template"/>)";
@@ -145,7 +146,7 @@ TEST(DocumentTemplate, becomesADocument) {
     std::filesystem::remove(path);
 }
 
-TEST(WholeFile, isAPlainFile) {
+TEST(WholeFile, mustBeANormalFile) {
     EXPECT_FALSE(readWholeFile("/dev/zero"));
     EXPECT_FALSE(readWholeFile("/"));
     EXPECT_FALSE(readWholeFile("nowhere"));

@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
-TEST(FileLock, oneProgramAtATimeChangesAFile) {
+TEST(FileLock, onlyOneProgramAtATimeCanChangeAFile) {
     const std::string path = testing::TempDir() + "locked", other = path + ".new";
     EXPECT_FALSE(FileLock::take(testing::TempDir() + "nothing"));
     std::ofstream(path) << "old";

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(LongText, comesBackAsItWasWritten) {
+TEST(LongText, isReadAsItWasWritten) {
     LongText text;
     std::u16string gathered, whole, read;
     for (int i = 0; i < 300'000; ++i) {

@@ -1,4 +1,4 @@
-// Files that take the place of others
+// Writing files that replace others.
 #include "platform/files/output_file.h"
 
 #include <gtest/gtest.h>
@@ -30,7 +30,7 @@ unsigned modeOf(const std::string& path) {
 
 }  // namespace
 
-TEST(OutputFile, changesWhatIsThereAndNothingElse) {
+TEST(OutputFile, replacesOnlyTheContents) {
     const std::string folder = testing::TempDir() + "output_file/", file = folder + "secret", link = folder + "link";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -60,8 +60,9 @@ TEST(OutputFile, changesWhatIsThereAndNothingElse) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 5) << "nothing is left beside them";
 }
 
-// A server prints for years, and two programs at once, without naming any file.
-TEST(OutputFile, countsOnBehindThousandsOfOthers) {
+// A server prints for years into one folder, and two of its programs at the same time. The names of the files are
+// numbered.
+TEST(OutputFile, findsTheNextNumberAmongThousands) {
     const std::string folder = testing::TempDir() + "output_file_counted/";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -85,7 +86,7 @@ TEST(OutputFile, countsOnBehindThousandsOfOthers) {
     std::filesystem::remove_all(folder);
 }
 
-// Root may write everywhere and give files away, so it becomes somebody else for a moment.
+// Root can write to every file, so these tests become another user until the end of the scope.
 class Somebody {
 public:
     Somebody(uid_t user, gid_t group) {
@@ -100,8 +101,8 @@ private:
     const gid_t ownGroup_ = getegid();
 };
 
-// Two people of a team save over each other's files in a folder of theirs.
-TEST(OutputFile, staysOpenToTheTeam) {
+// Two members of a team replace each other's files in a common folder.
+TEST(OutputFile, staysWritableForTheTeam) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can be several people";
     constexpr uid_t ann = 65531, bob = 65532;
     constexpr gid_t team = 65533;
@@ -126,7 +127,7 @@ TEST(OutputFile, staysOpenToTheTeam) {
     EXPECT_EQ(contentOf(file), "Ann's again");
 }
 
-TEST(OutputFile, clearsAwayWhatKilledProcessesLeft) {
+TEST(OutputFile, removesFilesOfKilledProcesses) {
     const std::string folder = testing::TempDir() + "output_file_leftovers/";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -144,7 +145,7 @@ TEST(OutputFile, clearsAwayWhatKilledProcessesLeft) {
     EXPECT_TRUE(std::filesystem::exists(ofSomebodyBusy));
 }
 
-TEST(OutputFile, refusesWhatTheSystemRefuses) {
+TEST(OutputFile, failsIfTheSystemRefusesToWrite) {
     const std::string folder = testing::TempDir() + "output_file_of_others/", file = folder + "protected";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);

@@ -5,8 +5,8 @@
 #include <cstdlib>
 #include <filesystem>
 
-// /tmp often lies in memory.
-TEST(TemporaryFile, liesOnTheDisk) {
+// /tmp is often in memory, so temporary files are in another folder.
+TEST(TemporaryFile, isOnTheDisk) {
     const auto folderOfNew = [](const std::string& chosen) {
         chosen.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", chosen.c_str(), 1);
         const TemporaryFile file;

@@ -10,7 +10,7 @@ InkStroke line(float fromX, float fromY, float toX, float toY) {
     return {{.color = 0x0000FF, .width = 50, .height = 50}, {{fromX, fromY, 0.5f}, {toX, toY, 1}}};
 }
 
-TEST(Ink, isTheSameFromItsBytes) {
+TEST(Ink, staysTheSameWhenWrittenAndRead) {
     Ink ink = {line(0, 0, 1000, 10), line(5, 5, 5, 5)};
     ink[1].pen = {
         .color = 1, .width = 10, .height = 30, .isRectangular = true, .ignoresPressure = true, .transparency = 9};
@@ -23,10 +23,10 @@ TEST(Ink, isTheSameFromItsBytes) {
     EXPECT_TRUE(readInk(inkBytes({}))->empty());
 }
 
-TEST(Ink, damagedBytesAreNoDrawing) {
+TEST(Ink, damagedBytesAreRefused) {
     const std::vector<std::byte> bytes = inkBytes({line(0, 0, 1000, 10)});
     for (std::size_t size = 0; size < bytes.size(); ++size) EXPECT_FALSE(readInk(std::span(bytes).first(size))) << size;
-    for (const std::size_t count : {10u, 28u}) {  // of strokes, of points
+    for (const std::size_t count : {10u, 28u}) {  // the position of the number of strokes, and of the number of points
         std::vector<std::byte> absurd = bytes;
         std::fill_n(absurd.begin() + static_cast<std::ptrdiff_t>(count), 4, std::byte{0xFF});
         EXPECT_FALSE(readInk(absurd)) << count;
@@ -35,7 +35,7 @@ TEST(Ink, damagedBytesAreNoDrawing) {
     EXPECT_FALSE(readInk(inkBytes(endless)));
 }
 
-TEST(Ink, anEraserTakesStrokesOrParts) {
+TEST(Ink, eraserRemovesStrokesOrPartsOfThem) {
     const Ink drawn = {line(0, 0, 1000, 0), line(0, 500, 1000, 500)};
     Ink ink = drawn;
     EXPECT_FALSE(eraseStrokes(ink, {500, 250}, 200));
@@ -48,7 +48,7 @@ TEST(Ink, anEraserTakesStrokesOrParts) {
     EXPECT_GT(ink[1].points.front().x, 599);
 }
 
-TEST(Ink, strokesAreFoundAndMoved) {
+TEST(Ink, strokesCanBeFoundAndMoved) {
     Ink ink = {line(0, 0, 1000, 0), line(100, 500, 200, 500)};
     EXPECT_EQ(strokeAt(ink, {150, 500}, 10), std::vector<std::size_t>{1});
     EXPECT_TRUE(strokeAt(ink, {150, 250}, 10).empty());

@@ -23,7 +23,7 @@ struct FileWriter {
     }
 };
 
-// Pages of one colour, from black to white.
+// Returns a TIFF file. Each of its pages has one shade of grey.
 Bytes tiffFile(std::uint32_t width, std::uint32_t height, std::vector<int> grays) {
     FileWriter file;
     file.text("II*").number(0, 1).number(8, 4);
@@ -41,7 +41,7 @@ Bytes tiffFile(std::uint32_t width, std::uint32_t height, std::vector<int> grays
     return file.bytes;
 }
 
-// One pixel, which is black for 50 ms and white for 200 ms.
+// Returns a GIF file with one pixel, which is black for 50 ms and then white for 200 ms.
 Bytes gifFile(int width = 1, int height = 1) {
     FileWriter file;
     file.text("GIF89a").number(width, 2).number(height, 2).number(0x80, 3).number(0xFFFFFF000000, 6);
@@ -69,7 +69,7 @@ TEST(Pictures, havePages) {
     EXPECT_EQ(firstPixel(turned), 0u);
 }
 
-TEST(Pictures, play) {
+TEST(Pictures, canBeAnimated) {
     const auto picture = loadPicture(gifFile());
     ASSERT_TRUE(picture);
     ASSERT_EQ(picture->frameCount(), 2);
@@ -82,7 +82,7 @@ TEST(Pictures, play) {
     EXPECT_EQ(picture->delay(), 50);
 }
 
-TEST(Pictures, areRefusedWhenDamaged) {
+TEST(Pictures, areRefusedIfTheyAreDamaged) {
     EXPECT_EQ(loadPicture(u"/no/such/picture.png"), nullptr);
     EXPECT_EQ(loadPicture(u""), nullptr);
     EXPECT_EQ(loadPicture(u"/"), nullptr);
@@ -96,7 +96,7 @@ TEST(Pictures, areRefusedWhenDamaged) {
         }
 }
 
-// Black and white, a bit for each pixel
+// Returns a black and white BMP file with one bit for each pixel.
 Bytes flatFile(int side) {
     const int line = (side + 31) / 32 * 4, start = 14 + 40 + 8;
     FileWriter file;
@@ -107,13 +107,13 @@ Bytes flatFile(int side) {
     return file.bytes;
 }
 
-// In memory each pixel takes four bytes, however small the file is.
-TEST(Pictures, areRefusedWhenTheyHaveTooManyPixels) {
+// In memory, each pixel takes four bytes, however small the file is.
+TEST(Pictures, areRefusedIfTheyHaveTooManyPixels) {
     EXPECT_NE(loadPicture(flatFile(100)), nullptr);
     EXPECT_EQ(loadPicture(flatFile(8200)), nullptr);
 }
 
-// A pointer of 16 by 16 pixels, all red, that points at a place within.
+// Returns a mouse pointer of 16 by 16 red pixels, with its hot spot at x and y.
 Bytes cursorFile(int x, int y) {
     constexpr int side = 16, pixelBytes = side * side * 4, maskBytes = side * 4;
     FileWriter file;
@@ -127,7 +127,7 @@ Bytes cursorFile(int x, int y) {
     return file.bytes;
 }
 
-TEST(Cursors, comeFromFiles) {
+TEST(Cursors, areReadFromFiles) {
     const std::string name = testing::TempDir() + "/pointer.cur";
     const auto load = [&](const Bytes& file) {
         std::ofstream(name, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), file.size());
@@ -143,7 +143,7 @@ TEST(Cursors, comeFromFiles) {
     EXPECT_FALSE(loadCursor(u"nowhere.cur"));
 }
 
-TEST(StockPictures, areThereInAnySize) {
+TEST(StockPictures, existInAnySize) {
     for (int number = 200; number <= 218; ++number)
         for (const Size size : {Size{16, 16}, Size{48, 30}}) {
             const Bitmap picture = stockPicture(number, size);

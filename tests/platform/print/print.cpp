@@ -14,7 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// An empty folder that is the current one while the test runs.
+// The current folder is an empty one while the test runs.
 class PrintedFiles : public testing::Test {
 protected:
     void SetUp() override {
@@ -68,7 +68,7 @@ TEST_F(PrintedFiles, areNamedAfterTheDocumentAndNeverReplaceOthers) {
     EXPECT_TRUE(print(*printer, std::u16string(255, u'\u4E2D'), {u"Page"}));
 }
 
-TEST_F(PrintedFiles, areWholeOrNotThere) {
+TEST_F(PrintedFiles, areCompleteOrMissing) {
     std::ofstream("kept.pdf") << "before";
     const auto printer = openPrinter({.fileName = u"kept.pdf"});
     ASSERT_TRUE(printer);
@@ -90,7 +90,7 @@ TEST_F(PrintedFiles, areWholeOrNotThere) {
     EXPECT_TRUE(fs::is_character_file("/dev/full"));
 }
 
-TEST_F(PrintedFiles, holdAPictureOnceForAllPages) {
+TEST_F(PrintedFiles, containARepeatedPictureOnce) {
     Bitmap noise(200, 200);
     std::uint32_t number = 1;
     for (std::uint32_t& pixel : noise.pixels) pixel = 0xFF000000 | (number = number * 1103515245 + 12345) >> 8;
@@ -106,13 +106,13 @@ TEST_F(PrintedFiles, holdAPictureOnceForAllPages) {
     EXPECT_LT(fs::file_size("logo.pdf"), 200000u);
 }
 
-// Whoever copies from a page gets what was written, whichever glyphs stand there.
-TEST_F(PrintedFiles, canBeCopiedFrom) {
+// If people copy text from a page, they must get the text that was written, whatever the glyphs on the page are.
+TEST_F(PrintedFiles, textsCanBeCopied) {
     std::vector<std::u16string> texts = {
         u"(Brackets) \\ and every sign: !\"#$%&'*+,-./0123456789:;<=>?@[]^_`{|}~",
         u"ABCDEFGHIJKLMNOPQRSTUVWXYZ abcdefghijklmnopqrstuvwxyz",
         u"\u00C5ngstr\u00F6m \u0391\u03B8\u03AE\u03BD\u03B1 \u041C\u043E\u0441\u043A\u0432\u0430 \u20AC 5",
-        u"Nowhere: \uE123 \U0010FFFD, and goes on",  // in no face: drawn as their numbers
+        u"Nowhere: \uE123 \U0010FFFD, and goes on",  // no font has these characters, so their numbers are drawn
     };
     for (const ScriptText& each : scriptTexts) texts.emplace_back(each.text);
     const auto printer = openPrinter({.fileName = u"texts.pdf"});
@@ -120,7 +120,7 @@ TEST_F(PrintedFiles, canBeCopiedFrom) {
     for (std::size_t page = 0; page < texts.size(); ++page) {
         const std::string number = std::to_string(page + 1);
         std::string copied = everythingFrom("pdftotext -f " + number + " -l " + number + " texts.pdf -");
-        for (const char* mark : {"\u202B", "\u202C", "\n", "\f"})  // what the program adds
+        for (const char* mark : {"\u202B", "\u202C", "\n", "\f"})  // characters that pdftotext adds
             for (std::size_t at; (at = copied.find(mark)) != std::string::npos;) copied.erase(at, std::strlen(mark));
         EXPECT_EQ(copied, toUtf8(texts[page]));
     }
@@ -128,8 +128,8 @@ TEST_F(PrintedFiles, canBeCopiedFrom) {
     EXPECT_NE(everythingFrom("qpdf --check texts.pdf").find("No syntax or stream encoding errors"), std::string::npos);
 }
 
-TEST_F(PrintedFiles, mayBeLong) {
-    constexpr int pages = 4100;  // more than two levels of their tree hold
+TEST_F(PrintedFiles, canHaveThousandsOfPages) {
+    constexpr int pages = 4100;  // more than fit into two levels of the tree of pages
     std::vector<std::u16string> texts;
     for (int page = 1; page <= pages; ++page)
         texts.push_back(u"Number " + std::u16string(fromUtf8(std::to_string(page))));
@@ -164,7 +164,7 @@ TEST_F(PrintedFiles, haveTheSizeOfTheirPaper) {
     }
 }
 
-TEST_F(PrintedFiles, arePrintersOfTheMachine) {
+TEST_F(PrintedFiles, areWrittenByThePrinterPDF) {
     EXPECT_TRUE(canPrint());
     EXPECT_EQ(findPrinter(u"")->name, u"PDF");
     EXPECT_FALSE(findPrinter(u"pdf"));

@@ -1,4 +1,4 @@
-// A print service of its own, with one printer, gets what is printed on paper.
+// Printing on paper. The tests start their own print service with a printer.
 #include "orvex/devices.h"
 #include "orvex/print.h"
 #include "orvex/report.h"
@@ -36,7 +36,7 @@ public:
         service_.emplace(std::vector<std::string>{"/usr/sbin/cupsd", "-f", "-c", folder + "/cupsd.conf", "-s",
                                                   folder + "/cups-files.conf"});
         setenv("CUPS_SERVER", socket.c_str(), 1);
-        setenv("HOME", folder.c_str(), 1);  // where people's own settings are
+        setenv("HOME", folder.c_str(), 1);  // the user's own settings are there
         const std::string add =
             "/usr/sbin/lpadmin -p Office -E -v file:/dev/null 2>/dev/null && /usr/sbin/lpadmin -d Office";
         for (int i = 0; i < 200 && !hasPrinter_; ++i) {
@@ -52,9 +52,9 @@ public:
     PrintService& operator=(const PrintService&) = delete;
 
     bool hasPrinter() const { return hasPrinter_; }
-    // One that prints on both sides, with papers of two sizes in points. It is set to the first, and can print on the
-    // second up to its edges, too. Like most printers it has others that nobody asks for. Some cut any size from a
-    // roll.
+    // Adds a printer that prints on both sides, with two paper sizes in points. The first size is its default. On the
+    // second it can also print up to the edges. Like most printers, it has other sizes that no test uses. With
+    // `hasRoll`, it can cut any size from a roll.
     bool addPrinter(const std::string& name, const std::string& first, const std::string& second,
                     bool hasRoll = false) const {
         std::string others;
@@ -84,7 +84,7 @@ public:
     }
     std::string spooled(const char* file) const {
         std::string content;
-        for (int i = 0; i < 100 && content.empty(); ++i) {  // it is written a little later
+        for (int i = 0; i < 100 && content.empty(); ++i) {  // the service writes the file a little later
             if (i > 0) usleep(100'000);
             std::ifstream spool(folder_ / "spool" / file, std::ios::binary);
             content.assign(std::istreambuf_iterator<char>(spool), {});
@@ -98,7 +98,7 @@ private:
     bool hasPrinter_ = false;
 };
 
-TEST(PrintService, getsPagesAndWhatToDoWithThem) {
+TEST(PrintService, receivesPagesAndPrintSettings) {
     const PrintService service;
     ASSERT_TRUE(service.hasPrinter());
     ASSERT_TRUE(findPrinter(u"Office"));
@@ -127,7 +127,7 @@ TEST(PrintService, getsPagesAndWhatToDoWithThem) {
         EXPECT_THAT(job, testing::HasSubstr(wanted));
 }
 
-TEST(PrintService, keepsWhatThePrinterIsSetTo) {
+TEST(PrintService, keepsTheSettingsOfThePrinter) {
     const PrintService service;
     ASSERT_TRUE(service.hasPrinter());
     ASSERT_EQ(std::system(
@@ -143,7 +143,8 @@ TEST(PrintService, keepsWhatThePrinterIsSetTo) {
         EXPECT_THAT(job, testing::HasSubstr(kept));
 }
 
-// What a job asks for: the name of an attribute stands before its value, each behind its length.
+// Returns the value of an attribute in a print job. The name of an attribute is followed by its value. Each of them is
+// preceded by its length.
 std::string asked(const std::string& job, const std::string& attribute) {
     const std::size_t name = job.find(std::string({'\0', static_cast<char>(attribute.size())}) + attribute);
     if (name == job.npos) return "";
@@ -151,7 +152,7 @@ std::string asked(const std::string& job, const std::string& attribute) {
     return job.substr(length + 2, static_cast<unsigned char>(job[length + 1]));
 }
 
-TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
+TEST(PrintService, onlyChangesWhatTheReportSpecifies) {
     const PrintService service;
     ASSERT_TRUE(service.hasPrinter());
     ASSERT_TRUE(service.addPrinter("A5", "420 595", "595 842") && service.addPrinter("Labels", "176 283", "176 82"));
@@ -178,9 +179,9 @@ TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
         {"Mine", {"print.paper.size=11 print.duplex=3"}, "", ""},
         {"Labels", {""}, "", ""},
         {"Labels", {label}, "custom_62.09x28.93mm_62.09x28.93mm", ""},
-        {"Labels", {"print.paper.size=4"}, "na_ledger_11x17in", ""},  // which it has not
+        {"Labels", {"print.paper.size=4"}, "na_ledger_11x17in", ""},  // the printer does not have this paper
         {"Roll", {label}, "custom_62x29mm_62x29mm", ""},
-        {"Roll", {crosswise}, "iso_a4_210x297mm", ""},  // wider than its labels
+        {"Roll", {crosswise}, "iso_a4_210x297mm", ""},  // the page is wider than the labels
         {"A5", {label}, "custom_29x62mm_29x62mm", ""},
         {"A5", {cover, a4}, "iso_a4_210x297mm", "one-sided", true},
         {"A5", {cover, ""}, "", ""},

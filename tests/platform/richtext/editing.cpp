@@ -1,4 +1,4 @@
-// A person at a document: keys and mouse, fields, undo and the clipboard.
+// A user works with a document: keys and mouse, fields, undo and the clipboard.
 #include "platform/richtext/character_toggles.h"
 #include "platform/richtext/editor.h"
 #include "platform/richtext/rtf.h"
@@ -19,7 +19,7 @@ namespace {
 
 struct Owner : DocumentOwner {
     std::map<std::u16string, FieldLook> looks;
-    std::string told;  // what was typed into fields
+    std::string told;  // the values that the user has typed into fields
     bool refuses = false;
     int rows = 0;
 
@@ -69,7 +69,7 @@ protected:
         editor->setText(DocumentPart::body, readDocument(fromUtf8("{\\rtf1 " + rtf + "}")));
     }
 
-    // "Ctrl+Home x Shift+Right": names of keys, and texts that are typed
+    // Presses keys and types texts, such as "Ctrl+Home x Shift+Right".
     void press(const std::string& keys) {
         static const std::map<std::string, int> names = {
             {"Left", keyLeft},         {"Right", keyRight},   {"Up", keyUp},
@@ -101,7 +101,8 @@ protected:
             for (const int key : held) keyInput(key, false);
         }
     }
-    void pressOften(const std::string& key) {  // more often than there were changes
+    // Presses a key so often that there is nothing left to undo or redo.
+    void pressOften(const std::string& key) {
         for (int i = 0; i < 300; ++i) press(key);
     }
     void mouse(Point at, std::initializer_list<unsigned> messages) {
@@ -133,11 +134,11 @@ TEST_F(Editing, keysChangeTheText) {
         {"one", "abc Ctrl+Z Ctrl+Y End d", "abconed"},
         {"one", "Shift+Right Ctrl+C End Ctrl+V Ctrl+V", "oneoo"},
         {"one\\par two\\par three", "Shift+Down Ctrl+X Ctrl+End Ctrl+V", "two\r\nthreeone\r\n"},
-        {"sum " + field + "!", "End Left Back", "sum <sum>!"},  // marks it first
+        {"sum " + field + "!", "End Left Back", "sum <sum>!"},  // the first Backspace selects the field
         {"sum " + field + "!", "End Left Back Back", "sum !"},
         {"a", "Shift+Enter", "\na"},
         {"one two three", "End Ctrl+Back Home Ctrl+Delete", "two "},
-        {"one " + field, "End Ctrl+Back", "one <sum>"},  // marks it first
+        {"one " + field, "End Ctrl+Back", "one <sum>"},  // Ctrl+Backspace selects the field
         {"one two", "Shift+End Left x End Shift+Home Right y", "xone twoy"},
     };
     for (const auto& [before, keys, after] : cases) {
@@ -148,7 +149,7 @@ TEST_F(Editing, keysChangeTheText) {
     }
 }
 
-// Whatever is deleted, typed or pasted: no amount comes under another heading.
+// Whatever the user deletes, types or pastes, no value may get under another heading.
 TEST_F(Editing, textStaysInItsCell) {
     const std::string table =
         "\\trowd\\cellx900\\cellx1800\\pard\\intbl a\\par b\\cell c\\cell\\row\\trowd\\cellx900\\cellx1800 d\\cell "
@@ -175,7 +176,7 @@ TEST_F(Editing, textStaysInItsCell) {
     setClipboardText(u"");
 }
 
-TEST_F(Editing, pastingTellsWhatLettersCannotHave) {
+TEST_F(Editing, pastingReportsFormatsThatAreNotSupported) {
     open("one ");
     setClipboardText(u"{\\rtf1\\titlepg two{\\b three}{\\footerf x}}");
     press("End Ctrl+V");
@@ -183,8 +184,8 @@ TEST_F(Editing, pastingTellsWhatLettersCannotHave) {
     EXPECT_EQ(owner.told, "without another footer on the first page");
 }
 
-// Others read what fields show; in a letter they are fields again.
-TEST_F(Editing, copiedFieldsBringTheirValues) {
+// Other programs get the values of copied fields. In a rich text report, they are fields again.
+TEST_F(Editing, copiedFieldsIncludeTheirValues) {
     open("Dear {\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt x}}!");
     press("Ctrl+A Ctrl+C");
     EXPECT_NE(toUtf8(clipboardRichText()).find("{\\fldrslt Ann}"), std::string::npos);
@@ -193,7 +194,7 @@ TEST_F(Editing, copiedFieldsBringTheirValues) {
     setClipboardText(u"");
 }
 
-TEST_F(Editing, lettersAndParagraphs) {
+TEST_F(Editing, charactersAndParagraphsHaveFormats) {
     open("one two");
     press("Ctrl+Right Shift+End Ctrl+B Ctrl+U Home Ctrl+I x");
     const Paragraph& paragraph = editor->texts().body.paragraph(0);
@@ -206,7 +207,7 @@ TEST_F(Editing, lettersAndParagraphs) {
     EXPECT_EQ(text(), "one two");
 }
 
-TEST_F(Editing, fieldsAreTypedOneByOne) {
+TEST_F(Editing, fieldsAreFilledInOneAfterAnother) {
     const auto field = [](const std::string& name) {
         return "{\\field{\\*\\fldinst MERGEFIELD " + name + "}{\\fldrslt}}";
     };
@@ -214,10 +215,10 @@ TEST_F(Editing, fieldsAreTypedOneByOne) {
     editor->setOptions({.readOnly = true});
     press("x Tab");
     EXPECT_EQ(editor->currentField(), u"name");
-    press("Bob Tab");  // what was there is marked
+    press("Bob Tab");  // the old value is selected, so typing replaces it
     EXPECT_EQ(owner.told, "name=Bob;");
     EXPECT_EQ(editor->currentField(), u"town");
-    press("End End ! Ctrl+Z Tab");  // changed back: nobody is told
+    press("End End ! Ctrl+Z Tab");  // the value is the same as before, so nothing is reported
     EXPECT_EQ(owner.told, "name=Bob;");
     EXPECT_EQ(owner.rows, 1);
     EXPECT_EQ(editor->currentField(), u"name");
@@ -234,8 +235,8 @@ TEST_F(Editing, fieldsAreTypedOneByOne) {
     EXPECT_EQ(text(), "Dear <name>,\r\nall <sum> in <town>");
 }
 
-// The next letter arrives where the last one did, whatever somebody makes of the looks in between.
-TEST_F(Editing, whoTypesInAFieldStaysThereWhileItsLooksChange) {
+// Whatever the user does to the format while typing into a field, the next character is inserted after the last one.
+TEST_F(Editing, caretStaysInTheFieldIfItsFormatChanges) {
     const auto clickAt = [this](int x) { mouse({x, 14}, {messageLeftDown, messageLeftUp}); };
     std::map<std::string, std::function<void()>> ways;
     for (const CharacterToggle& toggle : characterToggles) {
@@ -262,19 +263,19 @@ TEST_F(Editing, whoTypesInAFieldStaysThereWhileItsLooksChange) {
         EXPECT_EQ(toUtf8(editor->selectedText()), "n");
         press("yz");
         EXPECT_EQ(toUtf8(editor->typedText()), "Axyzn Lee");
-        press("Ctrl+Z Ctrl+Z w");  // the letters, then the looks
+        press("Ctrl+Z Ctrl+Z w");  // the first undo removes the typed characters, and the second one the format
         EXPECT_TRUE(editor->texts().body == before);
         EXPECT_EQ(toUtf8(editor->typedText()), "Axwn Lee");
     }
 }
 
-TEST_F(Editing, aCaretGoesThroughFieldsOfAText) {
+TEST_F(Editing, caretCanMoveThroughFields) {
     open("a{\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt}}b");
     press("Right Right X Right Right Right Right c");
     EXPECT_EQ(owner.told, "name=XAnn;");
     EXPECT_EQ(text(), "a<name>cb");
     ASSERT_TRUE(editor->goToField(u"name"));
-    press("Ctrl+B End !");  // the field becomes bold, and is still the current one
+    press("Ctrl+B End !");  // the field becomes bold, and stays the current one
     EXPECT_TRUE(editor->texts().body.paragraph(0).runs[1].style.bold);
     EXPECT_EQ(editor->typedText(), u"XAnn!");
     editor->selectTyped(0, -1);
@@ -285,7 +286,7 @@ TEST_F(Editing, aCaretGoesThroughFieldsOfAText) {
 TEST_F(Editing, mouse) {
     open("\\fs40 one two three\\par four");
     mouse({600, 20}, {messageLeftDown, messageLeftUp, messageLeftDown, messageLeftUp});
-    EXPECT_EQ(editor->selectedText(), u"");  // the end of a line is no word
+    EXPECT_EQ(editor->selectedText(), u"");  // there is no word after the end of a line
     mouse({60, 20}, {messageLeftDown, messageLeftUp, messageLeftDown, messageLeftUp});
     EXPECT_EQ(editor->selectedText(), u"two ");
     mouse({8, 20}, {messageLeftDown});
@@ -296,7 +297,7 @@ TEST_F(Editing, mouse) {
     EXPECT_EQ(editor->texts().header, Document(u"head"));
 }
 
-// All texts of all pages with their places, and where the caret would stand in the middle
+// Returns all texts of all pages with their positions, and the position of the caret in the middle of the text.
 std::string drawn(DocumentPages& pages, const Document& body) {
     std::ostringstream all;
     for (int page = 0; page < pages.count(); ++page) {
@@ -311,8 +312,8 @@ std::string drawn(DocumentPages& pages, const Document& body) {
     return all.str();
 }
 
-// Whatever a person does: what is seen is what a layout made afresh shows, and undo leaves what was there before.
-TEST_F(Editing, anySteps) {
+// After any steps of the user, the pages must look as if they were laid out again. Undo must restore the original text.
+TEST_F(Editing, anyStepsCanBeUndone) {
     const std::string steps[] = {"a",        "bc Space",   "Enter",  "Left",     "Shift+Right",     "Shift+Down",
                                  "Up",       "End",        "Home",   "Back",     "Delete",          "Ctrl+C",
                                  "Ctrl+V",   "Ctrl+X",     "Ctrl+B", "Ctrl+End", "Shift+Ctrl+Left", "Ctrl+Right",
@@ -336,7 +337,7 @@ TEST_F(Editing, anySteps) {
             ASSERT_EQ(drawn(editor->pages(), editor->texts().body), drawn(fresh, editor->texts().body)) << step;
             if (editor->texts().body.paragraphs().size() > 200) break;
         }
-        press("Ctrl+End x");  // nothing is left to do again
+        press("Ctrl+End x");  // after this key, nothing can be redone
         const Document after = editor->texts().body;
         pressOften("Ctrl+Z");
         EXPECT_EQ(editor->texts().body, before);
@@ -345,14 +346,14 @@ TEST_F(Editing, anySteps) {
     }
 }
 
-TEST_F(Editing, barsSetIndentsTabsAndLetters) {
+TEST_F(Editing, barsSetIndentsTabsAndFormats) {
     open("text");
     editor->setOptions({.toolBar = true, .ruler = true, .tabBar = true});
     const auto drag = [&](Point from, Point to) {
         mouse(from, {messageLeftDown});
         mouse(to, {messageMouseMove, messageLeftUp});
     };
-    constexpr int perInch = 96, edge = 8;  // pixels
+    constexpr int perInch = 96, edge = 8;  // in pixels
     drag({edge, 45}, {edge + 2 * perInch, 45});
     EXPECT_NEAR(editor->paragraph().left, 2 * twipsPerInch, 80);
     EXPECT_NEAR(editor->paragraph().firstLine, -2 * twipsPerInch, 80);
@@ -377,12 +378,12 @@ TEST_F(Editing, menuAndDialogs) {
     open("some text");
     press("Ctrl+A");
     mouse({30, 15}, {messageRightDown, messageRightUp});
-    press("Down Down Down Enter");  // Cut, Copy, Font
+    press("Down Down Down Enter");  // the menu has Cut, Copy and Font
     EXPECT_EQ(takeShownBoxes().size(), 1u);
     prepareBoxAnswer(answerOk, [](WindowHandle dialog) { setWindowText(childrenOf(dialog)[3], u"24.5"); });
     mouse({30, 15}, {messageRightDown, messageRightUp});
     press("Down Down Down Enter");
-    EXPECT_EQ(editor->letters().points, 24.5);  // now there is something to undo
+    EXPECT_EQ(editor->letters().points, 24.5);  // now there is a change to undo
     mouse({30, 15}, {messageRightDown, messageRightUp});
     press("Down Down Down Down Down Down Enter Down Down Enter");
     EXPECT_EQ(text(), "<town>");
@@ -393,8 +394,8 @@ TEST_F(Editing, menuAndDialogs) {
     EXPECT_TRUE(editor->isTyping());
 }
 
-// Whoever has no mouse, or doesn't see the menu, has it all the same.
-TEST_F(Editing, menuByKeys) {
+// The menu can also be opened with keys, and screen readers can read it.
+TEST_F(Editing, menuCanBeUsedWithKeys) {
     setClipboardText(u"");
     open("some text");
     press("Ctrl+A Menu Down Down");
@@ -411,14 +412,14 @@ TEST_F(Editing, menuByKeys) {
     setClipboardText(u"");
 }
 
-TEST_F(Editing, aDialogChangesOnlyWhatWasChangedInIt) {
+TEST_F(Editing, dialogChangesOnlyWhatTheUserChanged) {
     open("\\pard\\qc one\\par\\pard\\li567\\fi-283\\sb100 two");
     editor->setText(DocumentPart::header, Document(u"head"));
     const auto useDialog = [&](const std::function<void(WindowHandle)>& change) {
         press("Ctrl+A");
         prepareBoxAnswer(answerOk, change);
         mouse({30, 30}, {messageRightDown, messageRightUp});
-        press("Down Down Down Down Enter");  // Cut, Copy, Font, Paragraph
+        press("Down Down Down Down Enter");  // the menu has Cut, Copy, Font and Paragraph
         EXPECT_EQ(takeShownBoxes().size(), 1u);
     };
     setClipboardText(u"");
@@ -426,7 +427,7 @@ TEST_F(Editing, aDialogChangesOnlyWhatWasChangedInIt) {
     const Document before = editor->texts().body;
     useDialog([](WindowHandle) {});
     EXPECT_EQ(editor->texts().body, before);
-    useDialog([](WindowHandle dialog) { setWindowText(childrenOf(dialog)[13], u"6"); });  // space after
+    useDialog([](WindowHandle dialog) { setWindowText(childrenOf(dialog)[13], u"6"); });  // the space after a paragraph
     for (const int paragraph : {0, 1}) {
         ParagraphStyle wanted = before.paragraph(paragraph).style;
         wanted.after = 6 * twipsPerPoint;
@@ -434,8 +435,8 @@ TEST_F(Editing, aDialogChangesOnlyWhatWasChangedInIt) {
     }
 }
 
-// The owner may end everything in the middle of a step.
-TEST_F(Editing, theOwnerMayGoAtAnyTime) {
+// The owner of the document can close the editor during any call.
+TEST_F(Editing, ownerMayCloseTheEditorInAnyCall) {
     struct Leaving : Owner {
         std::function<void()> leave;
         bool takeTyped(std::u16string_view, const Text&) override { return leave(), true; }

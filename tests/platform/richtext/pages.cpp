@@ -1,4 +1,4 @@
-// Where the lines and pages of a document end, on whatever it is shown.
+// Where the lines and pages of a document end, on the screen, in the preview and on paper.
 #include "platform/richtext/pages.h"
 #include "platform/richtext/character_toggles.h"
 #include "platform/richtext/rtf.h"
@@ -21,7 +21,7 @@ struct Fields : DocumentFields {
 Document rtf(const std::string& text) { return readDocument(fromUtf8("{\\rtf1\\fs20 " + text + "}")); }
 std::string field(const std::string& name) { return "{\\field{\\*\\fldinst MERGEFIELD " + name + "}{\\fldrslt}}"; }
 
-// The lines of a page as they are drawn, each with its pieces from left to right
+// Returns the lines of a page as they are drawn. The parts of each line are in order from left to right.
 std::vector<std::string> linesOf(DocumentPages& pages, int page, int dotsPerInch = 96) {
     const DocumentPaper paper = pages.format().paper;
     Recording recording(
@@ -44,7 +44,7 @@ std::string wordsOfALetter() {
     return text;
 }
 
-TEST(DocumentPages, linesBreakAtTheSamePlacesEverywhere) {
+TEST(DocumentPages, linesBreakAtTheSameWordsOnEachDevice) {
     Fields fields;
     DocumentPages pages(fields);
     pages.layOut({.body = rtf("\\qj " + wordsOfALetter())}, {});
@@ -64,7 +64,7 @@ std::vector<std::uint32_t> pixelsOf(const Document& text) {
     return surface.bitmap().pixels;
 }
 
-TEST(DocumentPages, whatIsSwitchedOnForLettersIsSeenAndStored) {
+TEST(DocumentPages, eachCharacterFormatIsDrawnAndStored) {
     const auto written = [](const CharacterStyle& style) {
         Paragraph paragraph = {.end = style};
         appendRun(paragraph, u"Letters", style);
@@ -104,7 +104,7 @@ TEST(DocumentPages, linesAndColumns) {
         {"{\\caps to " + field("name") + "} x", {"TO ANN LEE x"}},
         {"\\tx2000 a\\tab b", {"a\tb"}},
         {"p. " + field("page") + "\\page p. " + field("page"), {"p. 1/2"}},
-        {"שלום \\b עולם\\b0  ab", {"ab עולםשלום "}},  // a bold word has its place among the others
+        {"שלום \\b עולם\\b0  ab", {"ab עולםשלום "}},  // the bold word keeps its position among the others
         {"\\ltrpar " + field("hebrew") + " owes us 5.", {"שרה owes us 5."}},
         {field("hebrew") + " owes us 5.", {".owes us 5 שרה"}},
         {"We met שלום " + field("hebrew") + " today", {"We met שרה שלום today"}},
@@ -117,7 +117,7 @@ TEST(DocumentPages, linesAndColumns) {
     }
 }
 
-TEST(DocumentPages, headerAndFooterStandOnEachPage) {
+TEST(DocumentPages, headerAndFooterAreOnEachPage) {
     Fields fields;
     DocumentPages pages(fields);
     const DocumentFormat format = {.paper = {.size = {6000, 4000}, .margins = {500, 500, 500, 500}}};
@@ -139,20 +139,20 @@ TEST(DocumentPages, headerAndFooterStandOnEachPage) {
         EXPECT_EQ(pages.placeAt(page, {600, body.bottom + 10}).part, DocumentPart::footer);
     }
     const Document all = rtf(wordsOfALetter());
-    EXPECT_EQ(words, toUtf8(all.plainText(all.all())));  // nothing is lost between two pages
+    EXPECT_EQ(words, toUtf8(all.plainText(all.all())));  // no text is missing between two pages
     pages.layOut(texts, {.paper = format.paper, .hasHeaderAndFooter = false});
     EXPECT_EQ(linesOf(pages, 0), (std::vector<std::string>{"one", "two"}));
 }
 
-// Each page has the room that its own header and footer leave.
-TEST(DocumentPages, aHeaderMayBeginOnTheSecondPage) {
+// The space for text on each page depends on the header and footer of this page.
+TEST(DocumentPages, headerMayBeginOnTheSecondPage) {
     struct Later : Fields {
         FieldLook lookOf(std::u16string_view, PageNumber page) override {
             return {.text = page.page > 1 ? u"To Ann" : u"", .removesLine = true};
         }
     } fields;
     DocumentPages pages(fields);
-    const DocumentPaper paper = {.size = {6000, 3000}, .margins = {500, 500, 500, 500}};  // 8 lines
+    const DocumentPaper paper = {.size = {6000, 3000}, .margins = {500, 500, 500, 500}};  // space for 8 lines
     std::string lines = "1";
     for (int i = 2; i <= 20; ++i) lines += "\\par " + std::to_string(i);
     pages.layOut({.body = rtf(lines), .header = rtf(field("x")), .footer = rtf(field("x"))}, {.paper = paper});
@@ -161,7 +161,7 @@ TEST(DocumentPages, aHeaderMayBeginOnTheSecondPage) {
     EXPECT_EQ(pages.count(), 3);
 }
 
-TEST(DocumentPages, aFieldWithManyLinesGoesOnOnTheNextPage) {
+TEST(DocumentPages, longFieldContinuesOnTheNextPage) {
     Fields fields;
     std::u16string many;
     std::vector<std::string> wanted = {"before", "see 0"};
@@ -184,7 +184,7 @@ TEST(DocumentPages, aFieldWithManyLinesGoesOnOnTheNextPage) {
     EXPECT_EQ(lines, wanted);
 }
 
-// Rows of three cells, each with its paragraphs
+// Returns a table row of three cells, each with its paragraphs.
 std::string rowOf(const std::vector<std::string>& cells) {
     std::string row = "\\trowd\\cellx2000\\cellx3000\\cellx4000";
     for (std::size_t i = 0; i < cells.size(); ++i)
@@ -192,14 +192,15 @@ std::string rowOf(const std::vector<std::string>& cells) {
     return row + "\\row\\pard ";
 }
 
-TEST(DocumentPages, cellsStandSideBySide) {
+TEST(DocumentPages, cellsAreSideBySide) {
     Fields fields;
     fields.looks[u"empty"] = {.removesLine = true};
     fields.looks[u"long"] = {.text = u"Boundary wall between the gardens"};
     fields.looks[u"paid"] = {.text = u"250.00", .removesLine = true};
     const struct {
         std::string text;
-        std::vector<std::string> places;  // from the left margin, in half inches; then the words
+        // The position in units of half an inch from the left margin, the line, and the words.
+        std::vector<std::string> places;
     } cases[] = {
         {rowOf({field("long"), field("paid"), "0.00"}) + "end",
          {"0 0 Boundary wall", "0 1 between the gardens", "3 0 250.00", "5 0 0.00", "0 2 end"}},
@@ -231,7 +232,7 @@ TEST(DocumentPages, cellsStandSideBySide) {
 TEST(DocumentPages, pagesBreakBetweenRows) {
     Fields fields;
     DocumentPages pages(fields);
-    const DocumentPaper paper = {.size = {6000, 3000}, .margins = {500, 500, 500, 500}};  // 8 lines
+    const DocumentPaper paper = {.size = {6000, 3000}, .margins = {500, 500, 500, 500}};  // space for 8 lines
     const std::string five = "1\\par 2\\par 3\\par 4\\par 5";
     const auto show = [&](const std::string& text) {
         pages.layOut({.body = rtf(text)}, {.paper = paper});
@@ -247,10 +248,10 @@ TEST(DocumentPages, pagesBreakBetweenRows) {
                      {"2", "3", "4", "5", "2", "3", "4", "5", "end"}}));
 }
 
-TEST(DocumentPages, aHighHeaderLeavesTheLetterItsRoom) {
+TEST(DocumentPages, highHeaderLeavesSpaceForTheText) {
     Fields fields;
     DocumentPages pages(fields);
-    const DocumentPaper paper = {.size = {6000, 5000}, .margins = {500, 500, 500, 500}};  // 17 lines
+    const DocumentPaper paper = {.size = {6000, 5000}, .margins = {500, 500, 500, 500}};  // space for 17 lines
     const auto show = [&](int lines) {
         std::string header = "0";
         for (int i = 1; i < lines; ++i) header += "\\par " + std::to_string(i);
@@ -263,8 +264,8 @@ TEST(DocumentPages, aHighHeaderLeavesTheLetterItsRoom) {
     EXPECT_LT(lines.size(), 10u);
 }
 
-// Whoever clicks at a caret gets it there again.
-TEST(DocumentPages, caretsAndTheMouseAgree) {
+// If the user clicks at the position of a caret, the caret must be there again.
+TEST(DocumentPages, caretIsWhereTheUserClicks) {
     Fields fields;
     fields.looks[u"name"] = {.text = u"Ann Lee", .canBeTyped = true};
     fields.looks[u"box"] = {.text = u"one two three four five", .width = 1000, .hasLines = true};
@@ -295,7 +296,8 @@ TEST(DocumentPages, caretsAndTheMouseAgree) {
         for (const auto& run : texts.body.paragraph(i).runs) {
             const bool isField = run.field.given();
             const int length = isField ? static_cast<int>(fields.looks[run.field.c_str()].text.size()) : run.length;
-            for (int place = isField ? 0 : 1; place <= length; ++place) {  // at the edge of a field one is within it
+            // At the edge of a field, the caret is in the field.
+            for (int place = isField ? 0 : 1; place <= length; ++place) {
                 if (isField)
                     expectSame({{i, start}, true, place});
                 else if (place < length)

@@ -1,4 +1,4 @@
-// Documents that come as RTF, and go as RTF.
+// Reading and writing documents as RTF.
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
 
@@ -43,10 +43,10 @@ TEST(Rtf, texts) {
     EXPECT_EQ(plain(readDocument(u"no\nRTF {\\b at all}")), "no\r\nRTF {\\b at all}");
 }
 
-// What a row looks like may stand before its cells or behind them, and some programs write less than that.
+// The widths of the cells can be before or after the cells, and some programs write only a part of them.
 TEST(Rtf, tables) {
     const struct {
-        std::string rtf, cells;  // number, edges, text of each paragraph
+        std::string rtf, cells;  // the number of the cell, its edges and its text, for each paragraph
     } cases[] = {
         {"\\trowd\\trgaph100\\trleft-100\\cellx1000\\cellx3000\\pard\\intbl a\\par b\\cell\\pard\\intbl\\qr "
          "12\\cell\\row\\pard z",
@@ -58,7 +58,7 @@ TEST(Rtf, tables) {
         {"\\trowd a\\cell b\\row z", "0 0-1440 a|1 1440-2880 b|z"},
         {"\\trowd\\clmgf\\cellx500\\clmrg\\cellx700\\cellx900 a\\cell\\cell c\\cell\\row z", "0 0-700 a|1 700-900 c|z"},
         {"\\trowd\\cellx500\\cellx700 a\\cell b", "0 0-500 a|1 500-700 b"},
-        {"\\trowd\\cellx31000 a\\cell b", "0 0-31000 a|1 31000-31680 b"},  // no paper is wider
+        {"\\trowd\\cellx31000 a\\cell b", "0 0-31000 a|1 31000-31680 b"},  // the widest paper is 31680 units wide
     };
     for (const auto& [text, cells] : cases) {
         const Document table = rtf(text);
@@ -76,8 +76,8 @@ TEST(Rtf, tables) {
     }
 }
 
-// Some word processors write only what a style changes, and leave the rest to the one that it is based on.
-TEST(Rtf, typeAndSizeMayStandInTheStyle) {
+// Some word processors only write what a style changes. The rest is in the style on which it is based.
+TEST(Rtf, fontCanComeFromTheStyle) {
     const std::string styles =
         "{\\fonttbl{\\f0 Times;}{\\f1 Helvetica;}}{\\stylesheet{\\f1\\fs22 Normal;}{\\s16\\sbasedon0\\sa140 Text Body;}"
         "{\\*\\cs17\\fs80 Number;}{\\s18\\sbasedon16\\b\\fs30 Head;}{\\s19\\sbasedon19 Circle;}}";
@@ -94,15 +94,16 @@ TEST(Rtf, typeAndSizeMayStandInTheStyle) {
     };
     for (const auto& [text, letters] : cases) {
         const Document read = rtf(styles + text);
-        ASSERT_EQ(read.paragraph(0).runs.size(), 1u) << text;  // a number looks like the text behind it
+        // The number of a list has the same format as the text after it.
+        ASSERT_EQ(read.paragraph(0).runs.size(), 1u) << text;
         const CharacterStyle& style = read.paragraph(0).runs[0].style;
         EXPECT_EQ(toUtf8(style.face) + ' ' + std::to_string(int(style.points)), letters) << text;
         EXPECT_FALSE(style.bold);
     }
 }
 
-// What word processors write beside the lines of a text, and what they remember of it
-TEST(Rtf, textsOfWordProcessors) {
+// Parts of RTF files that are not lines of text: deleted text, headers, footers, pictures and so on.
+TEST(Rtf, filesOfWordProcessors) {
     const std::string shape = "{\\shp{\\*\\shpinst\\shpleft567\\shptop0\\shpright2567\\shpbottom1000",
                       picture = "{\\pict\\pngblip 00}";
     const struct {
@@ -160,7 +161,7 @@ TEST(Rtf, textsOfWordProcessors) {
         EXPECT_EQ(sections.paragraph(paragraph).style.startsPage, startsPage) << paragraph;
 }
 
-// Everything that a document can hold
+// Returns a document with everything that a document can contain.
 Document fullDocument() {
     const CharacterStyle usual, loud = {u"Times New Roman", 18.5, rgb(200, 10, 0), true, true, true, true};
     Paragraph first = {.end = loud};
@@ -188,7 +189,7 @@ Document fullDocument() {
     return Document(std::move(all));
 }
 
-TEST(Rtf, whatIsWrittenIsReadAgain) {
+TEST(Rtf, staysTheSameWhenWrittenAndRead) {
     const Document document = fullDocument(), again = readDocument(fromUtf8(writeRtf(document)));
     EXPECT_EQ(again.paragraphs().size(), 4u);
     for (std::size_t i = 0; i < again.paragraphs().size(); ++i)
@@ -199,8 +200,8 @@ TEST(Rtf, whatIsWrittenIsReadAgain) {
     EXPECT_EQ(oldPicture.paragraph(0).runs[0].picture->size, (Size{30, 15}));
 }
 
-// Word processors end a paragraph at raised letters that have no group of their own.
-TEST(Rtf, raisedLettersHaveAGroupOfTheirOwn) {
+// Word processors would end the paragraph at superscript characters that are not in a group of their own.
+TEST(Rtf, superscriptHasItsOwnGroup) {
     const Document text = rtf("\\fs20 120 m{\\super 2} of land{\\super\\par}");
     const std::string written = writeRtf(text);
     EXPECT_NE(written.find("120 m{\\plain\\f0\\fs20\\super 2} of land{\\plain\\f0\\fs20\\super \\par}"), written.npos)
@@ -208,7 +209,7 @@ TEST(Rtf, raisedLettersHaveAGroupOfTheirOwn) {
     EXPECT_EQ(readDocument(fromUtf8(written)), text);
 }
 
-TEST(Rtf, cutAnywhereOrNestedToAnyDepth) {
+TEST(Rtf, canBeCutAnywhereAndNestedDeeply) {
     const std::string whole = writeRtf(fullDocument());
     for (std::size_t length = 0; length < whole.size(); ++length) {
         const Document cut = readDocument(fromUtf8(whole.substr(0, length)));
@@ -223,7 +224,7 @@ TEST(Rtf, cutAnywhereOrNestedToAnyDepth) {
 TEST(Rtf, files) {
     const std::string path = testing::TempDir() + "letter.rtf";
     std::ofstream(path) << "{\\rtf1\\ansi\\ansicpg1250 \xE8"
-                           "aj}";  // an old program wrote a letter as it stands
+                           "aj}";  // old programs write a character as a single byte
     EXPECT_EQ(plain(loadDocument(path)->body), "čaj");
     std::ofstream(path) << "{\\rtf1 555\\_1234\\~a}";
     EXPECT_EQ(plain(loadDocument(path)->body), "555\u20111234\u00A0a");

@@ -17,7 +17,7 @@ namespace {
 
 std::string ascii(std::u16string_view text) { return {text.begin(), text.end()}; }
 
-// A folder that stands for the user's settings.
+// A folder that replaces that of the user's settings.
 class SettingsFolder : public testing::Test {
 protected:
     SettingsFolder() {
@@ -81,7 +81,7 @@ TEST_F(SettingsFolder, followsTheFileOnDisk) {
     EXPECT_EQ(regionalSettings().decimal, u',');
 }
 
-TEST_F(SettingsFolder, readsOnlyProfilesOfTheApplication) {
+TEST_F(SettingsFolder, readsOnlyProfilesInTheSettingsFolder) {
     write("orders.ini", "[Ship]\nCity=Oslo\nDays=3\nLong=" + std::string(300, 'x'));
     EXPECT_EQ(profileText(u"orders.ini", u"Ship", u"City", u"none"), u"Oslo");
     EXPECT_EQ(profileNumber(u"orders.ini", u"Ship", u"Days", 1), 3);
@@ -91,7 +91,8 @@ TEST_F(SettingsFolder, readsOnlyProfilesOfTheApplication) {
     const std::string whole = (folder_ / "orvex/orders.ini").string();
     EXPECT_EQ(profileText(std::u16string(whole.begin(), whole.end()), u"Ship", u"City", u"none"), u"Oslo");
 
-    // Neither the working directory, nor ways out of the folders, nor what is no file.
+    // Refused are files in the working directory, paths that lead out of the folder, and anything that is not a normal
+    // file.
     const auto before = std::filesystem::current_path();
     std::filesystem::current_path(folder_ / "orvex");
     write("local.ini", "[Ship]\nCity=Rome");
@@ -105,7 +106,7 @@ TEST_F(SettingsFolder, readsOnlyProfilesOfTheApplication) {
     std::filesystem::current_path(before);
 }
 
-TEST(RegionalSettings, alwaysMakeSense) {
+TEST(RegionalSettings, areAlwaysUsable) {
     useSettings(u"");
     const RegionalSettings& plain = regionalSettings();
     EXPECT_EQ(plain, RegionalSettings());
@@ -120,7 +121,7 @@ TEST(RegionalSettings, alwaysMakeSense) {
     EXPECT_EQ(positiveCurrencyFormat(swiss), u"#,##0 Fr\\.");
     EXPECT_EQ(negativeCurrencyFormat(swiss), u"-#,##0Fr\\.");
     EXPECT_TRUE(swiss.metric);
-    EXPECT_EQ(plain.decimal, u'.');  // who holds the former settings keeps them
+    EXPECT_EQ(plain.decimal, u'.');  // an existing reference still has the former settings
 
     useSettings(
         u"[intl]\nsDecimal=5\nsThousand=.\niCurrency=-1\niNegCurr=8\niCurrDigits=99\niDate=7\nsShortDate=\nsTime=");
@@ -130,7 +131,7 @@ TEST(RegionalSettings, alwaysMakeSense) {
     useSettings(u"");
 }
 
-// Where the settings say nothing, people find numbers and dates as in their other programs.
+// If the settings do not say how numbers and dates are written, they look as in other programs on the desktop.
 TEST(RegionalSettings, followTheDesktop) {
     const std::string before = environmentVariable("LC_ALL").value_or("");
     const struct {
@@ -165,8 +166,8 @@ TEST(RegionalSettings, followTheDesktop) {
     useSettingsFiles();
 }
 
-// Several processes that answer for the same pages begin at once.
-TEST_F(SettingsFolder, keepsOneKeyForAllPrograms) {
+// Several processes that answer requests for the same web pages start at the same time.
+TEST_F(SettingsFolder, createsOneKeyForAllProcesses) {
     std::vector<std::optional<std::u16string>> keys(8);
     {
         std::vector<std::jthread> programs;

@@ -1,4 +1,4 @@
-// Trees of streams as files: both formats give back what was written, and damaged files are refused.
+// Trees of streams as files. Both formats must return what was written, and refuse damaged files.
 #include "platform/memory/bytes.h"
 #include "platform/storages/storage.h"
 
@@ -15,7 +15,7 @@ std::vector<std::byte> bytesOf(std::string_view text) {
     return {bytes.begin(), bytes.end()};
 }
 
-// The content tells which stream it is.
+// Returns the content of a stream. It begins with the number of the stream.
 std::string contentOf(int number) {
     constexpr int sizes[] = {0, 1, 63, 64, 65, 4095, 4096, 4097, 9000};
     std::string content = std::to_string(number);
@@ -51,7 +51,7 @@ void expectSame(const Storage& a, const Storage& b) {
 
 class StorageFormats : public testing::TestWithParam<StorageFormat> {};
 
-TEST_P(StorageFormats, comeBackAsTheyWere) {
+TEST_P(StorageFormats, returnWhatWasWritten) {
     for (const int streams : {0, 1, 2, 3, 6, 100, 20000}) {
         const auto root = sample(GetParam(), streams);
         const auto read = readStorage(storageBytes(*root));
@@ -65,7 +65,7 @@ TEST_P(StorageFormats, refuseDamagedFiles) {
     const std::vector<std::byte> whole = storageBytes(*sample(GetParam(), 12));
     for (std::size_t size = 0; size + 512 < whole.size(); size += 101)
         EXPECT_FALSE(readStorage(std::span(whole).first(size))) << size;
-    // Whatever a byte becomes, nothing crashes or goes on for ever.
+    // Whatever a damaged byte is, reading must not crash or go on for ever.
     for (std::size_t at = 0; at < whole.size(); at += at < 1000 ? 1 : 7) {
         std::vector<std::byte> damaged = whole;
         damaged[at] ^= std::byte{0xFF};
@@ -78,7 +78,7 @@ TEST_P(StorageFormats, replaceElementsOfTheSameName) {
     root.createStream(u"Data")->bytes = bytesOf("old");
     const auto old = root.stream(u"data");
     root.createStream(u"DATA")->bytes = bytesOf("new");
-    EXPECT_EQ(old->bytes, bytesOf("old"));  // whoever has it may go on
+    EXPECT_EQ(old->bytes, bytesOf("old"));  // an existing reference still has the old content
     EXPECT_EQ(root.stream(u"data")->bytes, bytesOf("new"));
     EXPECT_EQ(root.elements().size(), 1u);
     EXPECT_FALSE(root.createStream(u""));
@@ -90,7 +90,7 @@ INSTANTIATE_TEST_SUITE_P(, StorageFormats, testing::Values(StorageFormat::compou
                              return format.param == StorageFormat::compound ? "compound" : "portable";
                          });
 
-TEST(Storages, keepTheOldFileWhenTheNewOneCannotBeWritten) {
+TEST(Storages, keepTheOldFileIfTheNewOneCannotBeWritten) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "storages";
     std::filesystem::create_directories(folder);
     const std::string path = folder / "report.vxr";
@@ -103,8 +103,8 @@ TEST(Storages, keepTheOldFileWhenTheNewOneCannotBeWritten) {
     std::filesystem::remove_all(folder);
 }
 
-// Others read the same compound files, and we read theirs.
-TEST(Storages, areCompoundFilesToOtherPrograms) {
+// Other programs can read our compound files, and we can read theirs.
+TEST(Storages, canBeReadByOtherPrograms) {
     gsf_init();
     const std::vector<std::byte> ours = storageBytes(*sample(StorageFormat::compound, 500));
     GsfInput* bytes = gsf_input_memory_new(reinterpret_cast<const guint8*>(ours.data()), gsf_off_t(ours.size()), FALSE);
@@ -145,8 +145,8 @@ TEST(Storages, areCompoundFilesToOtherPrograms) {
     g_object_unref(memory);
 }
 
-// A storage without streams is followed at once by what comes behind it.
-TEST(Storages, havePortableRecords) {
+// A storage without streams is followed directly by the next record.
+TEST(Storages, haveFixedRecordsInPortableFiles) {
     Storage root(StorageFormat::portable);
     root.createStorage(u"a");
     root.createStream(u"b")->bytes = bytesOf("xyz");
@@ -162,8 +162,8 @@ TEST(Storages, havePortableRecords) {
     EXPECT_FALSE(readStorage(bytes));
 }
 
-// Large streams stay in the file until somebody asks for them, and what was opened stays what it was.
-TEST_P(StorageFormats, mayWaitInTheirFile) {
+// Large streams stay in the file until they are read. An open storage does not change when its file is replaced.
+TEST_P(StorageFormats, readLargeStreamsLater) {
     const std::string path = std::filesystem::temp_directory_path() / "orvex_waiting_streams";
     const std::string large(300'000, 'a'), other(300'000, 'b');
     Storage root(GetParam());
@@ -175,7 +175,7 @@ TEST_P(StorageFormats, mayWaitInTheirFile) {
     ASSERT_TRUE(read && written);
 
     root.createStream(u"large")->bytes = bytesOf("new");
-    ASSERT_TRUE(saveStorage(root, path));  // in the place of the old file
+    ASSERT_TRUE(saveStorage(root, path));  // replaces the old file
     EXPECT_EQ(read->stream(u"large")->bytes, bytesOf(large));
     read->createStream(u"other")->bytes = bytesOf("mine");
     EXPECT_EQ(read->stream(u"other")->bytes, bytesOf("mine"));

@@ -20,7 +20,7 @@ std::string contentOf(const std::string& path) {
 
 const std::string path = testing::TempDir() + "fruit";
 
-// The same small table in every format
+// Writes the same small table in any format, and returns the content of the file.
 std::string written(TableFormat format, bool hasHeaders = true) {
     const auto file = createTable(format, {.path = path,
                                            .columns = {{u"name", DatabaseType::text, 12},
@@ -88,7 +88,7 @@ TEST(Tables, dbase) {
     setClock(nullptr);
 }
 
-// Records of worksheets: a kind, the length of the content, the content
+// A record of a worksheet. In the file, its kind is followed by the length of the content and the content.
 struct Record {
     int kind;
     std::string content;
@@ -117,7 +117,8 @@ std::string cellsIn(const std::vector<Record>& records, int text, int number, st
     return cells;
 }
 
-std::string streamIn(const std::string& file, const char* name) {  // of a compound file
+// Returns the content of a stream in a compound file.
+std::string streamIn(const std::string& file, const char* name) {
     GsfInput* input = gsf_input_stdio_new(file.c_str(), nullptr);
     GsfInfile* container = gsf_infile_msole_new(input, nullptr);
     GsfInput* stream = gsf_infile_child_by_name(container, name);
@@ -144,7 +145,7 @@ TEST(Tables, worksheets) {
               "\xC4pfel, \"red\"|1.500000|0.100000|39150.000000|39150.586811|\"Plum\"\tblue|-12.000000|0.000000|");
 }
 
-// Lines of a text end with one sign there, and quotes are no more than characters.
+// In SYLK files, a line break within a text is written as a special sequence, and quotes are ordinary characters.
 TEST(Tables, linesInSylk) {
     const auto file = createTable(TableFormat::sylk, {.path = path, .columns = {{u"note"}}, .rowCount = 1});
     const DatabaseValue row[] = {Text(u"a;\t\"b\"\r\nc\rd\n")};
@@ -152,7 +153,7 @@ TEST(Tables, linesInSylk) {
     EXPECT_NE(contentOf(path).find("K\"a;;\t\"b\"\x1B :c\x1B :d\x1B :\"\r\n"), std::string::npos);
 }
 
-// What has no room loses places behind the point, and no others.
+// A decimal that is too long for its column is rounded, and loses no digits before its decimals.
 TEST(Tables, longDecimals) {
     const auto file = createTable(
         TableFormat::dbase3,
@@ -163,8 +164,8 @@ TEST(Tables, longDecimals) {
     EXPECT_THAT(contentOf(path), testing::EndsWith("12345678901234567.13-1.2345678901235e+20\x1A"));
 }
 
-// Texts that are longer than a record go on in the next ones, but a character stays whole.
-TEST(Tables, textsSharedByCells) {
+// Texts that are longer than a record continue in the next records. A character is never divided.
+TEST(Tables, longTextsContinueInFurtherRecords) {
     const auto file = createTable(TableFormat::excel8, {.path = path, .columns = {{u"text"}}, .rowCount = 40});
     std::u16string all;
     for (int row = 0; row < 40; ++row) {
@@ -177,7 +178,7 @@ TEST(Tables, textsSharedByCells) {
     EXPECT_TRUE(file->finish());
 
     std::u16string read;
-    std::size_t rest = 0;  // of the text that is being read
+    std::size_t rest = 0;  // the rest of the text that is being read
     for (const Record& record : recordsIn(streamIn(path, "Workbook"))) {
         if (record.kind != 0xFC && record.kind != 0x3C) continue;
         std::size_t at = record.kind == 0xFC ? 8 : std::size_t{rest > 0};
@@ -200,13 +201,13 @@ TEST(Tables, textsSharedByCells) {
     EXPECT_TRUE(read == all);
 }
 
-TEST(Tables, tooLarge) {
+TEST(Tables, tooLargeTablesAreRefused) {
     written(TableFormat::csv);
     EXPECT_FALSE(
         createTable(TableFormat::excel2, {.path = path, .columns = {{u"a"}}, .rowCount = 65535, .hasHeaders = true}));
     EXPECT_FALSE(createTable(TableFormat::dbase2, {.path = path, .columns = std::vector<TableColumn>(33)}));
     EXPECT_FALSE(createTable(TableFormat::csv, {.path = testing::TempDir() + "none/fruit"}));
-    createTable(TableFormat::text, {.path = path});  // and never finished
+    createTable(TableFormat::text, {.path = path});  // a file that is never finished does not replace the old one
     EXPECT_TRUE(contentOf(path).starts_with("name,"));
 }
 

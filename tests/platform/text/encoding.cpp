@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(CodePage, convertsAndReportsWhatHasNoPlace) {
+TEST(CodePage, convertsTextsAndReportsMissingCharacters) {
     EXPECT_EQ(codePage(), "windows-1252");
     EXPECT_EQ(encodeText(u"7 € für").bytes, "7 \x80 f\xFCr");
     EXPECT_TRUE(encodeText(u"7 € für").complete);
@@ -92,8 +92,8 @@ TEST_F(TextFiles, areReadInTheirEncoding) {
     for (const auto& [bytes, text] : cases) EXPECT_EQ(readBack(bytes), text) << testing::PrintToString(bytes);
 }
 
-// Pieces end anywhere, also inside a character, and the first piece may not tell the encoding yet.
-TEST_F(TextFiles, mayBeLargerThanAPiece) {
+// The file is read in parts. A part can end within a character, and the first part may not show the encoding yet.
+TEST_F(TextFiles, canBeLongerThanOnePart) {
     std::string utf8(70'000, 'a');
     std::u16string text(70'000, u'a');
     for (int i = 0; i < 50'000; ++i) utf8 += "€", text += u'€';
@@ -103,7 +103,7 @@ TEST_F(TextFiles, mayBeLargerThanAPiece) {
     EXPECT_EQ(readBack("\xFF\xFE" + encodeText(text, Encoding::utf16LittleEndian).bytes), text);
 }
 
-TEST_F(TextFiles, thatCannotBeReadSaySo) {
+TEST_F(TextFiles, reportThatTheyCannotBeRead) {
     std::u16string text = u"kept";
     EXPECT_FALSE(TextFile("/no/such/file").isOpen());
     EXPECT_EQ(TextFile("/no/such/file").read(text), TextFile::Outcome::failed);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(ListElements, areWhatPeopleMean) {
+TEST(ListElements, areSeparatedAsTheUserMeans) {
     using enum ListSeparator;
     const struct {
         const char* text;

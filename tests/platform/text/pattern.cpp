@@ -25,7 +25,7 @@ TEST(Pattern, findsText) {
         {u"^[a\\]b-]+$", u"a]b-", true},
         {u"[ä-ü]", u"für", true},
         {u"^colou?r$", u"color", true},
-        // All else stands for itself
+        // All other characters stand for themselves
         {u"(030) {1}|x", u"call (030) {1}|x", true},
         {u"a|b", u"a", false},
         {u"5$ each", u"5$ each", true},
@@ -43,13 +43,13 @@ TEST(Pattern, findsText) {
     }
 }
 
-TEST(Pattern, refusesWhatIsNone) {
+TEST(Pattern, refusesInvalidPatterns) {
     for (const auto* pattern : {u"[a", u"[", u"[]", u"[^]", u"*a", u"^+", u"a**", u"a\\", u"[z-a]", u"[a-"}) {
         EXPECT_FALSE(Pattern::prepare(pattern)) << toUtf8(pattern);
     }
 }
 
-// Backtracking would take longer than the world is old.
+// With backtracking, this would practically never end.
 TEST(Pattern, takesLinearTime) {
     std::u16string pattern;
     for (int i = 0; i < 200; ++i) pattern += u"a*";

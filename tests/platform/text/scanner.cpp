@@ -29,7 +29,7 @@ TEST(Scanner, tokens) {
     for (const auto& [source, tokens] : scannerCases) EXPECT_EQ(describeAll(source), tokens) << toUtf8(source);
 }
 
-TEST(Scanner, takesByKindAndLeavesTheRest) {
+TEST(Scanner, takesTokensByKind) {
     Scanner scanner(u"name Like 'A~'%' 12 (x");
     EXPECT_FALSE(scanner.take(TokenKind::string));
     EXPECT_FALSE(scanner.acceptWord("nam"));
@@ -45,7 +45,7 @@ TEST(Scanner, takesByKindAndLeavesTheRest) {
     EXPECT_EQ(scanner.source().substr(pattern->start, pattern->end - pattern->start), u"'A~'%'");
 }
 
-TEST(Scanner, putsBackWithPlace) {
+TEST(Scanner, putsTokensBackWithTheirPosition) {
     Scanner scanner(u"release 10;\r\n  total  (\r'a\nb' x");
     scanner.next(), scanner.next(), scanner.next();
     const TextPlace before = scanner.place();
@@ -65,7 +65,7 @@ TEST(Scanner, putsBackWithPlace) {
     EXPECT_TRUE(scanner.accept(TokenKind::end) && scanner.accept(TokenKind::end));
 }
 
-// A parser tries several kinds for each token; that must not read a long one again and again.
+// A parser tries several kinds for each token. Even so, a long token must be read only once.
 TEST(Scanner, readsHugeTextsOnce) {
     const std::u16string inside(5'000'000, u'x');
     const std::u16string source = u"'" + inside + u"' \"" + inside;
@@ -78,7 +78,7 @@ TEST(Scanner, readsHugeTextsOnce) {
     EXPECT_TRUE(scanner.atEnd());
 }
 
-TEST(Scanner, readsBackWhatIsEscaped) {
+TEST(Scanner, readsEscapedTextsBack) {
     const std::u16string text = u"a \"b\" 'c' ~n \\ ~\r\n\t";
     for (const std::u16string_view special : {u"\"\\~", u"\"'~\n\r\t"}) {
         std::u16string written = u"\"";

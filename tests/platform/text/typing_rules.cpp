@@ -4,7 +4,7 @@
 
 #include <cstdlib>
 
-TEST(TypingRules, knowTheCapitalsOfTheLanguage) {
+TEST(TypingRules, useTheCapitalsOfTheLanguage) {
     const struct {
         const char* language;
         TypingRules rules;

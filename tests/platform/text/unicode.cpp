@@ -39,7 +39,7 @@ TEST(Names, areEqualInAnyCase) {
     EXPECT_GT(compareNames(u"é", u"Z"), 0);
 }
 
-TEST(Letters, areSortedIntoKinds) {
+TEST(Letters, areClassified) {
     for (const char16_t unit : std::u16string_view(u"aZéЖ字ा")) EXPECT_TRUE(isLetter(unit)) << int(unit);
     for (const char16_t unit : std::u16string_view(u"0_$-\u00A0")) EXPECT_FALSE(isLetter(unit)) << int(unit);
     for (const char16_t unit : std::u16string_view(u" \t\n\u00A0\u3000\uFEFF"))
@@ -54,7 +54,7 @@ TEST(Letters, areSortedIntoKinds) {
     EXPECT_EQ(text, u"x=-9223372036854775808");
 }
 
-TEST(Utf8, goesBothWays) {
+TEST(Utf8, convertsInBothDirections) {
     const struct {
         std::string_view utf8;
         std::u16string_view text;
@@ -75,15 +75,15 @@ TEST(Utf8, goesBothWays) {
     }
 }
 
-TEST(Utf8, replacesWhatIsNoCharacter) {
+TEST(Utf8, replacesInvalidBytes) {
     const struct {
         std::string_view utf8;
         std::u16string_view text;
     } cases[] = {
-        {"a\x80z", u"a\uFFFDz"},                            // a following byte without its lead
-        {"\xC3", u"\uFFFD"},                                // cut short
-        {"\xE2\x82z", u"\uFFFDz"},                          // the broken part counts once
-        {"\xC0\xAF", u"\uFFFD\uFFFD"},                      // "/" in two bytes
+        {"a\x80z", u"a\uFFFDz"},                            // a continuation byte without a lead byte
+        {"\xC3", u"\uFFFD"},                                // the text ends within a character
+        {"\xE2\x82z", u"\uFFFDz"},                          // the incomplete character counts once
+        {"\xC0\xAF", u"\uFFFD\uFFFD"},                      // "/" in two bytes, which is not allowed
         {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},            // half a surrogate pair
         {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond the last character
     };

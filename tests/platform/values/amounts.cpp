@@ -1,4 +1,4 @@
-// Amounts as doubles, against whole cents.
+// Computing with amounts as doubles. The results must be those of whole cents.
 #include "platform/values/amounts.h"
 
 #include "platform/settings/settings.h"
@@ -25,7 +25,7 @@ std::string exactly(double amount, int scale) { return toUtf8(plainText(makeDeci
 
 }  // namespace
 
-TEST(Amounts, keepTheirPlaces) {
+TEST(Amounts, keepTheirDecimals) {
     for (std::int64_t cents = -100000; cents <= 100000; ++cents) {
         const double amount = amountOf(cents);
         ASSERT_EQ(truncatedAmount(amount, 2), amount);
@@ -37,8 +37,9 @@ TEST(Amounts, keepTheirPlaces) {
     }
 }
 
-// Price, quantity, discount and tax: each line rounds as on paper, whoever rounds it.
-TEST(Amounts, ofInvoices) {
+// Price, quantity, discount and tax. Each line of an invoice must be rounded as in manual calculation, whichever
+// function rounds it.
+TEST(Amounts, ofInvoicesAreRoundedExactly) {
     useSettings(u"");
     std::mt19937_64 random(1);
     const auto upTo = [&](std::int64_t most) {
@@ -49,7 +50,8 @@ TEST(Amounts, ofInvoices) {
                            tax = upTo(25);
         const double reckoned = amountOf(price) * (static_cast<double>(tenths) / 10) *
                                 (1 - static_cast<double>(discount) / 100) * (1 + static_cast<double>(tax) / 100);
-        const std::int64_t millionths = price * tenths * (100 - discount) * (100 + tax) / 10;  // of a cent, 4 places
+        // The exact amount in ten-thousandths of a cent.
+        const std::int64_t millionths = price * tenths * (100 - discount) * (100 + tax) / 10;
         const std::int64_t cents = (price * tenths * (100 - discount) * (100 + tax) + 50000) / 100000;
         ASSERT_EQ(roundedAmount(reckoned, 2), amountOf(cents)) << millionths;
         ASSERT_EQ(shown(reckoned), shown(amountOf(cents))) << millionths;
@@ -63,7 +65,7 @@ TEST(Amounts, ofInvoices) {
     }
 }
 
-TEST(Amounts, addUp) {
+TEST(Amounts, canBeAddedExactly) {
     std::mt19937_64 random(1);
     for (const int most : {100, 100000, 100000000}) {
         AmountTotal total, pieces, piece;
@@ -80,8 +82,8 @@ TEST(Amounts, addUp) {
     }
 }
 
-// Of what is larger than 15 digits, whole numbers and cents still count.
-TEST(Amounts, thatAreLarge) {
+// Amounts with more than 15 digits still have exact whole numbers and cents.
+TEST(Amounts, canBeLarge) {
     EXPECT_FALSE(areEqualAmounts(9007199254740991, 9007199254740990));
     EXPECT_FALSE(areEqualAmounts(12345678901234.56, 12345678901234.55));
     EXPECT_EQ(sumOfAmounts(12345678901234.56, -12345678901234.55), 0.01);
@@ -91,11 +93,12 @@ TEST(Amounts, thatAreLarge) {
     EXPECT_EQ(shown(9007199254740991), "9007199254740991.00");
     EXPECT_EQ(exactly(12345678901234.56, 2), "12345678901234.56");
 
-    // Budgets with a percentage in them: their 15th digit is one of a cent, from which nobody rounds again.
+    // Budgets that are multiplied by a percentage. Their 15th digit is a fraction of a cent, so they must not be
+    // rounded twice.
     std::mt19937_64 random(1);
     for (int i = 0; i < 20000; ++i) {
         const auto budget = static_cast<std::int64_t>(100000000000 + random() % 150000000000);
-        const auto factor = static_cast<std::int64_t>(10000 + random() % 1000);  // of ten thousand
+        const auto factor = static_cast<std::int64_t>(10000 + random() % 1000);  // the percentage, in ten-thousandths
         const double reckoned = static_cast<double>(budget) * (static_cast<double>(factor) / 10000);
         const double meant = amountOf((budget * factor + 50) / 100);
         ASSERT_EQ(roundedAmount(reckoned, 2), meant) << budget << " * " << factor;

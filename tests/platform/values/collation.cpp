@@ -19,7 +19,7 @@ std::string sortKey(std::u16string_view text) {
 int signOf(int difference) { return (difference > 0) - (difference < 0); }
 
 TEST(TextOrder, isThatOfADictionary) {
-    // Letters first, then accents, then case: "Ä z" stands among the texts with "a".
+    // Letters are compared first, then accents, then case. So "Ä z" is among the texts with "a".
     const std::u16string_view inOrder[] = {u"",  u" a",  u"-",   u"1",  u"10", u"9", u"a", u"A",
                                            u"á", u"a b", u"Ä z", u"ab", u"B",  u"z", u"Ж"};
     for (std::size_t i = 1; i < std::size(inOrder); ++i) {
@@ -28,8 +28,9 @@ TEST(TextOrder, isThatOfADictionary) {
     }
 }
 
-// ASCII texts take a short cut, and sort keys are made without it: all three must agree for every language.
-TEST(TextOrder, isTheSameOnEveryWay) {
+// There are three methods: a fast one for ASCII texts, a general one, and sort keys. All must give the same order in
+// every language.
+TEST(TextOrder, isTheSameWithEachMethod) {
     std::mt19937 random(1);
     const std::u16string_view characters = u"aAbBcChHlLsSzZ 09-_'.\t\u0001\u0301éÅß";
     const auto randomText = [&] {
@@ -60,8 +61,8 @@ TEST(TextOrder, followsTheLanguage) {
     EXPECT_TRUE(setTextOrder(""));
 }
 
-// The first comparison decides, so this takes a program of its own.
-TEST(TextOrderDeathTest, isThatOfTheRegion) {
+// The order is chosen at the first comparison, so each case needs a process of its own.
+TEST(TextOrderDeathTest, followsTheRegion) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto comesBehindZ = [](std::u16string_view settings) {
         useSettings(settings);

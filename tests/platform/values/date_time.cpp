@@ -24,7 +24,7 @@ VX_DATETIME at(int year, int month, int day, int hour, int minute, int second) {
 
 }  // namespace
 
-TEST(Dates, areOnlyMadeWhenTheyExist) {
+TEST(Dates, areOnlyMadeIfTheyExist) {
     EXPECT_FALSE(makeDate(2023, 2, 30));
     EXPECT_FALSE(makeDate(1900, 2, 29));
     EXPECT_TRUE(makeDate(2000, 2, 29));
@@ -92,7 +92,7 @@ TEST(Dates, haveNamesAndPlainTexts) {
     EXPECT_EQ(plainText(dateOf(value), DateTimeMode::datetime), u"2007-01-31 00:00:00:000000");
 }
 
-TEST(Clock, standsStillForTests) {
+TEST(Clock, canBeStoppedForTests) {
     const VX_DATETIME noon = at(2007, 1, 31, 12, 0, 0);
     setClock(&noon);
     EXPECT_EQ(compareDateTimes(currentDateTime(), noon), 0);
@@ -127,12 +127,12 @@ TEST(Dates, areReadFromTexts) {
     EXPECT_FALSE(parseDateTimeLeniently(std::u16string(1'000'000, u'1'), DateTimeMode::date));
 }
 
-// In every language that the library knows: what is shown can be typed back.
-TEST(Regions, readWhatTheyWrite) {
+// In each language of the library, users can type dates in the form in which they are shown.
+TEST(Regions, readTheDatesThatTheyWrite) {
     const struct {
         const char16_t* format;
         DateTimeMode mode;
-        bool isRegional = true;  // others can only be read by whoever knows the format
+        bool isRegional = true;  // if false, the text can only be read with its format
     } cases[] = {{u"[shortdate]", DateTimeMode::date},
                  {u"[longdate]", DateTimeMode::date},
                  {u"[shortdate] [time]", DateTimeMode::datetime},

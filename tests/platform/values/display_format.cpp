@@ -11,7 +11,7 @@
 
 namespace {
 
-// The text, and the colour behind it when there is one.
+// Returns the text, and its colour if there is one.
 std::string shown(const std::u16string& text, FormatColour colour) {
     return toUtf8(text) + (colour ? " in " + std::to_string(*colour) : "");
 }
@@ -86,7 +86,7 @@ TEST(DisplayFormats, ofTexts) {
     }
 }
 
-TEST(DisplayFormats, takeEveryTypeOfNumber) {
+TEST(DisplayFormats, acceptEveryTypeOfNumber) {
     const DisplayFormat money = *DisplayFormat::prepare(u"#,##0.00", FormatKind::number), general;
     std::u16string text;
     money.formatDecimal(*parseDecimal("-1234567890123456789012345.675", 3), text);
@@ -96,14 +96,14 @@ TEST(DisplayFormats, takeEveryTypeOfNumber) {
     general.formatDecimal(*parseDecimal("1234567890123456789012.125", 3), text);
     EXPECT_EQ(text, u"1234567890123456789012.125");
 
-    // A format for another type shows the value as if there were none.
+    // If the format is for another type, the value is shown as if there were no format.
     money.formatText(u"Plum", text);
     EXPECT_EQ(text, u"Plum");
     money.formatDateTime(someDate, text);
     EXPECT_EQ(text, u"1/31/07");
 }
 
-TEST(DisplayFormats, ofDatesHaveAnEditingForm) {
+TEST(DisplayFormats, ofDatesHaveAFormForEditing) {
     const struct {
         const char16_t* format;
         bool changes;

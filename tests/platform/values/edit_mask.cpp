@@ -38,7 +38,7 @@ MaskAnswer press(MaskEditor& editor, char16_t key) {
     }
 }
 
-// The text with a bar where the caret stands, or one at each end of the selection.
+// Returns the text with "|" at the caret, or at both ends of the selection.
 std::string shown(const MaskEditor& editor) {
     std::u16string text = editor.text();
     const int start = editor.selectionStart(), end = editor.selectionEnd();
@@ -48,7 +48,7 @@ std::string shown(const MaskEditor& editor) {
 
 }  // namespace
 
-TEST(EditMasks, takeKeys) {
+TEST(EditMasks, acceptKeys) {
     useSettings(u"");
     for (const auto& [kind, mask, before, keys, text, value] : maskCases) {
         MaskEditor editor;
@@ -62,7 +62,7 @@ TEST(EditMasks, takeKeys) {
     }
 }
 
-TEST(EditMasks, keepTheOldOneWhenANewOneIsBad) {
+TEST(EditMasks, keepTheOldMaskIfANewOneIsWrong) {
     MaskEditor editor;
     ASSERT_TRUE(editor.setMask(u"###", FormatKind::text));
     editor.setText(u"123");
@@ -101,8 +101,8 @@ TEST(EditMasks, exchangeTypedValues) {
     EXPECT_FALSE(editor.isComplete() || editor.dateTime());
 }
 
-// The same keys give the same number in a mask as in a field, or pasted into either.
-TEST(EditMasks, knowThousandsByTheirPlace) {
+// Typed or pasted, a text must give the same number in a field with a mask as in one without.
+TEST(EditMasks, recognizeThousandsByTheirPosition) {
     const struct {
         const char16_t *settings, *mask, *keys;
         const char *typed, *pasted;
@@ -117,9 +117,10 @@ TEST(EditMasks, knowThousandsByTheirPlace) {
         {u"sDecimal=,\nsThousand=.", u"#,##0", u"12,50", "12", "12"},
         {u"sDecimal=,\nsThousand=.", u"00000", u"1.234", "1234", "1234"},
         {u"sDecimal=,\nsThousand=.", u"#,##0.0000", u"1.0850", "1.085", "1.085"},
-        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"1.0850", "0", "1.09"},  // or is it 10850?
+        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"1.0850", "0", "1.09"},  // this could also mean 10850
         {u"sDecimal=,\nsThousand=.", u"0.00", u"12.50", "12.5", "12.5"},
-        {u"sDecimal=,\nsThousand=.", u"###,##0.000", u"1.000.000", "0", "0"},  // no room, and not 1000
+        // Too long for the mask, and must not become 1000.
+        {u"sDecimal=,\nsThousand=.", u"###,##0.000", u"1.000.000", "0", "0"},
         {u"sDecimal=.\nsThousand=\u2019", u"#,##0.00", u"1'500.25", "1500.25", "1500.25"},
         {u"sDecimal=,\nsThousand=\u202F", u"#,##0.00", u"1 500,25", "1500.25", "1500.25"},
         {u"", u"#,##0.00", u"1,500.25", "1500.25", "1500.25"},
@@ -136,7 +137,7 @@ TEST(EditMasks, knowThousandsByTheirPlace) {
         EXPECT_EQ(toUtf8(plainText(editor.number().value_or(0))), pasted) << toUtf8(keys);
     }
 
-    // The point that is left of 1.234 begins no fraction.
+    // If only .234 is left of 1.234, the full stop does not begin the decimals.
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     MaskEditor editor;
     editor.setMask(u"0000", FormatKind::number);
@@ -148,12 +149,12 @@ TEST(EditMasks, knowThousandsByTheirPlace) {
     useSettings(u"");
 }
 
-// Somebody changes one digit of an amount. Wherever it stands and however she does that, the amount is the one that she
-// sees then. Only what has no room may be refused.
+// The user changes one digit of an amount. Whichever digit and whichever keys these are, the field must have the value
+// that it then shows. A digit may only be refused if the mask has no space for it.
 TEST(EditMasks, changeNothingButTheDigit) {
     enum Change { replaced, inserted, deleted };
     const struct {
-        int start, end;  // of what is marked, from the digit on
+        int start, end;  // of the selection, counted from the digit
         const char16_t* keys;
         Change change;
     } ways[] = {{0, 1, u"2", replaced}, {0, 0, u"⌦2", replaced}, {1, 1, u"⌫2", replaced},
@@ -249,7 +250,7 @@ TEST(EditMasks, stepInTheirRange) {
     EXPECT_EQ(press(editor, u'x'), MaskAnswer::refused);
 }
 
-TEST(EditMasks, tellWhenTheFocusShouldMove) {
+TEST(EditMasks, reportWhenTheFocusShouldMove) {
     MaskEditor editor;
     editor.setMask(u"##", FormatKind::text);
     editor.type(u'1');
@@ -266,7 +267,7 @@ TEST(EditMasks, tellWhenTheFocusShouldMove) {
     EXPECT_EQ(editor.type(u'7'), MaskAnswer::full);
 }
 
-TEST(EditMasks, knowChangesAndUndoThem) {
+TEST(EditMasks, recognizeChangesAndUndoThem) {
     MaskEditor editor;
     editor.setMask(u"#-##", FormatKind::text);
     editor.setText(u"123");
@@ -281,7 +282,7 @@ TEST(EditMasks, knowChangesAndUndoThem) {
     editor.enter();
     editor.type(u'7');
     editor.undo();
-    EXPECT_EQ(editor.value(), u"123");  // not what was taken back before
+    EXPECT_EQ(editor.value(), u"123");  // the value before the earlier changes does not return
     editor = kept;
     EXPECT_EQ(editor.text(), u"9-8_");
     editor.forgetUndo();

@@ -1,16 +1,16 @@
-// The reference of display formats: a format, a value, and what shows. Colours stand behind the text.
+// A reference of display formats: a format, a value, and the text that is shown, which is followed by its colour.
 #pragma once
 
 #include <cfloat>
 #include <cmath>
 
-// DBL_MAX is null.
+// DBL_MAX stands for a null value.
 inline constexpr struct {
     const char16_t* format;
     double value;
     const char* text;
 } numberFormatCases[] = {
-    // places and rounding
+    // decimals and rounding
     {u"0", 12.5, "13"},
     {u"0", -2.5, "-3"},
     {u"0.00", 1.005, "1.01"},
@@ -79,10 +79,10 @@ inline constexpr struct {
     {u"[Currency]", 1234.5, "$1,234.50"},
     {u"[Currency]", -1234.5, "($1,234.50)"},
     {u"[red][currency]", -1, "($1.00) in 255"},
-    // no numbers
+    // not finite numbers
     {u"0.00", INFINITY, "Infinity"},
     {u"0.00", NAN, "NaN"},
-    // no formats
+    // invalid formats
     {u"0.0.0", 1, "no format"},
     {u"0;0;0;0;0", 1, "no format"},
     {u"0\"open", 1, "no format"},
@@ -96,7 +96,7 @@ inline constexpr struct {
     {u"0\uFDD0", 1, "no format"},
 };
 
-// For 31 January 2007, 21:05:09.12, a Wednesday.
+// How formats show 31 January 2007, 21:05:09.12, which is a Wednesday.
 inline constexpr struct {
     const char16_t* format;
     const char* text;
@@ -127,7 +127,7 @@ inline constexpr struct {
     {u"d\"", "no format"},
 };
 
-// nullptr is null.
+// How formats show texts. nullptr is a null value.
 inline constexpr struct {
     const char16_t *format, *value;
     const char* text;

@@ -1,7 +1,8 @@
-// The reference of edit masks: what is shown and what the value is after some keys.
+// A reference of edit masks: what a field shows after some keys, and its value.
 //
-// "|" is the caret, or one end of the selection. Keys: ← → move, ⇤ ⇥ go to the ends, ⌫ ⌦ delete, ↑ ↓ step, and §
-// selects everything, as entering the field does. "!" behind the text says that the last key was refused.
+// "|" is the caret, or one end of the selection. Keys: ← → move, ⇤ ⇥ go to the ends, ⌫ ⌦ delete, ↑ ↓ change the value
+// by one step, and § selects everything, as entering the field does. "!" after the text means that the last key was
+// refused.
 #pragma once
 
 #include "platform/values/display_format.h"
@@ -86,7 +87,7 @@ inline constexpr struct {
     {FormatKind::number, u"###", u"", u"12.", "12.|", "12"},
     {FormatKind::number, u"###", u"", u"1.50", "1.50|", "1"},
     {FormatKind::number, u"0%", u"", u"7.5", "7.5|", "0.07"},
-    // as people write numbers, whatever the mask has
+    // numbers as people write them, whatever the mask is
     {FormatKind::number, u"#,##0.00", u"", u"1,2345", "1,2345|", "1,2345"},
     {FormatKind::number, u"#,##0.00", u"", u"1,2345⌫,567", "1,234,567|.00", "1234567"},
     {FormatKind::number, u"#,##0.00", u"", u"1,234.5←←6", "12,346|.50", "12346.5"},
@@ -97,7 +98,7 @@ inline constexpr struct {
     {FormatKind::number, u"#,##0.00", u"", u"(12.5)", "(12.5)|", "-12.5"},
     {FormatKind::number, u"#,##0.00", u"", u"1e3", "1e3|", "1000"},
     {FormatKind::number, u"0.0%", u"", u"7%", "7%|", "0.07"},
-    // no numbers, or none of this mask
+    // not numbers, or not allowed by this mask
     {FormatKind::number, u"#,##0.00", u"", u"5x", "5x|", "5x"},
     {FormatKind::number, u"#,##0.00", u"", u"12,50", "12,50|", "12,50"},
     {FormatKind::number, u"#,##0.00", u"", u"1.234,50", "1.234,50|", "1.234,50"},
@@ -153,7 +154,8 @@ inline constexpr struct {
     {FormatKind::date, u"yyyy-mm-dd", u"", u"29.⌫⌫024-2-29", "2024-02-29|", "2024-02-29"},
     {FormatKind::date, u"dd.mm.yyyy", u"", u"311.2026", "31.01.2026|", "2026-01-31"},
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"⇤2.4.2026", "02.04.2026|", "2026-04-02"},
-    // half a date, a slip, or another one than the places show; each is refused as it stands there
+    // a half date, a typing error, or a date in another order than that of the mask; each is refused and stays as it
+    // was typed
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"⇤041083", "04.10.83|25", "04.10.8325"},
     {FormatKind::date, u"dd.mm.yyyy", u"2025-05-18", u"§1965", "19.06.5|___", "19.06.5___"},
     {FormatKind::date, u"dd.mm.yy", u"2025-05-18", u"⌦⌦14⇥26", "14.05.2526|", "14.05.2526"},

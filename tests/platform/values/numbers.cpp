@@ -46,7 +46,7 @@ TEST(Numbers, areReadFromTexts) {
     useSettings(u"");
 }
 
-TEST(Numbers, readBackAsTheyWere) {
+TEST(Numbers, areUnchangedWhenWrittenAndRead) {
     std::mt19937_64 random(1);
     for (int i = 0; i < 100000; ++i) {
         const double value = std::bit_cast<double>(random());
@@ -60,7 +60,7 @@ TEST(Numbers, readBackAsTheyWere) {
     EXPECT_EQ(plainText(0.0), u"0");
 }
 
-TEST(Numbers, becomeWholeOnes) {
+TEST(Numbers, canBecomeWholeNumbers) {
     EXPECT_EQ(parseLong(u"2147483647", NumberForm::neutral), INT32_MAX);
     EXPECT_FALSE(parseLong(u"2147483648", NumberForm::neutral));
     EXPECT_EQ(parseLong(u"-2.9e0", NumberForm::neutral), -2);

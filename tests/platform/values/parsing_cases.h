@@ -1,8 +1,8 @@
-// The reference of texts that are read as dates, times and numbers. nullptr says that they are none.
+// A reference of texts that are read as dates, times and numbers. nullptr means that the text is refused.
 #pragma once
 
-// By mode: 1 datetime, 2 date, 3 time. The month comes first, unless the table says "dmy" or "ymd", and today is 15
-// June 2007. "~" marks what only the lenient reader takes.
+// `mode` is 1 for a date with a time, 2 for a date and 3 for a time. The month comes first, unless `order` is "dmy" or
+// "ymd". Today is 15 June 2007. "~" marks values that only the lenient reader accepts.
 inline constexpr struct {
     const char16_t* text;
     int mode;
@@ -40,7 +40,7 @@ inline constexpr struct {
     {u"Ja 31, 2007", 2, nullptr},
     {u"99999999999-01-31", 2, nullptr},
     {u"31/1/2007", 2, u"~2007-01-31"},
-    {u"31.4.25", 2, nullptr, u"dmy"},  // and not in the year 2031
+    {u"31.4.25", 2, nullptr, u"dmy"},  // must not be read as a date in 2031
     {u"32.5.25", 2, nullptr, u"dmy"},
     {u"310425", 2, nullptr, u"dmy"},
     {u"31.4.25", 2, u"2031-04-25", u"ymd"},
@@ -90,8 +90,8 @@ inline constexpr struct {
     {u"20070131 1020", 1, u"~2007-01-31 10:20:00:000000"},
 };
 
-// In the neutral form, and in the regional one with a point and with a comma as decimal character. With the comma a
-// person who types may mean another number.
+// Numbers in the neutral form, and in regional forms with a full stop or a comma before the decimals. In regions with a
+// comma, a typed text can mean another number, which is in `typed`.
 inline constexpr struct {
     const char16_t *text, *neutral, *point, *comma;
     const char16_t* typed = comma;

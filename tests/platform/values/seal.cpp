@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-// What is locked comes back whole with its key, and otherwise not at all.
-TEST(LockedTexts, openWithTheirKeyAlone) {
+// An encrypted text can only be read with its key, and only as a whole.
+TEST(LockedTexts, canOnlyBeReadWithTheirKey) {
     for (const std::u16string_view text : {u"", u"a", u"half a pair \xD83D and more"}) {
         std::u16string box = encrypted(u"key", text);
         EXPECT_EQ(decrypted(u"key", box), text);

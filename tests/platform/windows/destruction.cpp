@@ -1,5 +1,6 @@
-// Whatever a message destroys, the call that sent it returns safely. A person uses one window with all controls and a
-// dialog again and again; in the Nth message that reaches a procedure something is gone. The sanitizers tell.
+// Any message can destroy a window, and the call that sent it must still return safely. A simulated user works with a
+// window with all controls and with a dialog again and again. In the Nth message, a window is destroyed. The sanitizers
+// find the faults.
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 
@@ -82,7 +83,7 @@ int askInDialog(WindowHandle owner) {
                        });
 }
 
-// The number of messages that were heard
+// Uses all controls, and destroys a window in this message. Returns the number of messages.
 int useEverything(Victim victim, int message) {
     fate = {victim, message};
     const WindowHandle frame = fate.frame =
@@ -111,7 +112,7 @@ int useEverything(Victim victim, int message) {
     return std::exchange(fate, {}).heard;
 }
 
-TEST(Destruction, inAnyMessageOfAnyWindow) {
+TEST(Destruction, isSafeInAnyMessage) {
     useNoDisplay();
     freezeClock();
     setClipboardText(u"pasted");
@@ -120,7 +121,7 @@ TEST(Destruction, inAnyMessageOfAnyWindow) {
     EXPECT_GT(messages, 200);
     for (const Victim victim : {Victim::window, Victim::parent, Victim::dialog})
         for (int message = 1; message <= messages; ++message) useEverything(victim, message);
-    EXPECT_EQ(useEverything(Victim::window, 0), messages);  // nothing is left behind
+    EXPECT_EQ(useEverything(Victim::window, 0), messages);  // nothing is left of the earlier runs
     EXPECT_EQ(focusWindow(), 0u);
     EXPECT_EQ(captureWindow(), 0u);
 }

@@ -81,8 +81,8 @@ TEST_F(Windows, messagesArriveBeforeTheCallReturns) {
     EXPECT_EQ(createWindow({.className = u"listen", .style = styleChild, .parent = 12345}), 0u);
 }
 
-// Each thread has its messages in their order, and none is lost.
-TEST_F(Windows, everyThreadMayPost) {
+// The messages of each thread must arrive in their order, and none may be lost.
+TEST_F(Windows, everyThreadCanPostMessages) {
     static int last[4], wrong;
     std::ranges::fill(last, 0);
     wrong = 0;
@@ -125,8 +125,8 @@ TEST_F(Windows, idleWorkWaitsForEverythingElse) {
     EXPECT_EQ(heard, (std::vector<std::string>{"destroy2", "notice6", "step", "notice7", "step", "step"}));
 }
 
-// Two parts that paint each other again and again: the loop goes on with everything else, and ends.
-TEST_F(Windows, endlessPaintingKeepsNobodyWaiting) {
+// Two windows repaint each other again and again. The message loop must still handle all other messages, and end.
+TEST_F(Windows, endlessPaintingBlocksNothing) {
     const WindowHandle part = add(u"listen", {10, 10, 110, 60}, 2);
     int painted = 0;
     host = [&](WindowHandle window, unsigned message) {
@@ -145,7 +145,7 @@ TEST_F(Windows, endlessPaintingKeepsNobodyWaiting) {
     EXPECT_TRUE(isClosed);
 }
 
-TEST_F(Windows, childrenAreCutWithoutGettingSmaller) {
+TEST_F(Windows, childrenAreClippedWithoutGettingSmaller) {
     const WindowHandle child = add(u"listen", {}, 2);
     moveWindow(child, {10, -20, 60, 30}, {0, 10, 400, 300});
     EXPECT_EQ(clientRect(child), (Rect{0, 0, 50, 50}));
@@ -155,7 +155,7 @@ TEST_F(Windows, childrenAreCutWithoutGettingSmaller) {
     EXPECT_EQ(deviceOf(top).reach().top, 0);
 }
 
-TEST_F(Windows, editTypesSelectsAndUndoes) {
+TEST_F(Windows, editSupportsSelectionAndUndo) {
     const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
     setEditLimit(edit, 12);
     setFocus(edit);
@@ -166,7 +166,7 @@ TEST_F(Windows, editTypesSelectsAndUndoes) {
     EXPECT_EQ(clipboardText(), u"and");
     type(u"\b\b");
     EXPECT_EQ(windowText(edit), u"Plu pea");
-    sendMessage(edit, messageUndo);  // all that was deleted in one go
+    sendMessage(edit, messageUndo);  // restores everything that was deleted without a break
     EXPECT_EQ(windowText(edit), u"Plum  pea");
     EXPECT_TRUE(canUndoEdit(edit));
     setWindowText(edit, u"x");
@@ -181,7 +181,7 @@ TEST_F(Windows, editTypesSelectsAndUndoes) {
     updateWindow(top);
 }
 
-TEST_F(Windows, maskKeepsWhatDoesNotFitUntilItIsDeleted) {
+TEST_F(Windows, maskKeepsWrongCharactersUntilTheyAreDeleted) {
     const WindowHandle edit = add(u"kredit100", {10, 10, 110, 30}, 5);
     maskOf(edit)->setMask(u"##-##", FormatKind::text);
     setFocus(edit);
@@ -193,7 +193,7 @@ TEST_F(Windows, maskKeepsWhatDoesNotFitUntilItIsDeleted) {
     updateWindow(top);
 }
 
-TEST_F(Windows, scrollBarsTakeRoomAndTellTheirWindow) {
+TEST_F(Windows, scrollBarsTakeSpaceAndNotifyTheirWindow) {
     const WindowHandle list = add(u"listen", {0, 0, 200, 200}, 2);
     std::vector<int> codes;
     host = [&](WindowHandle, unsigned message) { codes.push_back(static_cast<int>(message)); };
@@ -202,7 +202,7 @@ TEST_F(Windows, scrollBarsTakeRoomAndTellTheirWindow) {
     EXPECT_EQ(clientRect(list).width(), 200 - scrollBarWidth);
     EXPECT_EQ(codes, std::vector<int>{messageSize});
 
-    // A control that is a bar tells its parent the same.
+    // A scroll bar that is a control sends its parent the same notifications.
     const WindowHandle control = add(u"scrollbar", {200, 0, 216, 200}, 3, 1);
     setScrollBar(control, ScrollDirection::vertical, bar);
     for (const int x : {292, 308}) {
@@ -212,11 +212,11 @@ TEST_F(Windows, scrollBarsTakeRoomAndTellTheirWindow) {
         EXPECT_EQ(heard, (std::vector<std::string>{"scroll1:0", "scroll8:0", "scroll3:0", "scroll8:0"}));
         heard.clear();
         mouseInput({{x, 120}, messageLeftDown});
-        mouseInput({{x + 300, 194}});  // the thumb is held, wherever the mouse goes
+        mouseInput({{x + 300, 194}});  // the thumb stays held, wherever the mouse moves
         mouseInput({{x + 300, 194}, messageLeftUp});
         EXPECT_EQ(heard, (std::vector<std::string>{"scroll5:450", "scroll4:450", "scroll8:0"}));
     }
-    mouseInput({{292, 295}, messageLeftDown});  // a held arrow goes on
+    mouseInput({{292, 295}, messageLeftDown});  // scrolling continues while an arrow is held down
     heard.clear();
     advanceClock(600);
     EXPECT_GE(heard.size(), 3u);
@@ -224,8 +224,9 @@ TEST_F(Windows, scrollBarsTakeRoomAndTellTheirWindow) {
     updateWindow(top);
 }
 
-// Whoever marks a word to replace it types before she lets go of the button, and her hand moves.
-TEST_F(Windows, whatReplacesAWordIsNotMarked) {
+// The user selects a word, and types before releasing the mouse button. If the mouse moves then, the new text must not
+// be selected.
+TEST_F(Windows, textThatReplacesAWordIsNotSelected) {
     const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
     setWindowText(edit, u"one two");
     const Point at = {115, 120};
@@ -238,8 +239,9 @@ TEST_F(Windows, whatReplacesAWordIsNotMarked) {
     mouseInput({at, messageLeftUp});
 }
 
-// A program that is busy hears of both presses late, or of both at once. Those of a finger have no time.
-TEST_F(Windows, twoPressesAreADoubleClickWhenTheyWereMadeQuickly) {
+// A busy program receives both presses late, or both at once, so the times of the presses count. Presses of a finger
+// have no time.
+TEST_F(Windows, quickPressesAreADoubleClick) {
     const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
     setWindowText(edit, u"word");
     const struct {
@@ -259,8 +261,8 @@ TEST_F(Windows, twoPressesAreADoubleClickWhenTheyWereMadeQuickly) {
     }
 }
 
-// The program hides it at the press, and nobody hears where the button is let go.
-TEST_F(Windows, aHiddenFieldHoldsNoMouse) {
+// The program hides the field when the mouse button is pressed, so the field never receives the release of the button.
+TEST_F(Windows, hiddenFieldReleasesTheMouse) {
     const WindowHandle mask = add(u"kredit100", {10, 10, 210, 30}, 5), edit = add(u"edit", {10, 40, 210, 60}, 6);
     mouseInput({{115, 120}, messageLeftDown});
     EXPECT_EQ(captureWindow(), mask);
@@ -269,7 +271,7 @@ TEST_F(Windows, aHiddenFieldHoldsNoMouse) {
     EXPECT_EQ(focusWindow(), edit);
 }
 
-TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
+TEST_F(Windows, editsProtectPasswordsAndKeepCharactersWhole) {
     const WindowHandle secret = add(u"edit", {10, 10, 210, 30}, 5, editPassword);
     setClipboardText(u"before");
     setFocus(secret);
@@ -288,12 +290,12 @@ TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
     setEditLimit(edit, 3);
     setClipboardText(u"🍐🍐");
     sendMessage(edit, messagePaste);
-    EXPECT_EQ(windowText(edit), u"a🍐🍐b");  // nobody would see that its end is missing
+    EXPECT_EQ(windowText(edit), u"a🍐🍐b");  // the text is too long, but users would not notice if its end were missing
     type(u"c");
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");
     setWindowText(edit, u"");
 
-    // Marks that are typed by themselves are taken back by themselves.
+    // Accents that were typed separately are deleted separately.
     setEditLimit(edit, 0);
     type(u"ดีe\u0301\b");
     EXPECT_EQ(windowText(edit), u"ดี");
@@ -301,14 +303,14 @@ TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
     EXPECT_EQ(windowText(edit), u"ด");
 }
 
-// The way of the text, letter by letter, whichever key that is
+// Returns the positions of the caret in a text, character by character.
 std::vector<int> placesOf(std::u16string_view text) {
     std::vector<int> places = {0};
     while (places.back() < static_cast<int>(text.size())) places.push_back(endOfCharacter(text, places.back()));
     return places;
 }
 
-TEST_F(Windows, editsTakeEveryScript) {
+TEST_F(Windows, editsSupportEveryScript) {
     const FontHandle font = prepareFont({.face = u"Arial", .height = -20});
     for (const auto& [script, text] : scriptTexts)
         for (const std::uint32_t style : {0u, editRight | editRightToLeft}) {
@@ -330,10 +332,11 @@ TEST_F(Windows, editsTakeEveryScript) {
                 EXPECT_EQ(editCaret(edit), place);
                 keyInput(onwards, true);
             }
-            // Whoever clicks at a caret gets it there again; where directions meet, one place stands for two.
+            // If the user clicks at the position of a caret, the caret must be there again. Where the direction of
+            // writing changes, one position can belong to two carets.
             for (const int place : places) {
                 if (paragraph.isRightToLeft() != runsLeft) break;
-                advanceClock(1000);  // or it would be a double click
+                advanceClock(1000);  // otherwise it would be a double click
                 const double x = onLine.caretAt(static_cast<std::size_t>(place));
                 click({left + static_cast<int>(x), 110});
                 EXPECT_NEAR(onLine.caretAt(static_cast<std::size_t>(editCaret(edit))), x, 1) << place;
@@ -356,7 +359,7 @@ TEST_F(Windows, editsTakeEveryScript) {
         }
 }
 
-// Whoever goes into a field finds its lines as they were.
+// When the user enters a field, its lines must break where they did before.
 TEST_F(Windows, editsBreakLinesAsTheyAreShown) {
     const FontHandle font = prepareFont({.face = u"Arial", .height = -16});
     for (const auto& [script, text] : scriptTexts) {
@@ -379,8 +382,9 @@ TEST_F(Windows, editsBreakLinesAsTheyAreShown) {
     }
 }
 
-// The end of a broken line is another place than the start of the next one, although both are the same in the text.
-TEST_F(Windows, editsKnowTheEndsOfBrokenLines) {
+// In a wrapped text, the end of a line and the start of the next one are the same position in the text, but different
+// positions of the caret.
+TEST_F(Windows, editsDistinguishTheEndsOfWrappedLines) {
     const WindowHandle edit = add(u"edit", {0, 0, 60, 100}, 5, editMultiline);
     setEditFont(edit, prepareFont({.face = u"Arial", .height = -20}));
     setWindowText(edit, u"中文中文中文中文");
@@ -397,7 +401,7 @@ TEST_F(Windows, editsKnowTheEndsOfBrokenLines) {
     EXPECT_EQ(editCaret(edit), end);
     keyInput(keyEnd, true);
     EXPECT_EQ(editCaret(edit), 2 * end);
-    // Whoever has marked a line is on it at both ends.
+    // If a whole line is selected, both ends of the selection are on this line.
     for (const auto& [back, arrow, forth] : {std::tuple(keyHome, keyRight, keyHome), {keyEnd, keyLeft, keyEnd}}) {
         keyInput(keyShift, true);
         keyInput(back, true);
@@ -408,7 +412,7 @@ TEST_F(Windows, editsKnowTheEndsOfBrokenLines) {
     }
 }
 
-TEST_F(Windows, maskStepsByItsButtons) {
+TEST_F(Windows, maskHasButtonsThatChangeTheNumber) {
     const WindowHandle edit = add(u"kredit100", {10, 10, 110, 30}, 5, editSpin);
     maskOf(edit)->setMask(u"##0", FormatKind::number);
     maskOf(edit)->setOptions({.spinIncrement = 5, .spinRange = u"0~12"});
@@ -417,14 +421,14 @@ TEST_F(Windows, maskStepsByItsButtons) {
     EXPECT_EQ(windowText(edit), u"6");
     click({200, 126});
     EXPECT_EQ(windowText(edit), u"1");
-    mouseInput({{200, 114}, messageLeftDown});  // held: as far as the range goes
+    mouseInput({{200, 114}, messageLeftDown});  // while the button is held down, the number grows up to its maximum
     advanceClock(2000);
     mouseInput({{200, 114}, messageLeftUp});
     EXPECT_EQ(windowText(edit), u"12");
     EXPECT_EQ(captureWindow(), 0u);
 }
 
-TEST_F(Windows, dialogsAnswerWithoutAnyone) {
+TEST_F(Windows, dialogsCanBeAnsweredByTests) {
     EXPECT_EQ(showMessageBox({.caption = u"Orvex", .text = u"Save?", .buttons = BoxButtons::yesNo}), answerYes);
     prepareBoxAnswer(answerNo);
     EXPECT_EQ(showMessageBox({.caption = u"Orvex", .text = u"Save?", .buttons = BoxButtons::yesNo}), answerNo);
@@ -442,8 +446,9 @@ TEST_F(Windows, dialogsAnswerWithoutAnyone) {
     EXPECT_TRUE(isEnabled(top));
 }
 
-// A printout asks something. What tells how far it is takes no keys, and whoever comes back to the report can answer.
-TEST_F(Windows, comingBackLeadsToTheQuestion) {
+// A print job asks a question. The window that shows its progress takes no keys. If the user comes back to the report,
+// the question must get the focus.
+TEST_F(Windows, returningToTheWindowFocusesTheQuestion) {
     const auto showAbove = [&](std::uint32_t style) {
         return createWindow({.className = u"listen",
                              .style = style | styleDialogFrame | styleVisible,
@@ -458,8 +463,8 @@ TEST_F(Windows, comingBackLeadsToTheQuestion) {
     EXPECT_EQ(focusWindow(), question);
 }
 
-// Many people click everything twice. Where the first click closes a question, the second one means nothing.
-TEST_F(Windows, twoQuickClicksAnswerOneQuestion) {
+// Many users double-click everything. If the first click closes a question, the second one must have no effect.
+TEST_F(Windows, doubleClickAnswersOnlyOneQuestion) {
     const WindowHandle below = add(u"button", {0, 0, 200, 60}, 2, buttonCheckBox);
     constexpr Point place = {120, 120};
     std::vector<WindowHandle> questions;
@@ -488,11 +493,11 @@ TEST_F(Windows, twoQuickClicksAnswerOneQuestion) {
     clickTwice();
     EXPECT_EQ(questions.size(), 0u);
     EXPECT_FALSE(isChecked(below));
-    click(place);  // a third one is meant
+    click(place);  // a third click is intentional
     EXPECT_TRUE(isChecked(below));
 }
 
-TEST_F(Windows, dialogsTakeTheirKeys) {
+TEST_F(Windows, dialogsHandleTheirKeys) {
     constexpr std::uint32_t radio = buttonRadio, stop = styleTabStop, group = styleGroup;
     constexpr DialogItem items[] = {{u"static", u"&Name", 1, 5, 5, 40, 10, 0},
                                     {u"edit", u"", 10, 50, 5, 60, 12, stop | styleBorder},
@@ -516,9 +521,9 @@ TEST_F(Windows, dialogsTakeTheirKeys) {
         setChecked(item(23), true);
         type(u"Ann");
         press(keyTab, u"\t");
-        type(u"first\rsecond");  // Enter is a new line here
+        type(u"first\rsecond");  // in this field, Enter begins a new line
         press(keyTab, u"\t");
-        press(keyDown);  // chooses the second of its group, not the third
+        press(keyDown);  // selects the second button of the group; the third one is in another group
         keyInput(keyAlt, true);
         press('A', u"a");
         press('N', u"n");
@@ -538,8 +543,8 @@ TEST_F(Windows, dialogsTakeTheirKeys) {
     EXPECT_EQ(takeShownBoxes().back().text, u"&Name");
 }
 
-// In each of them the same keys lead to the same entries. Who can type moves the caret with Home and End.
-TEST_F(Windows, listsTakeTheSameKeys) {
+// The same keys select the same entries in each kind of list. In a list with a text field, Home and End move the caret.
+TEST_F(Windows, allListsHaveTheSameKeys) {
     std::vector<Text> texts;
     for (char16_t letter = u'a'; letter <= u'z'; ++letter) texts.emplace_back(std::u16string(1, letter));
     const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 1), box = add(u"combobox", {0, 110, 90, 130}, 2),
@@ -573,7 +578,7 @@ TEST_F(Windows, listsTakeTheSameKeys) {
     EXPECT_EQ(chosen, "0 25 5 0 ");
 }
 
-TEST_F(Windows, lettersChooseInAllLists) {
+TEST_F(Windows, typedLettersSelectEntriesInAllLists) {
     const std::vector<Text> names = {u"Archer", u"Davis", u"Dornier", u"Wilson"};
     const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 1), box = add(u"combobox", {0, 110, 90, 130}, 2),
                        mask = add(u"kredit100", {0, 140, 90, 160}, 3);
@@ -604,12 +609,12 @@ TEST_F(Windows, lettersChooseInAllLists) {
     setListTexts(list, {u"1.2", u"1.5", u"5"});
     setFocus(list);
     type(u"1");
-    keyInput(keyKeypadDecimal, true);  // what it types comes behind it
+    keyInput(keyKeypadDecimal, true);  // the character that this key types follows
     type(u".5");
     EXPECT_EQ(chosenInList(list), 1);
 }
 
-TEST_F(Windows, hugeInputIsTaken) {
+TEST_F(Windows, hugeTextsAreAccepted) {
     const std::u16string megabytes(1'000'000, u'x');
     setClipboardText(megabytes);
     for (const std::uint32_t style : {0u, std::uint32_t{editMultiline}}) {
@@ -631,8 +636,9 @@ TEST_F(Windows, hugeInputIsTaken) {
     EXPECT_EQ(windowRect(top), (Rect{32767, -32768, 32767 + 65535, -32768}));
 }
 
-// A program makes its window first and the reports in it after that.
-TEST_F(Windows, programsPlaceWhatTheyPutIntoAWindow) {
+// A program creates its window before the reports in it. When the window is shown, the program must be notified of its
+// size, so that it can position them.
+TEST_F(Windows, programsCanPositionTheChildrenOfAWindow) {
     static WindowHandle child;
     child = 0;
     const VX_HANDLE frame =

@@ -15,7 +15,7 @@ std::string textOf(const CvxXML& document, bool withWhitespace = false) {
     return toUtf8(document.SaveText(withWhitespace));
 }
 
-TEST(Xml, whatIsReadIsWritten) {
+TEST(Xml, documentsAreWrittenAsTheyWereRead) {
     const char16_t* const text =
         u"<?xml version=\"1.0\" encoding=\"UTF-16LE\"?>\n"
         u"<?style a?>\n<!--first-->\n"
@@ -35,7 +35,7 @@ TEST(Xml, whatIsReadIsWritten) {
     EXPECT_EQ(root.firstChild().next().kind(), XmlNode::Kind::cdata);
 }
 
-TEST(Xml, mistakesAreTold) {
+TEST(Xml, mistakesAreReported) {
     CvxXML document;
     EXPECT_FALSE(document.LoadText(u"<a>\n<b></a>"));
     EXPECT_TRUE(document.GetErrorText().view().starts_with(u"Line 2, column 8: ")) << toUtf8(document.GetErrorText());
@@ -46,7 +46,7 @@ TEST(Xml, mistakesAreTold) {
     EXPECT_FALSE(isXmlName(u""));
 }
 
-// A document may come from anywhere.
+// A document from an unknown source must not make the program read other files.
 TEST(Xml, readsNoOtherFile) {
     const std::string path = testing::TempDir() + "secret";
     std::ofstream(path) << "secret";
@@ -56,7 +56,7 @@ TEST(Xml, readsNoOtherFile) {
     EXPECT_FALSE(document.root().text().given());
 }
 
-// Whatever a value holds, the document stays one.
+// Whatever characters a value contains, the document stays valid.
 TEST(Xml, valuesAreEscaped) {
     CvxXML document;
     const XmlNode root = document.makeRoot(u"a");
@@ -76,14 +76,14 @@ TEST(Xml, valuesAreEscaped) {
     EXPECT_TRUE(again.LoadText(document.SaveText())) << toUtf8(again.GetErrorText());
 }
 
-TEST(Xml, finishedChildrenAreWrittenAsBefore) {
+TEST(Xml, finishedChildrenAreWrittenUnchanged) {
     CvxXML document;
     const XmlNode root = document.makeRoot(u"a");
     root.addElement(u"b").addText(u"1 < 2 ä");
     const XmlNode kept = root.lastChild();
     for (int i = 0; i < 3; ++i) {
         root.addElement(u"c").setAttribute(u"d", u"<");
-        root.finishChildren(i == 0 ? kept : root.lastChild());  // the second time there is nothing
+        root.finishChildren(i == 0 ? kept : root.lastChild());  // the second time, there are no new children
         root.addText(u"&");
     }
     root.finishChildren({});
@@ -92,7 +92,7 @@ TEST(Xml, finishedChildrenAreWrittenAsBefore) {
               R"(<a><b>1 &lt; 2 ä</b><c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<e/></a>)");
 }
 
-TEST(Xml, finishedChildrenOfLargeDocumentsWaitOutsideOfMemory) {
+TEST(Xml, finishedChildrenOfLargeDocumentsAreKeptOutsideOfMemory) {
     std::u16string row;
     for (int i = 0; i < 100; ++i) row += u"ä€𝄞<";
     CvxXML document, plain;
@@ -105,7 +105,7 @@ TEST(Xml, finishedChildrenOfLargeDocumentsWaitOutsideOfMemory) {
             plainMade.addElement(u"row").addText(row);
             if (i % 50 == 49) made.finishChildren(before), before = made.lastChild();
         }
-        if (group % 4 == 3) root.finishChildren({});  // what waits already is a part of what goes there
+        if (group % 4 == 3) root.finishChildren({});  // this includes children that were finished before
     }
     EXPECT_TRUE(document.SaveText() == plain.SaveText());
     for (const std::u16string_view encoding : {u"UTF-8", u"UTF-16LE", u"ISO-8859-1"}) {
@@ -138,8 +138,8 @@ TEST(Xml, files) {
     EXPECT_FALSE(document.SaveFile(path, u"no such encoding"));
 }
 
-// A number stands for a character only in texts and values.
-TEST(Xml, charactersThatAnEncodingLacks) {
+// A character that the encoding lacks can be written as a number, but only in texts and values.
+TEST(Xml, charactersMissingInTheEncoding) {
     const std::string path = testing::TempDir() + "lacking.xml";
     for (const char16_t* const encoding : {u"ISO-8859-1", u"Shift_JIS", u"KOI8-R", u"UTF-16"}) {
         CvxXML document;
@@ -167,7 +167,7 @@ TEST(Xml, charactersThatAnEncodingLacks) {
     }
 }
 
-TEST(Xml, nodesAreChangedWhereTheyStand) {
+TEST(Xml, nodesCanBeChanged) {
     CvxXML document, other;
     const XmlNode root = document.makeRoot(u"a");
     root.setAttribute(u"x", u"1");
@@ -195,8 +195,8 @@ TEST(Xml, nodesAreChangedWhereTheyStand) {
     EXPECT_EQ(textOf(other), R"(<p:b xmlns:p="urn:p" p:k="&amp;">1<b n="2"/></p:b>)");
 }
 
-// Browsers show an error in place of a document with a control character.
-TEST(Xml, pagesHoldWhatDocumentsCan) {
+// Browsers show an error instead of a page that contains control characters.
+TEST(Xml, pagesContainOnlyValidCharacters) {
     CvxXML page(XmlForm::page);
     const XmlNode root = page.makeRoot(u"a");
     root.setAttribute(u"b", u"\u0001\U0001F34E");
@@ -218,7 +218,7 @@ TEST(Xml, pagesAreWrittenForBrowsers) {
     EXPECT_EQ(toUtf8(page.savePage()), text) << "finished children are those of a page, too";
 }
 
-// "<a> text /> " with the depth of each step
+// Returns the steps through a document, such as "<a> text />", with the depth of each step.
 std::string walkedThrough(XmlReader document) {
     std::string steps;
     for (;;) {
@@ -233,8 +233,8 @@ std::string walkedThrough(XmlReader document) {
     }
 }
 
-TEST(Xml, documentsAreWalkedThrough) {
-    // A text is in our encoding, whatever it says itself.
+TEST(Xml, documentsCanBeReadStepByStep) {
+    // A text in memory has our own encoding, whatever it says itself.
     const char16_t* const text =
         uR"(<?xml version="1.0" encoding="UTF-16LE"?><!--x--><r><a/>ä<!--y--><b k="1"><![CDATA[<]]></b></r>)";
     XmlReader reader = XmlReader::ofText(text);
@@ -254,8 +254,9 @@ TEST(Xml, documentsAreWalkedThrough) {
     EXPECT_EQ(walkedThrough(XmlReader::ofText(entities)), "0<r 1A & B 1(A & B) 1 0> ");
 }
 
-// A small file must not take all memory. A long one may name what is long.
-TEST(Xml, entitiesMakeNoDocumentOfAnyLength) {
+// In a small document, entities can expand to a text that takes all memory. Such a document is refused, but a long
+// document may contain long entities.
+TEST(Xml, entitiesCannotMakeHugeDocuments) {
     const auto document = [](int length, int times) {
         std::u16string text = u"<!DOCTYPE r [<!ENTITY a \"" + std::u16string(length, u'x') + u"\">]><r>";
         for (int i = 0; i < times; ++i) text += u"&a;";
@@ -271,7 +272,7 @@ TEST(Xml, entitiesMakeNoDocumentOfAnyLength) {
     EXPECT_FALSE(tree.LoadText(harmful));
 }
 
-TEST(Xml, halfADocumentIsNoWhole) {
+TEST(Xml, incompleteDocumentsAreRecognized) {
     XmlReader half = XmlReader::ofText(u"<r><a>1</a>\n<b></r>");
     EXPECT_FALSE(half.isWhole());
     EXPECT_TRUE(half.mistakes().view().starts_with(u"Line 2, column 8: ")) << toUtf8(half.mistakes());
