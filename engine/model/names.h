@@ -15,7 +15,7 @@ struct VX_GOB_CROSSTAB;
 // Returns null if there is no such object. Names are stored in lower case, so `name` must be in lower case, too.
 VX_GOB* objectNamed(const VX_INSTANCE& instance, const Text& name);
 
-// Makes a name such as "obj_7", which no object and no column has, and gives it to the object.
+// Makes a name such as "obj_7", which no object and no column has. The object gets this name, unless it is null.
 Text vxMakeUniqueObjectName(VX_INSTANCE& instance, VX_GOB* object = nullptr);
 
 // The names that are already used in a definition while it is generated.
@@ -28,13 +28,13 @@ public:
 
 private:
     std::unordered_set<Text> taken_;
-    std::unordered_map<Text, int> tried_;  // by base: the last number that was tried
+    std::unordered_map<Text, int> tried_;  // the last number that was tried, by `base`
 };
 
-// The name of a column object in a generated definition.
+// From this, vxGenTableName() makes the name of a column or its object in a generated definition.
 struct GeneratedName {
     std::u16string_view source;  // the column as the database names it, perhaps with its table
-    int number = 0;              // the number of the column
+    int number = 0;              // the number of the column, for names such as "compute_0001"
     bool isComputed = false;
     bool isTitle = false;
     // How many tables the select reads.
