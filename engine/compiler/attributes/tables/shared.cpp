@@ -1,4 +1,4 @@
-// Attributes that several kinds of object share.
+// Attributes that several kinds of objects share.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -46,7 +46,8 @@ constexpr WrittenItem commonOrder[] = {
     "righttoleft", "slideleft", "height.autosize", "hidesnaked", "slideup",  "band",
 };
 
-// For kinds whose pointer is also set for the copies that a crosstab makes.
+// Some kinds of objects have this row instead of the one in commonRows. If their pointer changes, the copies that a
+// crosstab has made get it, too.
 constexpr Attribute carriedPointerRows[] = {
     {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor | carry},
 };
