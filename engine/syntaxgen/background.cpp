@@ -1,4 +1,4 @@
-// One object that fills the report: a chart, or a document of another program.
+// Makes reports that consist of one object: a chart, or a document of another application.
 #include "engine/compiler/context.h"
 #include "engine/model/embedded.h"
 #include "engine/syntaxgen/generated_report.h"
@@ -13,7 +13,7 @@ struct Shown {
     explicit Shown(const GeneratedReport& report) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
         for (std::size_t i = 0; i < columns.size(); ++i) {
-            if (columns[i].isComputed()) continue;  // a computed field gets no object here
+            if (columns[i].isComputed()) continue;  // computed columns are not used here
             if (columns[i].isNumeric() && !columns[i].isIdentifier) {
                 value = &columns[i];
                 values = u"sum(" + report.nameOf(i) + u" for graph)";
