@@ -205,8 +205,8 @@ private:
         if (format != u"[general]" && (kept || !hidesPlaces)) column.format = format;
         column.editedAs = GeneratedEdit{model->edit, model->editName};
         column.height = roomFor(numberIn(model->height));
-        // Columns that are taken over keep their width. For others it is the smallest width, because sums can need more
-        // space than what they sum up.
+        // A column that is taken over gets its old width. Another column becomes at least as wide as its model, because
+        // a sum can need more space than the numbers that it adds up.
         (kept ? column.width : column.minWidth) = roomFor(numberIn(model->width));
         return column;
     }
@@ -256,7 +256,7 @@ private:
         for (std::size_t level = 1; level <= levelsClosedBy(group); ++level)
             for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, level, group);
     }
-    // The number of columns from one group to another, including the totals between them.
+    // The number of columns from group `first` to group `last`, including both groups and the totals between them.
     int columnsBetween(std::size_t first, std::size_t last) const {
         std::size_t count = values_.size();
         for (std::size_t group = first; group < last; ++group)

@@ -143,7 +143,7 @@ struct VX_INSTANCE {
     VX_GROUP* group(int number) {  // counted from 1; null if there is none
         return number >= 1 && number <= static_cast<int>(groups.size()) ? groups[number - 1].get() : nullptr;
     }
-    void closeStates();  // closes everything that can be seen of the report
+    void closeStates();  // ends everything that the report is doing, and closes its window
 
 private:
     friend class EvaluationRow;

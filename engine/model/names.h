@@ -52,6 +52,6 @@ const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance);
 VX_GOB_CROSSTAB* vxGetCrosstabDef(VX_INSTANCE& instance);
 // Splits "a, b, c". Returns std::nullopt if there is no name, or if one is not valid or occurs twice.
 std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view names);
-// Gives the source names of a crosstab to the columns of the table that has its rows, if there are as many names as
-// columns.
+// Names the columns of `table`, which has the source rows of a crosstab, as the source names of the crosstab say.
+// Changes nothing if there are not as many names as columns. Computed columns do not count.
 void vxApplyCrosstabSourceNames(const VX_INSTANCE& crosstab, VX_TABLE& table);

@@ -74,7 +74,7 @@ bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column
     return vxParseTableColumn(change.compile, column) && (!isDoubled || scanner.accept(TokenKind::close));
 }
 
-// Does or notes what a new object requires.
+// Completes the report for a new object. What can wait until the end of Modify is only noted in `change`.
 void settle(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
     change.relayoutRows |= object.band && object.band->heightAutosize;

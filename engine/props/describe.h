@@ -13,8 +13,8 @@
 // Returns the results as one text. It is not given() if the report is nested and one of its parents has no rows.
 Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request);
 
-// Reads attributes for paths in scripts. If an item is not found in the definition of a crosstab, the crosstab itself
-// is searched. Also returns whether an item has failed, and the object and column of the last one.
+// Describe for scripts that name an attribute by its path. If an item is not found in the definition of a crosstab, the
+// crosstab itself is searched. Also returns whether an item has failed, and the object and column of the last item.
 struct Described {
     Text answer;
     bool failed = false;

@@ -100,7 +100,7 @@ Outcome changeStorage(ModifyRequest& change, Subject subject, const AttributeEnt
     return Outcome::done;
 }
 
-// How changes are saved. Each of the three statements can be a procedure.
+// How new, changed and deleted rows are saved: for each of these, an SQL statement or a stored procedure.
 
 using Method = std::unique_ptr<UpdateMethod> VX_TABLE::*;
 

@@ -6,8 +6,8 @@
 
 namespace {
 
-// The widths of the labels and fields in a run. The widest column from `first` on determines them. A label can be on
-// the left or on the right of its field.
+// The widths that the labels and fields below each other have in common: those of the widest ones from column `first`
+// on. A label can be on the left or on the right of its field.
 struct RunWidths {
     RunWidths(const GeneratedReport& report, std::size_t first) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;

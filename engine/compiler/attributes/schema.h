@@ -42,7 +42,7 @@ enum class Form : std::uint8_t {
     whole,   // a number, a color or a code
     across,  // a width in units of the report
     down,    // a height in units of the report
-    real,    // any number; an expression needs no literal before it
+    real,    // any number, or an expression without a literal before it
     boolean,
     wholeOrBoolean,  // a number; its expression can also be a boolean
     text,
@@ -175,7 +175,7 @@ struct AttributeGroup {
     bool borrowed = false;     // the values are in the table column that the object shows
 };
 
-// When an attribute is written.
+// Which values of an attribute are written into a definition.
 enum class When : std::uint8_t {
     set,      // if it has a value; flags and numbers have none if they are "no" or 0
     always,   // even "no" and 0, unless the part with the value does not exist

@@ -227,7 +227,7 @@ void writeUpdate(std::u16string& out, Subject subject, const AttributeEntry&) { 
     out += table.updateKeyInPlace ? u" updatekeyinplace=yes\r\n " : u" updatekeyinplace=no\r\n ";
 }
 
-// The order of rows, and which are shown
+// The order of the rows, and the filter
 
 bool readFilter(CompileContext& context, Subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
