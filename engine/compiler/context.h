@@ -28,7 +28,7 @@ struct CompileContext {
     // True while the statements of a definition are read. False for changes of a live report.
     bool whileWhole = true;
 
-    // Records that attributes share if their texts are equal. So a report with a thousand texts has one font.
+    // Attributes share a record if their texts and types are equal. For example, all fonts named "Arial" share one.
     struct Key {
         Text source;
         Root root;
@@ -100,8 +100,9 @@ bool vxParseExportSection(CompileContext& context, std::string_view statement);
 VX_GOB* parseObjectStmt(CompileContext& context, std::string_view statement);  // null if it fails
 bool isObjectStatement(std::string_view statement);
 
-int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object);  // in units of the report, with its border
-void noteObjectKinds(VX_INSTANCE& instance, const VX_GOB& object);   // sets hasGraphs and similar flags of the instance
+// The right edge of the object with its border, in units of the report.
+int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object);
+void noteObjectKinds(VX_INSTANCE& instance, const VX_GOB& object);  // sets hasGraphs and similar flags of the instance
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
 
@@ -116,8 +117,8 @@ void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);
 // Connects an object with its column. Returns false if its edit style lacks a setting that it needs.
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);
 bool isBlobColumn(const VX_TABLE& table, int column);
-// Connects objects that were read before the table. Returns false if that fails, for example because a column is
-// missing.
+// Connects objects that were read before the table with the columns of the table. Returns false if that fails, for
+// example because a column is missing.
 bool bindToNewTable(CompileContext& context);
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);

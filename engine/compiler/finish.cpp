@@ -294,7 +294,8 @@ void finishNewObjects(CompileContext& context) {
     bindMethods(*instance.table);
 }
 
-// Computed columns are removed from the table, so an object cannot get its content from one.
+// Whether the column can have the content of a document or drawing. Computed columns cannot, because they are removed
+// from the table.
 bool isBlobColumn(const VX_TABLE& table, int column) {
     if (!table.hasColumn(column) || table.column(column).compute) return false;
     return isLargeObject(table.column(column).type);

@@ -199,7 +199,8 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
     readDatesAlike(source, columns, rows, values);
 
     std::unique_ptr<CrosstabCells> cells;
-    const auto findAll = [&](const Expressions& across) {  // returns whether all designed columns were found
+    // Returns whether there is a column for each of `designedKeys`.
+    const auto findAll = [&](const Expressions& across) {
         const RowWalk walk(source);
         auto read = CellReader(source, across, rows, values, designedKeys).read();
         if (!cells || read->groupCount() > cells->groupCount()) cells = std::move(read);

@@ -53,6 +53,6 @@ inline std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Attr& list) {
 }
 
 // Computes the matrix from the rows of the source. Returns null if the lists of the crosstab cannot be used with this
-// source. If there are designed keys, only the columns with these keys are made.
+// source. If the crosstab is not dynamic, `designedKeys` are the keys of its columns, and other keys are left out.
 std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
                                             const std::vector<std::vector<Text>>& designedKeys = {});

@@ -93,7 +93,7 @@ int otherColumn(VX_INSTANCE& source, int column) {
     return known.number;
 }
 
-// The columns that are named in an expression and can be converted.
+// The columns in an expression that can be converted from texts to dates, or from dates to texts.
 std::vector<int> columnsIn(VX_INSTANCE& source, const Text& text) {
     constexpr std::size_t most = 8;  // each of them doubles the number of ways to compile the expression
     std::vector<int> columns;

@@ -10,12 +10,13 @@
 
 #include <vector>
 
-// Compiles an expression from a list of a crosstab. The expression uses converted values only if it has to.
+// Compiles an expression from a list of a crosstab. Columns are converted from texts to dates, or from dates to texts,
+// only if the expression needs it.
 CompiledExpr readItem(VX_INSTANCE& source, const Text& text);
 
-// Lets all expressions use the same dates. If one of them uses the texts of a column as dates, the others use these
-// dates, too, if they can. An empty text is then null. If an expression works only with dates, and the headings are the
-// texts of one column, such as 2025-01-31, the headings become dates as well and are shown as 1/31/25.
+// Lets all expressions use the same dates. If one expression uses the texts of a column as dates, the others do so,
+// too, if they can. An empty text is then null. If an expression works only with dates, and the headings are the texts
+// of one column, such as 2025-01-31, the headings become dates as well and are shown as 1/31/25.
 void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector<Attr>& rows,
                     std::vector<Attr>& values);
 

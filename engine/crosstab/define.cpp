@@ -268,7 +268,7 @@ private:
             std::ranges::count_if(values_, [](const Attr& value) { return ValueText(value->source).isAggregate(); }));
     }
 
-    // Adds a total over the columns that have the same keys down to a level, or over all columns if the level is 0.
+    // Adds a total over the columns whose keys are the same down to `level`, or over all columns if `level` is 0.
     void addTotal(std::size_t value, std::size_t level, std::size_t group) {
         const Keys& keys = keys_[group];
         const ValueText text(values_[value]->source);

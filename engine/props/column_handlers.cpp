@@ -200,7 +200,8 @@ Outcome changeRule(ModifyRequest& change, Subject subject, const AttributeEntry&
     columnOf(subject).validation = rule;
     return Outcome::done;
 }
-// The message can be an expression, as in a definition. If the text is not a valid one, it is the message itself.
+// The message can be an expression, as in a definition. If the text is not a valid expression, it is the message
+// itself.
 void readMessage(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     Attr& message = columnOf(subject).validationMessage;
     if (message->source.empty()) {

@@ -201,7 +201,8 @@ Outcome destroyNamed(ModifyRequest& change, const Text& name) {
 }
 
 // Removes a column from the table, with the objects that show it. Other columns keep their numbers, and a new column
-// can get the number of the removed one. Does nothing, but succeeds, if there is no such column, and in a crosstab.
+// can get the number of the removed one. Succeeds without any effect if there is no such column, or if the report is a
+// crosstab.
 Outcome destroyColumn(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     if (instance.processing == Processing::crosstab) return Outcome::done;

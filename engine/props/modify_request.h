@@ -64,7 +64,7 @@ public:
     // Statements that make the same changes in the objects that the crosstab has copied.
     std::u16string forCopies;
 
-    void act();        // deals with all consequences, and updates the window
+    void act();        // does what the statements have noted, and updates the window
     void actUnseen();  // the same, but leaves the update of the window to the caller
 
 private:

@@ -219,8 +219,8 @@ void dropLooks(ModifyRequest& change, Subject, const AttributeEntry&) {
 bool describeZoom(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(subject.instance.zoom == 0 ? 100 : subject.instance.zoom);
 }
-// Charts and documents fill their window, so they have no zoom. Their value is not read, and Modify takes it for the
-// next statement.
+// Charts and documents fill their window, so they have no zoom. The value is not read, and Modify takes it for the next
+// statement.
 Outcome changeZoom(ModifyRequest& change, Subject, const AttributeEntry& entry) {
     const Processing processing = change.target.processing;
     if (processing == Processing::graph || processing == Processing::ole) return Outcome::done;

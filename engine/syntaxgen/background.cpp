@@ -7,13 +7,13 @@
 
 namespace {
 
-// The data of a new chart: the last numeric column that is not a key, for each value of the first column that is not
-// numeric.
+// The data of a new chart: the sum of the last column with amounts, for each value of the first column that is not
+// numeric. Order numbers and other identifiers are not amounts. Computed columns are not used.
 struct Shown {
     explicit Shown(const GeneratedReport& report) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
         for (std::size_t i = 0; i < columns.size(); ++i) {
-            if (columns[i].isComputed()) continue;  // computed columns are not used here
+            if (columns[i].isComputed()) continue;
             if (columns[i].isNumeric() && !columns[i].isIdentifier) {
                 value = &columns[i];
                 values = u"sum(" + report.nameOf(i) + u" for graph)";

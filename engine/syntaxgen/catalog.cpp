@@ -77,7 +77,7 @@ const Catalog::Entries& Catalog::entriesOf(std::u16string_view table) {
     const auto [known, isNew] = tables_.try_emplace(key(table));
     try {
         if (isNew && !select_.empty()) read(table, known->second);
-    } catch (const DatabaseError&) { select_.clear(); }  // the catalog lacks a necessary column
+    } catch (const DatabaseError&) { select_.clear(); }  // for example, the catalog lacks a necessary column
     return known->second;
 }
 

@@ -52,7 +52,8 @@ constexpr Attribute carriedPointerRows[] = {
     {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor | carry},
 };
 
-// In a grid, titles and sums have the position and the width of their column.
+// A grid is laid out again after `x` or `width` has changed, because its titles and sums have the position and the
+// width of their column.
 constexpr Attribute positionRows[] = {
     {"x", at<&VX_GOB::x>, across, widenReport | layoutGrid | relayoutIfAutosized, {.required = true}},
     {"y", at<&VX_GOB::y>, down, relayoutIfAutosized, {.required = true}},
