@@ -85,7 +85,7 @@ void drawScrollBars(WindowRecord& window);
 bool scrollBarInput(WindowRecord& window, Point at, unsigned message);
 bool isOnScrollBar(WindowRecord& window, Point at);
 // Passes mouse input on to the scroll bar on which the mouse button is held down, wherever the mouse is now. Returns
-// false if there is no such scroll bar, or if the mouse wheel was turned.
+// false if there is no such scroll bar, and for messageMouseWheel.
 bool heldScrollBarInput(Point at, unsigned message);
 
 // Calls a function at regular intervals, without a timer of a window. 0 stops it.
