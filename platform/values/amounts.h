@@ -25,8 +25,8 @@ inline bool areOtherAmounts(double a, double b) { return a != b && !(std::abs(a 
 // which gives no order: a can equal b, and b can equal c, while a is less than c.
 double keyOfAmount(double amount);
 
-// Rounds `left`, the small difference between amounts of about `size`. Digits after the 15th one of `size` are rounding
-// errors. Returns `left` unchanged if `size` is not in the range from 1e-8 to 9e13.
+// Rounds `left`, the result of a calculation with amounts of up to `size`. Digits after the 15th one of `size` are
+// rounding errors. Returns `left` unchanged if `size` is not in the range from 1e-8 to 9e13.
 double remainderOf(double size, double left);
 
 inline double sumOfAmounts(double a, double b) {

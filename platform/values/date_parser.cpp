@@ -269,9 +269,9 @@ bool DateReader::isSameDay(const Parts& parts, DateOrder order) const {
     return shown && other && compareDates(*shown, *other) == 0;
 }
 
-// Whether the text can begin with the day or with the month. A date with points usually begins with the day. But if the
-// region writes the month first, some people write it first with points, too: 12.3.1980 in a field that shows
-// 1980-03-12.
+// Whether it is unclear which comes first in the text, the day or the month. A date with points usually begins with the
+// day. But if the region writes the month first, some people write it first with points, too: 12.3.1980 in a field that
+// shows 1980-03-12.
 bool DateReader::mayBeginWithEither(const Parts& parts) const {
     constexpr int months = 12;
     return hasPoints_ && showsYearInFront() && region_.dateOrder == DateOrder::monthDayYear &&

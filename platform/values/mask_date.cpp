@@ -436,8 +436,8 @@ bool DateMask::mayHoldSlip(std::u16string_view keys, const std::u16string& typed
     return false;
 }
 
-// Makes a value from the digits of the fields. Returns std::nullopt if the date is incomplete or does not exist. Empty
-// fields of the time count as 0.
+// Makes a value from the digits of the fields. Returns std::nullopt if the date is incomplete, or if there is no such
+// date or time. Empty fields of the time count as 0.
 std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const std::u16string& typed) const {
     if (mode_ == DateTimeMode::date) return dateFrom(digits, typed);
     const auto time = timeFrom(digits, typingIn(typed).before);
