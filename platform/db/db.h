@@ -71,7 +71,7 @@ struct ResultColumn {
     int digits = 0, scale = 0;  // the digits and decimal places of a decimal; `digits` is 0 if unlimited or unknown
     bool isIdentity = false, isNullable = true;
     bool keepsDates = false;  // a text that may be a date or time, because the database has no types for them
-    bool isGuessed = false;   // the database gives the column no type, so its type is that of a value
+    bool isGuessed = false;   // the database reports no type, so the type was taken from a value
 };
 
 // How the values of a result column are to be fetched.

@@ -11,7 +11,7 @@ namespace {
 
 // From 2^53 on, a double cannot hold every whole number, so the number in the database may be another one.
 constexpr double firstInexact = 9007199254740992.0;
-constexpr std::size_t digitsOfDouble = 15;  // a number with up to 15 digits still has them as a double
+constexpr std::size_t digitsOfDouble = 15;  // how many digits of a number a double always keeps
 
 const char16_t* wordsFor(const ResultBinding& wanted) {
     switch (wanted.type) {

@@ -89,9 +89,9 @@ struct OpenRequest {
     bool isCovered = false;  // a savepoint is set already, see useSavepoint()
     bool isPaused = false, locksOut = false;
 
-    // How to end the work of a procedure that returns rows, if there was no work before it. The text of the call does
-    // not show whether the procedure changes something. So its work is committed when the request ends, and rolled back
-    // after an error, or if the request ends before the types of its columns were bound.
+    // Only set for a procedure that returns rows, if there was no work before it: how to end its work when the request
+    // ends. The text of the call does not show whether the procedure changes something. So the work is committed,
+    // unless there was an error, or the request ends before its columns were bound.
     std::optional<WorkEnd> ownWork;
 
     bool isBound = false;

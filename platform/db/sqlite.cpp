@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int millisecondsToWaitForOthers = 5000;
-constexpr int digitsOfDouble = 15;  // a number with up to 15 digits still has them as a double
+constexpr int digitsOfDouble = 15;  // how many digits of a number a double always keeps
 
 DatabaseError errorOf(sqlite3* database) {
     return DatabaseError(sqlite3_extended_errcode(database), fromUtf8(sqlite3_errmsg(database)));

@@ -558,7 +558,7 @@ void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePla
 
 void RtfReader::leaveOut(std::u16string_view what) {
     const auto isSame = [&](const Text& other) { return other == what; };
-    const bool isTold = isSeen() && state_.destination != Destination::styles;  // the file may not use the style
+    const bool isTold = isSeen() && state_.destination != Destination::styles;  // perhaps no text has the style
     if (isTold && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
 }
 void RtfReader::skip(std::u16string_view what) {

@@ -86,7 +86,7 @@ private:
 
     OwnedHandle statement_;
     Abilities abilities_;
-    std::u16string sql_;  // the select, if askForMomentsAsTexts() may still have to change it
+    std::u16string sql_;  // the select, as long as askForMomentsAsTexts() can change it; otherwise empty
     bool changesData_;
     bool mayHaveResults_ = false;  // other results may follow the rows, as after a procedure
     std::vector<ResultColumn> columns_;
