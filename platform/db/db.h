@@ -81,8 +81,8 @@ struct ResultBinding {
     // For keys. Fetching fails if a number is so large that a double may have rounded it, because another row could
     // have the rounded key.
     bool isKey = false;
-    // For values by which the row will be found again. Decimals are rounded to exactly `scale` places. If the value in
-    // the row would no longer find it, RowBlock::unrounded has the original value.
+    // For values by which the row will be found again. Decimals are rounded to exactly `scale` places. If a value was
+    // changed so that it could not find the row, RowBlock::unrounded has the original value.
     bool isRounded = false;
 };
 

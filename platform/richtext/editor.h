@@ -24,8 +24,9 @@ class DocumentOwner : public DocumentFields {
 public:
     // Returns the text with which the user starts to edit a field. It may differ from the text that is shown.
     virtual Text textToEdit(std::u16string_view field);
-    // Gets the text of a field when the user leaves it, but only if the user has changed it. Returns false to refuse
-    // the text. Then the user stays in the field, unless the editor has to end typing, as for the preview.
+    // Gets the text of a field if it was changed, when the user leaves the field or acceptField() is called. Returns
+    // false to refuse the text. Then the user stays in the field, unless the editor has to end typing, as for the
+    // preview.
     virtual bool takeTyped(std::u16string_view /*field*/, const Text& /*text*/) { return true; }
     virtual void currentFieldChanged() {}                      // called when DocumentEditor::currentField() has changed
     virtual std::vector<Text> fieldsToInsert() { return {}; }  // the names of fields that the menu offers

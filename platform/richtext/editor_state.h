@@ -82,7 +82,7 @@ struct DocumentEditor::State final : DocumentFields {
     char16_t half = 0;                          // the first unit of a surrogate pair, until the second one is typed
 
     std::vector<ChangeStep> undoSteps, redoSteps;
-    bool mergesTyping = false;  // the next typed character is added to the last undo step
+    bool mergesTyping = false;  // the next typed character can be added to the last undo step
 
     Point scrolled;  // how far the view is scrolled, in pixels
     EditorBars bars;
