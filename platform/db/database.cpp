@@ -21,8 +21,9 @@ std::u16string numberLiteral(double value, DatabaseType type) {
     return sqlText(type == DatabaseType::number && std::abs(value) > largestPlain ? exponentText(value) : plain);
 }
 
-// Checks requests whose rows may be lost while this object exists, because some drivers read the rows of all requests
-// in one transaction. If rows are lost, their request will fail instead of seeming to be complete.
+// Finds requests that lose rows while this object exists, because some drivers read the rows of all requests in one
+// transaction, and drop the rest when it ends. Such a request will throw an error after its last row, and not seem to
+// be complete.
 class ListsRead {
 public:
     explicit ListsRead(const std::vector<OpenRequest*>& requests) {
@@ -110,13 +111,14 @@ DatabaseConnection& Database::readyConnection() {
 
 void Database::beginWork() {
     checkWork();
-    // Paused requests return the rows as they were when the statement was executed. So read the rows before they
-    // change.
+    // Read the rows that are still to be fetched if the driver would drop them now. Also read those of paused requests,
+    // which have to return them as they were when the statement was executed, and those of procedures, whose own work
+    // has to end first.
     const bool keepsRows = connection().keepsRowsAtBegin();
     for (OpenRequest* request : requests_)
         if (!keepsRows || request->isPaused || request->ownWork) request->keepRest();
     ++changes_;
-    const ListsRead lists(requests_);  // the server now computes all rows of open requests, which may fail
+    const ListsRead lists(requests_);  // some servers now compute all rows of open requests, which may fail
     connection().beginWork();
     if (work_ == Work::none) work_ = Work::begun;
 }
@@ -144,7 +146,7 @@ void Database::endEmptyWork() {
     if (savepoints_ > 0 || work_ != Work::begun || !connection_) return;
     try {
         rollBack();
-    } catch (const DatabaseError&) {}  // nothing was changed
+    } catch (const DatabaseError&) {}  // there was nothing to roll back
 }
 
 void Database::endFailedRead() {
@@ -178,7 +180,7 @@ void Database::rollBack() {
         return;
     }
     for (OpenRequest* request : requests_)
-        if (request->isAdding) request->close();  // its rows are a part of the work
+        if (request->isAdding) request->close();  // the rows that it has added are a part of the work
     endWork(WorkEnd::rollBack);
 }
 
@@ -188,7 +190,7 @@ void Database::commitOrRollBack() {
     } catch (const DatabaseError& error) {
         try {
             rollBack();
-        } catch (const DatabaseError&) {}  // if this fails, too, there is nothing to roll back
+        } catch (const DatabaseError&) {}  // the first error is the one to report
         noteFailure(error);
         throw;
     }
@@ -199,7 +201,8 @@ void Database::endWork(WorkEnd end) {
     if (end == WorkEnd::commit && work_ != Work::none)
         for (OpenRequest* request : lockingRequests())
             if (request->database.get() != this) request->keepRest();
-    // Rows that are returned by a change are a part of the work, so read them before it ends.
+    // Read the rows that the driver would drop at the end of the work. Rows that are returned by a change are a part of
+    // the work, so read them, too.
     const bool keepsRows = work_ == Work::none || connection().keepsRowsAfter(end);
     for (OpenRequest* request : requests_)
         if (!keepsRows || (request->isFetching && request->statement->changesData())) request->keepRest();
@@ -377,7 +380,7 @@ bool Savepoint::wasStored() {
     return ends->commits > 0 || (isCommitted && hadChanges);
 }
 
-// Executes a command. Returns false if it fails, because some databases have no savepoints and are used without them.
+// Executes a command. Returns false if it fails: some databases have no savepoints, and are used without them.
 bool Savepoint::run(std::u16string_view sql) {
     try {
         database_->connection().run(sql);

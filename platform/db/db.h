@@ -1,17 +1,18 @@
 // Databases: connect, fetch rows, and change them.
 //
 // A Database is a connection with its transaction, which is called work here. Work begins by itself with the first
-// statement that changes something, and ends with commit() or rollBack(). Reading alone begins no work, so it leaves no
-// locks. A DatabaseRequest is one statement. Several requests of a database can be open at the same time, each with
-// rows that are still to be fetched.
+// statement that may change something, and ends with commit() or rollBack(). Reading alone begins no work, so no locks
+// remain after the last row. A DatabaseRequest is one statement. Several requests of a database can be open at the same
+// time, each with rows that are still to be fetched.
 //
-// Values are bound, never inserted into SQL. If a statement has to contain them all the same, literal() writes them,
-// and nothing else escapes them.
+// Values are bound, not written into the SQL. If a statement has to contain a value, write it with literal() or
+// literalForColumn(), which escape it.
 //
-// Every failure is thrown as a DatabaseError and closes the request. The end of the rows is not a failure.
+// Failures are thrown as a DatabaseError. If a statement fails while it is executed or its rows are fetched, its
+// request is closed. The end of the rows is not a failure.
 //
-// In an event between two calls, the program can cancel a request, disconnect or release anything. A cancelled request
-// has no more rows, and a request of a closed database fails.
+// Between two calls of these functions, the program may get an event in which it cancels a request or disconnects. A
+// cancelled request has no more rows, and a request of a closed database throws an error.
 #pragma once
 
 #include "orvex/types.h"
@@ -41,7 +42,7 @@ private:
     std::string plain_;
 };
 
-constexpr int foundHere = -2;  // the code of failures that no database reported
+constexpr int foundHere = -2;  // the code of failures for which the database has none
 
 // For the vendor "SQLite", `database` is the file. For "ODBC", `server` is the data source or a connection string. What
 // the vendor does not need may be empty. Driver parameters are name=value, separated by ";". With Literals=yes, values
@@ -50,7 +51,7 @@ struct ConnectParameters {
     Text vendor, loginId, loginPassword, server, database, userId, databasePassword, driverParameters;
 };
 
-// A value for a "?" in a statement. Null values need a type, too.
+// A value for a "?" in a statement. A null value needs a type, too.
 struct DatabaseParameter {
     DatabaseType type = DatabaseType::text;
     DatabaseValue value;
@@ -64,23 +65,24 @@ struct ProcedureArgument : DatabaseParameter {
 struct ResultColumn {
     Text name;               // the name in the result
     Text table, sourceName;  // the table and column from which the values come, if the database reports them
-    Text schema;             // the schema of the table, or its database if the server has no schemas
+    Text schema;             // the schema of the table, or its database if the server has no schemas; may be empty
     DatabaseType type = DatabaseType::unknown;
-    int length = 0;             // the length of a text column, in characters
-    int digits = 0, scale = 0;  // the digits and decimal places of a decimal; `digits` is 0 if unknown
+    int length = 0;             // the maximum length of a text column, in characters
+    int digits = 0, scale = 0;  // the digits and decimal places of a decimal; `digits` is 0 if unlimited or unknown
     bool isIdentity = false, isNullable = true;
     bool keepsDates = false;  // a text that may be a date or time, because the database has no types for them
-    bool isGuessed = false;   // The database gives the column no type, so it has the type of its first value.
+    bool isGuessed = false;   // the database reports no type, so the type was taken from a value
 };
 
 // How the values of a result column are to be fetched.
 struct ResultBinding {
     DatabaseType type = DatabaseType::unknown;  // unknown if the column is not needed
-    int scale = 0;                              // the least number of decimal places of a decimal
-    // Fetching fails if a double cannot hold the number exactly, because it would be another key.
+    int scale = 0;                              // the minimum number of decimal places of a decimal
+    // For keys. Fetching fails if a number is so large that a double may have rounded it, because another row could
+    // have the rounded key.
     bool isKey = false;
-    // For values by which the row is found again. Decimals are rounded to exactly `scale` places, and
-    // RowBlock::unrounded has the original of each value that was changed for its column.
+    // For values by which the row will be found again. Decimals are rounded to exactly `scale` places. If a value was
+    // changed so that it could not find the row, RowBlock::unrounded has the original value.
     bool isRounded = false;
 };
 
@@ -90,10 +92,10 @@ struct DeclaredColumn {
     bool isComputed = false;   // the database computes the column, and accepts no value for it
     bool isComparable = true;  // a condition can compare the column with a value
     bool takesNumbers = true;  // the column accepts numbers as literals; otherwise they have to be written as texts
-    bool mayBeFilled = true;   // the database may fill its texts with spaces up to their length
+    bool mayBeFilled = true;   // the database may fill the texts of the column with spaces up to its length
 };
 
-// The length that is reported for texts without a limit.
+// The length that is reported for text columns without a limit.
 constexpr int unlimitedTextLength = 32766;
 
 // Whether values of a result column can be fetched as this type. If the column has no type of its own, any type is
@@ -101,7 +103,8 @@ constexpr int unlimitedTextLength = 32766;
 bool canFetchAs(DatabaseType column, DatabaseType wanted);
 bool canFetchAs(const ResultColumn& column, DatabaseType wanted);
 
-// The columns to read after an INSERT: the keys, because the database may create or change them.
+// The columns to read after an INSERT, because the database may have set or changed their values: the keys, and the
+// automatic number.
 struct NewRowColumns {
     Text table;
     std::vector<std::u16string> names;  // the names as they are written in statements
@@ -123,8 +126,8 @@ struct WorkCounts {
 // A connection to a database, and the work on it.
 //
 // A database can undo more than the statement that failed, for example when the disk is full or the connection breaks.
-// Everything since the last commit is lost then. From that moment each change and commit() fail until rollBack() is
-// called, so nobody saves half of the work by accident.
+// Then everything since the last commit is lost. From that moment on, all changes and commit() fail until rollBack() is
+// called. Otherwise half of the work could be saved by accident.
 class Database : public std::enable_shared_from_this<Database> {
 public:
     static std::shared_ptr<Database> connect(const ConnectParameters& parameters);
@@ -139,11 +142,12 @@ public:
     void whenWorkEnds(std::function<void(WorkEnd)> tell);
     void disconnect();  // also closes all open requests
 
-    // The last failure of any statement, for code that only knows that something has failed.
+    // The error that was last passed to noteFailure(), for code that only knows that something has failed.
     const std::optional<DatabaseError>& lastFailure() const { return lastFailure_; }
     void noteFailure(std::optional<DatabaseError> failure) { lastFailure_ = std::move(failure); }
 
-    // Properties of the database. Some are read from the server, so call these functions only once for an operation.
+    // Properties of the database. Some are read from the server each time, so do not call these functions for every
+    // row.
     //
     // Whether statements can contain "?" for values. Otherwise values have to be written as literals.
     bool bindsParameters() const { return bindsParameters_; }
@@ -152,33 +156,36 @@ public:
     bool bindsArguments() const;
     bool hasProcedures() const;
     bool sendsManyAtOnce() const;   // whether rows passed to add() are sent together
-    bool locksScannedRows() const;  // whether a change locks all rows that it searches
+    bool locksScannedRows() const;  // whether an UPDATE should use an index, because it locks each row that it examines
 
-    // Names and values as they are written in a statement for this database. Each part of a dotted name is quoted.
+    // Return names and values as they are written in a statement for this database. A dotted name is quoted part by
+    // part.
     std::u16string quotedName(std::u16string_view dottedName) const;
     std::u16string literal(const DatabaseParameter& value) const;
-    // Writes a literal for a value that is compared with a column or stored in it.
+    // Returns a literal for a value that is compared with a column or stored in it.
     std::u16string literalForColumn(const DatabaseParameter& value) const;
-    bool takesNulCharacters() const;  // whether texts can contain zero characters
-    // Returns what to write before LIKE to search an expression. If a column fills its texts with spaces, the pattern
-    // is compared with the text before them.
+    bool takesNulCharacters() const;  // whether texts in statements can contain zero characters
+    // Returns what to write before LIKE to search an expression, so that spaces with which the database only fills the
+    // column are not compared.
     std::u16string likeOperand(std::u16string_view expression) const;
-    // Returns what to write before "=" to search a column, so that "ann" does not find "Änn" or "ANN".
+    // Returns what to write before "=" to search a column. If the database is known to ignore case or accents, this
+    // makes the comparison exact, so that "ann" does not find "Änn" or "ANN".
     std::u16string exactMatchOperand(std::u16string_view column, std::u16string_view table) const;
 
-    // Returns the error with which a commit would fail, because a foreign key refers to a row that does not exist.
+    // Returns an error if a commit would fail now because a foreign key refers to a row that does not exist. Only the
+    // built-in SQLite can tell.
     std::optional<DatabaseError> pendingForeignKeyError() const;
 
     // The catalogue
     std::vector<Text> primaryKey(std::u16string_view table);
-    // Returns the columns of a table. Empty for a view.
+    // Returns the columns of a table. Empty if there is no such table, also for a view.
     std::vector<DeclaredColumn> tableColumns(std::u16string_view table) const;
-    // Whether foreign keys refer to the table, also its own ones. True if the database cannot tell.
+    // Whether foreign keys of any table, also of this one, refer to the table. Also true if the database cannot tell.
     bool isReferredTo(std::u16string_view table);
     // Whether there is such a table or view. Does not disturb the current work.
     bool hasTable(std::u16string_view name);
 
-    // Whether a request is waiting for its rows. Meanwhile, the database can do nothing else.
+    // Whether a request is still waiting for the database. Meanwhile, no other statement can be executed.
     bool isComputing() const { return isComputing_; }
 
     // The large object of one row. `row` is the condition after WHERE, with "?" for the values.
@@ -197,15 +204,14 @@ private:
     friend class Savepoint;
     friend struct OpenRequest;
     friend class KeptWork;
-    DatabaseConnection& connection() const;  // returns the connection; throws if it is closed or computing rows
-    // Returns the connection for another statement. If necessary, first reads the rows that other requests have not
-    // fetched.
+    DatabaseConnection& connection() const;  // throws if the connection is closed, or if a request is waiting for it
+    // Returns the connection for another statement. If necessary, first reads the rows that are still to be fetched.
     DatabaseConnection& readyConnection();
 
     // The state of the work that is not committed yet.
     enum class Work : std::uint8_t {
         none,
-        begun,  // the work has changed nothing yet that has to be stored
+        begun,  // nothing was changed, or only within a savepoint that can still be rolled back
         kept,
         lost,  // the database has rolled back the work by itself
     };
@@ -213,12 +219,12 @@ private:
     void onWorkCommitted();  // Called when a procedure has committed the work. Later changes are new work.
     std::optional<WorkCounts> endsSinceCall();
     void keepWork();      // notes that a statement has succeeded, so that there is something to commit
-    void endEmptyWork();  // ends work that has changed nothing, because it may lock out others
+    void endEmptyWork();  // ends work that has changed nothing, because its locks may keep others waiting
     void endFailedRead();
     bool hasLostWork();
     void checkWork();  // throws if the work is lost
     void endWork(WorkEnd end);
-    // Returns the first value in the result of a query, or null if the query is empty or finds no row.
+    // Returns the first value in the result of a query. Null if the query is empty or finds no row.
     DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);
     void onWorkEnded(WorkEnd end);
 
@@ -227,11 +233,11 @@ private:
     std::vector<std::function<void(WorkEnd)>> endCallbacks_;
     int savepoints_ = 0;                    // the number of open savepoints
     int commits_ = 0;                       // the number of commits so far; each one ends all savepoints before it
-    int changes_ = 0;                       // the number of statements so far that could change something
+    int changes_ = 0;                       // the number of calls of beginWork(), which precedes each change
     std::optional<WorkCounts> endsBefore_;  // the counts before the first call of a procedure within a savepoint
     bool isComputing_ = false;
-    // Whether disconnect() or rollBack() was called while the database was computing. OpenRequest::compute() calls it
-    // again afterwards.
+    // Whether disconnect() or rollBack() was called while a request was waiting for the database.
+    // OpenRequest::compute() calls the function again afterwards.
     bool isLeft_ = false, isRolledBack_ = false;
     std::vector<OpenRequest*> requests_;
     std::optional<DatabaseError> lastFailure_;
@@ -247,50 +253,51 @@ public:
     DatabaseRequest(DatabaseRequest&&) noexcept;
     DatabaseRequest& operator=(DatabaseRequest&&) noexcept;
 
-    // Keeps the following statements from getting a savepoint each, which can take longer than the statement. Call this
-    // before many statements within a savepoint, if you will roll back to it when one of them fails.
+    // Keeps the following statements from getting a savepoint each, which can take longer than the statement itself.
+    // Call this before many statements within a savepoint, if you will roll back to it when one of them fails.
     void useSavepoint(const Savepoint& savepoint);
 
     // Prepares a statement. Preparing the same text again costs nothing, so an update can do it for each row.
     void prepare(std::u16string_view sql);
     std::vector<ResultColumn> describe();
-    void bindResults(const std::vector<ResultBinding>& columns);  // if not called, each column has its own type
+    // Sets the types in which the columns are fetched. Without this call, they are the types of the database.
+    void bindResults(const std::vector<ResultBinding>& columns);
     void execute(std::span<const DatabaseParameter> parameters = {});
 
-    // Inserts one row. Replaces prepare() and execute(). Returns what this row has in the columns, or null if the
-    // database does not report it.
+    // Inserts one row. Replaces prepare() and execute(). Returns the values that the new row has in `columns`. A value
+    // is null if the database does not report it.
     std::vector<DatabaseValue> insert(std::u16string_view sql, std::span<const DatabaseParameter> parameters,
                                       const NewRowColumns& columns);
 
     // Sets a function that is called every few milliseconds while the database computes rows, so that windows still
-    // react. If it returns false, the request is given up and has no rows. Meanwhile, every other use of the database
-    // fails.
+    // react. If the function returns false, the request is given up and has no more rows. While the function runs, no
+    // other statement of this database can be executed.
     void setWaitCallback(std::function<bool()> mayGoOn);
 
     // Fetches the next rows, at most `limit`. Returns false after the last row, and after cancel().
     bool fetch(RowBlock& rows, int limit = 1000);
 
-    // Returns how many rows the last statement has found, including those that already had the new values.
+    // Returns how many rows the last change has matched, including rows that already had the new values.
     std::int64_t rowsMatched() const;
 
     // Calls a procedure that returns rows. Replaces prepare() and execute(). The text must be a call that
     // procedureCall() recognizes (sql_text.h).
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
-    // Calls a procedure without fetching rows. Returns the number of rows that it has matched, or 1 if the database
-    // does not report it.
+    // Calls a procedure without fetching rows. Returns how many rows it has changed, or has returned if the database
+    // does not report the changes. Returns 1 if the number is not known.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
 
-    // Describes a statement that is prepared only for this. If the database does not report the type of a column,
-    // executes the statement, and takes the type of the first value.
+    // Describes a statement that was prepared only for this purpose. If the database does not report the type of a
+    // column, executes the statement, and takes the type from a value.
     std::vector<ResultColumn> describeFully();
 
-    // Executes a statement for many rows: call add() for each of them, then flush(). It returns how many rows of the
-    // table each of them has matched, in the order of the calls. Several rows may be sent together. So if one of them
-    // fails, any later call may throw the error, and none of the rows that were sent with it is stored.
+    // Executes a statement for many rows: call add() for each row, then flush(). For each call of add(), flush()
+    // returns how many rows of the table the statement has matched. Several rows may be sent together. So if one of
+    // them fails, any later call may throw the error. Roll back then, because other rows may have been stored.
     void add(std::span<const DatabaseParameter> parameters);
     std::vector<std::int64_t> flush();
 
-    // Call pause() if it may take long until the next fetch. It returns true if the rows that are still to be fetched
+    // Call pause() if it may take long until the next fetch. If it returns true, the rows that are still to be fetched
     // keep other connections from changing the database. Then call readAhead() whenever there is time, until it returns
     // false. Changes by this connection need not wait for that.
     bool pause();
@@ -303,10 +310,11 @@ private:
 };
 
 // Rolls back all changes that were made while this object existed, unless keep() was called. Earlier work is not
-// affected.
+// affected. If isOpen() is false, the changes stay.
 class Savepoint {
 public:
-    // `statement` means a single statement, which begins work itself if necessary.
+    // `changes` begins work if there is none. `statement` does not: the savepoint is for a single statement, whose
+    // request begins the work if necessary.
     enum class Around : std::uint8_t { changes, statement };
     explicit Savepoint(Database& database, Around what = Around::changes);
     ~Savepoint() { takeBack({}); }
@@ -315,9 +323,9 @@ public:
 
     void keep();  // throws if the changes are already lost
     // Rolls back the changes. Returns false if the database still has some of them, because a procedure has committed
-    // them, or because the table cannot roll back. Other tables than the named one are not checked.
+    // them, or because the table cannot roll back. Only the named table is checked for that.
     bool takeBack(std::u16string_view table);
-    bool isOpen() const { return isOpen_; }  // false if the database has no savepoints
+    bool isOpen() const { return isOpen_; }  // false if no savepoint could be set, as in databases that have none
 
 private:
     bool run(std::u16string_view sql);

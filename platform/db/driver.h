@@ -1,5 +1,5 @@
 // The interface of a database driver. SQLite and ODBC implement it. What all databases have in common is in
-// database.cpp.
+// database.cpp and request.cpp.
 #pragma once
 
 #include "platform/db/db.h"
@@ -16,8 +16,8 @@ public:
     virtual std::vector<ResultColumn> describe() = 0;  // after execute(), more is known from the first row
     virtual void bindResults(std::vector<WantedColumn> columns) = 0;
     virtual void execute(std::span<const DatabaseParameter> parameters) = 0;
-    virtual void fetch(RowBlock& rows) = 0;  // fills the block, or leaves it empty after the last row
-    // Skips the rows that are left, and throws if the statement fails after them.
+    virtual void fetch(RowBlock& rows) = 0;  // adds rows to the block, or none after the last row
+    // Skips the remaining rows and results of a procedure. Throws if one of its statements fails meanwhile.
     virtual void finish() {}
     virtual void close() = 0;  // discards the rows that are left
     virtual std::int64_t rowsMatched() const = 0;
@@ -28,7 +28,8 @@ public:
     virtual std::vector<std::int64_t> flush() = 0;
 
     // Sets a function that is called every few milliseconds while execute() and fetch() wait for the database. It must
-    // not throw. If it returns false, the statement is cancelled, and throws an error. An empty function ends this.
+    // not throw. If it returns false, the statement is cancelled, and execute() or fetch() throws an error. An empty
+    // function ends the calls.
     virtual void setWaitCallback(std::function<bool()> mayGoOn) = 0;
     virtual bool fetchesManyAtOnce() const { return false; }  // whether waiting for one row takes as long as for many
 
@@ -49,18 +50,19 @@ public:
 
     virtual void beginWork() = 0;  // does nothing if work has begun already
     virtual void endWork(WorkEnd end) = 0;
-    // Returns the error with which a commit would fail because of a foreign key.
+    // Returns an error if a commit would fail now because of a foreign key. std::nullopt also if the database cannot
+    // tell.
     virtual std::optional<DatabaseError> pendingForeignKeyError() const { return {}; }
     virtual bool hasLostWork() const = 0;  // whether the database has rolled back the current work by itself
     // Whether a failed statement makes all current work useless, unless it is rolled back to a savepoint.
     virtual bool failureSpoilsWork() const = 0;
-    // Cleans up after a select that has failed before any work was begun (see db.h), so that the next statement can be
+    // Cleans up after a select that has failed while there was no work (see db.h), so that the next statement can be
     // executed.
     virtual void endFailedRead() {}
 
-    // Returns how often work was begun and ended up to now, or std::nullopt if procedures cannot end it.
+    // Returns how often work was begun and ended up to now, or std::nullopt if the database does not count it.
     virtual std::optional<WorkCounts> endsOfWork() { return {}; }
-    // Whether a table still has its changes after a rollback. Call it directly after that.
+    // Whether a table still has its changes after a rollback. Call it directly after the rollback.
     virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }
 
     // What happens to statements that still have rows to be fetched
@@ -73,8 +75,8 @@ public:
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
-    // For a procedure that is called during other work: call beginProcedure() before it, and takeBackProcedure() if it
-    // has failed. The other work can then go on.
+    // Call beginProcedure() before a procedure that is called during other work, and takeBackProcedure() if the
+    // procedure has failed. The other work can then go on.
     virtual void beginProcedure() {}
     virtual void takeBackProcedure() {}
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
@@ -90,7 +92,7 @@ public:
         return name;
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
-    // Whether numbers are written as texts, so that they get the type of the column.
+    // Whether literals for columns are written as texts, so that numbers get the type of the column.
     virtual bool quotesNumbersForColumns() const { return false; }
     virtual bool takesNulCharacters() const { return false; }
     virtual std::u16string likeOperand(std::u16string_view expression) const { return std::u16string(expression); }
@@ -98,7 +100,7 @@ public:
                                              const std::vector<std::u16string>& /*table*/) const {
         return std::u16string(column);
     }
-    virtual bool locksScannedRows() const { return false; }  // whether a change locks all rows that it searches
+    virtual bool locksScannedRows() const { return false; }  // see Dialect
     // Whether the database can find out the type of a "?", from the text around it or from the value.
     virtual bool infersParameterTypes() const { return true; }
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
@@ -107,18 +109,19 @@ public:
     // Whether an INSERT of one row can end with RETURNING and these columns. Also true if only preparing the INSERT can
     // show it.
     virtual bool returnsInserted(const std::vector<std::u16string>& table, std::span<const std::u16string> columns) = 0;
-    // Returns the select for the automatic number of the last inserted row, in case that RETURNING is not possible. The
-    // select is empty, or returns no row, if the number could belong to another row.
+    // Returns the select for the automatic number of the last inserted row, for an INSERT without RETURNING. The select
+    // is empty, or returns no row, if there is no such number.
     virtual std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) = 0;
-    // Returns the select for the automatic number in case that RETURNING is possible, but has returned no row, because
-    // a trigger has put the row into another table.
+    // Returns the select for the automatic number if an INSERT with RETURNING has returned no row, because a trigger
+    // has put the row into another table.
     virtual std::u16string movedIdentityQuery(const std::vector<std::u16string>& /*table*/,
                                               std::u16string_view /*column*/) {
         return {};
     }
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
-    // Returns the maximum size of a value in bytes. Only for databases that cut longer values without an error.
+    // Returns the maximum size of a value of the column in bytes. Only for databases that cut longer values without an
+    // error.
     virtual std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& /*table*/,
                                                  std::u16string_view /*column*/) {
         return {};

@@ -9,9 +9,9 @@
 
 namespace {
 
-// From 2^53 on, a double cannot hold every whole number, so the value may have been another one.
+// From 2^53 on, a double cannot hold every whole number, so the number in the database may be another one.
 constexpr double firstInexact = 9007199254740992.0;
-constexpr std::size_t digitsOfDouble = 15;  // every number with up to 15 digits keeps them in a double
+constexpr std::size_t digitsOfDouble = 15;  // how many digits of a number a double always keeps
 
 const char16_t* wordsFor(const ResultBinding& wanted) {
     switch (wanted.type) {
@@ -38,14 +38,13 @@ bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::s
     const bool isMoment = type == DatabaseType::date || type == DatabaseType::time || type == DatabaseType::datetime;
     if (!isMoment) return false;
     const VX_DATETIME& value = rows.values<VX_DATETIME>(column)[rows.rowCount()];
-    // A report adds midnight to a date without a time, and drops a time without a date. Its value is then written in
-    // another way than the text.
+    // A report adds midnight to a date without a time, and drops a time without a date. So the value would no longer be
+    // written like the text in the database.
     const bool isWhole = type != DatabaseType::datetime || (hasDate(value) && hasTime(value));
     return isWhole && dateTimeText(value, type) == text;
 }
 
-// Whether the database has more decimal places than a VX_DECIMAL. The row must then be found by the value as it was
-// read.
+// Whether the text may have more decimal places than a VX_DECIMAL can hold. Then the VX_DECIMAL would not find the row.
 bool isCut(const VX_DECIMAL& value, std::string_view text) {
     if (scaleOf(value) < maxDecimalScale) return false;
     const std::size_t point = text.find('.'), last = text.find_last_not_of('0');

@@ -1,6 +1,7 @@
 // Puts values from a database into a RowBlock, in the types that are wanted.
 //
-// A value that does not fit its column is never cut. It causes an error that names the column.
+// A value that cannot be converted usually causes an error that names the column. For the values that become null
+// instead, see putStoredText() and putMomentText().
 #pragma once
 
 #include "platform/db/db.h"
@@ -27,16 +28,17 @@ inline void putWholeNumber(RowBlock& rows, int number, const WantedColumn& colum
         return rows.column(number).set(rows.rowCount(), static_cast<std::int32_t>(value));
     putNumber(rows, number, column, static_cast<double>(value));
 }
-// Puts a number of 32 bits. The row gets the number that people see, such as 0.1, and not the digits that it has as a
-// double.
+// Puts a floating-point number of 32 bits. The row gets the number that people see, such as 0.1, and not the digits
+// that it has as a double.
 void putReal(RowBlock& rows, int number, const WantedColumn& column, double value);
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value);
-// Puts a value from a database that stores dates and numbers as texts. If another program has written the value in
-// another form, its text is added to RowBlock::unrounded, because the row is found by this text.
+// Puts a date, a time or a number that the database stores as a text. The text is added to RowBlock::unrounded if it
+// may be needed to find the row, because another program may have written the value in another way. An empty text
+// becomes null.
 void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
 // Puts a date or time that the driver returns as a text. A value that no column can hold becomes null, such as
-// 0000-00-00, a day before Christ or "infinity". Its text is added to RowBlock::unrounded, because the row is found by
-// this text. A text with an offset from UTC is added, too.
+// 0000-00-00, a day before Christ or "infinity". Its text is added to RowBlock::unrounded, because only the text finds
+// the row. The same is done with the text of a time that has an offset from UTC.
 void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);
 

@@ -49,7 +49,7 @@ std::vector<OpenRequest*> lockingRequests() { return allLocking().ofThisThread()
 template <class Action>
 auto OpenRequest::guarded(Action action) {
     try {
-        // No savepoint is needed if a failure rolls back everything anyway.
+        // No savepoint is needed if everything is rolled back after a failure anyway.
         KeptWork work(*database, isCovered || ownWork);
         if constexpr (std::is_void_v<decltype(action())>) {
             action();
@@ -64,7 +64,8 @@ auto OpenRequest::guarded(Action action) {
         if (ownWork) ownWork = WorkEnd::rollBack;
         const bool isProcedure = isCall && isFetching;
         close();
-        sql.clear();  // do not execute it again: a driver may wait forever if the statement was given up
+        // Prepare it again before the next execution: a driver may wait forever if the statement was given up.
+        sql.clear();
         if (isProcedure && database->connection_) database->connection_->takeBackProcedure();
         database->endFailedRead();
         throw;
@@ -142,7 +143,7 @@ void OpenRequest::endOwnWork() {
 void OpenRequest::leaveOwnWork() {
     try {
         endOwnWork();
-    } catch (const DatabaseError&) {}  // the error is in Database::lastFailure()
+    } catch (const DatabaseError&) {}  // a failed commit is in Database::lastFailure()
 }
 
 void OpenRequest::abandon() {
@@ -150,7 +151,7 @@ void OpenRequest::abandon() {
     statement.reset();
 }
 
-// Calls mayGoOn(), and returns whether the statement may go on. The database calls this function, so no exception may
+// Calls mayGoOn(), and returns whether the statement may go on. The driver calls this function, so no exception may
 // leave it.
 bool OpenRequest::askWhetherToGoOn() {
     database->isComputing_ = true;
@@ -164,8 +165,8 @@ bool OpenRequest::askWhetherToGoOn() {
     return !isGivenUp;
 }
 
-// Runs an action that may take long. If it is given up, its statement has failed, and the changes are rolled back. But
-// the caller gets no error, only no rows.
+// Runs an action that may take long. If the action is given up, the database undoes its statement. The caller then gets
+// no rows, but no error either, unless mayGoOn() has thrown one.
 template <class Action>
 bool OpenRequest::compute(Action action) {
     if (!mayGoOn) {
@@ -257,8 +258,8 @@ void OpenRequest::readNext(RowBlock& rows) {
     isFetching = rows.rowCount() > 0;
 }
 
-// Reads a block of rows into memory. If that fails, the next fetch() throws the error. This function throws nothing, so
-// an error in these rows never keeps other work from being committed.
+// Reads a block of rows into memory. If that fails, fetch() throws the error after the rows that were read before. This
+// function throws nothing, so an error in these rows never keeps other work from being committed.
 bool OpenRequest::keepBlock() {
     if (!isFetching || database->isComputing_) return false;
     try {
@@ -292,7 +293,7 @@ void OpenRequest::loseRest() {
 }
 
 bool OpenRequest::pause() {
-    if (ownWork) keepRest();  // otherwise the changes of the procedure would lock out others
+    if (ownWork) keepRest();  // otherwise the locks of the procedure would keep other connections waiting
     if (!isFetching) return false;
     goOn();
     isPaused = true;
@@ -409,10 +410,11 @@ std::vector<DatabaseValue> DatabaseRequest::insert(std::u16string_view sql,
         number = database.firstValue(connection.identityQuery(table, name), binding);
         return values;
     }
+    // This select fails if the trigger has not used the sequence of the table. Then there is no number.
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
     try {
         number = database.firstValue(connection.movedIdentityQuery(table, name), binding);
-    } catch (const DatabaseError&) { database.noteFailure(failureBefore); }  // the trigger did not use the sequence
+    } catch (const DatabaseError&) { database.noteFailure(failureBefore); }
     return values;
 }
 

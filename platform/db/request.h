@@ -1,4 +1,5 @@
-// The inner part of a DatabaseRequest, which Database uses, too.
+// The state of a DatabaseRequest. Database uses it, too, for example to read the rows that are left before its work
+// ends.
 #pragma once
 
 #include "platform/db/driver.h"
@@ -11,9 +12,9 @@
 #include <string>
 #include <vector>
 
-// Protects the earlier work while a statement is executed. In some databases, a statement that fails makes all work
-// useless, so it gets a savepoint. If the work has no changes after the statement, it is ended, because it could lock
-// out others.
+// Protects the earlier work while a statement is executed. In some databases, one failure makes all work useless, so
+// each statement gets a savepoint there. If the work still contains no changes afterwards, the destructor ends the
+// work, because its locks could keep other connections waiting.
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
@@ -53,7 +54,7 @@ struct OpenRequest {
     DatabaseStatement& start();  // makes everything ready to execute the statement
     void checkBatch() const;
     void close();
-    void abandon();  // closes the statement before the connection is closed
+    void abandon();  // frees the statement, because the connection is about to be closed
     void endOwnWork();
     void leaveOwnWork();  // works like endOwnWork(), but throws no error
 
@@ -63,7 +64,7 @@ struct OpenRequest {
     bool fetch(RowBlock& rows, int limit);
     void readNext(RowBlock& rows);
     bool keepBlock();
-    void keepRest();  // reads all other rows into memory, so that the statement no longer needs the database
+    void keepRest();  // reads all rows that are left into memory, so that the statement no longer needs the database
     // Keeps the rows that can still be read if the driver has dropped some. After the last of them, fetch() throws an
     // error.
     void loseRest();
@@ -76,21 +77,21 @@ struct OpenRequest {
     bool askWhetherToGoOn();
 
     template <class Action>
-    auto guarded(Action action);  // Runs an action. If it fails, closes the request.
+    auto guarded(Action action);  // Runs an action. If it fails, closes the request and throws the error.
 
     std::shared_ptr<Database> database;
     std::unique_ptr<DatabaseStatement> statement;
     std::u16string sql;  // the text of the statement; empty if it must be prepared again
     bool isFetching = false, isAdding = false;
-    // A procedure was called. Its results are returned one after another, and some databases can do nothing else
-    // meanwhile.
+    // Whether a procedure was called. Its results are returned one after another, and some databases can do nothing
+    // else meanwhile.
     bool isCall = false;
     bool isCovered = false;  // a savepoint is set already, see useSavepoint()
     bool isPaused = false, locksOut = false;
 
-    // Set if the statement is a procedure that returns rows, and no work had begun before it. The procedure may change
-    // something, and its text does not always show that. So its work is committed after the last row. If nobody needs
-    // the rows, the work is rolled back.
+    // Only set for a procedure that returns rows, if there was no work before it: how to end its work when the request
+    // ends. The text of the call does not show whether the procedure changes something. So the work is committed,
+    // unless there was an error, or the request ends before its columns were bound.
     std::optional<WorkEnd> ownWork;
 
     bool isBound = false;
@@ -98,7 +99,7 @@ struct OpenRequest {
     std::optional<bool> returnsInserted;  // whether an INSERT can return the new row; not set before the first INSERT
 
     std::deque<RowBlock> kept;
-    int rowsTaken = 0;  // how many rows of kept.front() were fetched already
+    int rowsTaken = 0;  // how many rows of kept.front() were already fetched
     std::exception_ptr failureOfRest;
 
     std::function<bool()> mayGoOn;

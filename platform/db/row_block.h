@@ -15,17 +15,17 @@
 #include <variant>
 #include <vector>
 
-// The types of result columns and of bound values. Definitions and events use the same numbers. The notes name the C++
-// type of a value in a RowBlock.
+// The types of result columns and of bound values. Definitions and events use the same numbers. The comments name the
+// C++ type that a value has in a RowBlock.
 enum class DatabaseType : std::uint8_t {
-    unknown = 0,          // a computed column, if the database gives it no type
+    unknown = 0,          // the database reports no type, for example for a computed column
     text = 1,             // TextOffset
     number = 3,           // double
     decimal = 4,          // VX_DECIMAL
     date = 7,             // VX_DATETIME
     time = 8,             // VX_DATETIME
     datetime = 9,         // VX_DATETIME
-    blob = 12,            // only described; see Database::readLargeObject
+    blob = 12,            // not fetched with the rows; see Database::readLargeObject
     longText = 14,        // TextOffset; a text that the database cannot compare
     timestamp = 18,       // TextOffset; changed by the database with every update of the row
     unsignedNumber = 20,  // std::uint32_t
@@ -93,7 +93,7 @@ public:
 
     DatabaseValue value(int column, int row) const;  // returns a single value; slower than values()
 
-    // For the drivers, which fill the block.
+    // Drivers fill the block with the following members.
     struct Column {
         DatabaseType type = DatabaseType::unknown;
         std::unique_ptr<bool[]> nulls;
@@ -107,12 +107,12 @@ public:
         void setNull(int row) { nulls[row] = true; }
     };
     void start(const std::vector<DatabaseType>& types, int limit);
-    // Starts a block for rows that are kept in memory. It can have more text than other blocks.
+    // Starts a block for rows that are kept in memory until they are fetched. It can have more text than other blocks.
     void startToKeep(const std::vector<DatabaseType>& types);
     Column& column(int number) { return columns_[number]; }
     TextMemory& textMemory() { return texts_; }
 
-    // What the database has, if the value was rounded or changed for its column
+    // The original value, if it was rounded or changed to fit its column
     struct Unrounded {
         int column, row;
         DatabaseValue value;

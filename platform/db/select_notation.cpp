@@ -12,7 +12,7 @@ constexpr std::u16string_view opening = u"KRSELECT";
 
 bool isWordCharacter(char16_t c) { return isLetter(c) || isDigit(c) || c == u'_'; }
 
-// Reads the text in words, quoted texts and single characters.
+// Reads the notation in words, quoted texts and single characters.
 class NotationReader {
 public:
     explicit NotationReader(std::u16string_view text) : text_(text) {}
@@ -53,7 +53,7 @@ public:
         return isNext;
     }
 
-    std::u16string takeValue() {  // returns a quoted text, or a bare word
+    std::u16string takeValue() {  // returns a quoted text, or a word without quotes
         if (!accept(u'"')) return takeWord();
         std::u16string value;
         while (at_ < text_.size() && text_[at_] != u'"') {
@@ -64,7 +64,7 @@ public:
         return value;
     }
 
-    void skipGroup() {  // call it after the opening parenthesis
+    void skipGroup() {  // skips everything up to the closing parenthesis; call it after the opening one
         for (int depth = 1; depth > 0;) {
             const char16_t sign = next();
             if (sign == u'\0') fail(u"\")\"");
@@ -128,7 +128,7 @@ private:
         return sql;
     }
 
-    // Converts one select to SQL. Its clauses ORDER and ARG are written after its parentheses.
+    // Converts one select to SQL. Some of its clauses, such as ORDER, follow after the closing parenthesis.
     std::u16string convertSelect() {
         if (!reader_.acceptWord(opening)) reader_.fail(opening);
         reader_.take(u'(');

@@ -12,7 +12,7 @@ struct Token {
 
     Kind kind = Kind::end;
     std::size_t begin = 0, end = 0;
-    int depth = 0;        // how many parentheses are around the token; parentheses themselves count as outside
+    int depth = 0;        // how many parentheses are around the token; a parenthesis is outside of its own pair
     char16_t sign = 0;    // the character, if the token is a sign
     bool isPart = false;  // the token follows a period, so it is never a keyword
 };
@@ -88,8 +88,8 @@ private:
         if (first == u')' || first == u']') token_.depth = --depth_;
     }
 
-    // Reads a quoted text or name. A doubled quote stands for one. With escapes, a backslash includes the next
-    // character.
+    // Reads a quoted text or name. A doubled quote does not end it. If `hasEscapes` is true, a quote after a backslash
+    // does not end it either.
     void readQuoted(Token::Kind kind, char16_t quote, bool hasEscapes) {
         token_.kind = kind;
         for (++at_; at_ < sql_.size(); ++at_) {
@@ -144,12 +144,12 @@ bool beginsClauseBehindWhere(const Tokens& tokens) {
 
 bool endsStatement(const Tokens& tokens) { return tokens->depth <= 0 && tokens.isSign(u';'); }
 
-// Whether the next token begins a FROM clause. The "from" in "a is distinct from b" does not.
+// Whether the current token begins a FROM clause. The "from" in "a is distinct from b" does not.
 bool beginsFrom(const Tokens& tokens) {
     return tokens->depth <= 0 && tokens.is("from") && !tokens.followed("distinct");
 }
 
-// Moves to the first column of the select list, past DISTINCT, ALL or TOP. Returns false if there is no select.
+// Moves to the first column of the select list, past DISTINCT, ALL and TOP. Returns false if there is no select.
 bool enterSelectList(Tokens& tokens) {
     while (!tokens.atEnd() && !(tokens->depth <= 0 && tokens.is("select"))) tokens.advance();
     if (tokens.atEnd()) return false;
@@ -298,7 +298,7 @@ std::vector<SelectedTable> selectedTables(std::u16string_view select) {
 
 std::u16string_view onlyTable(std::u16string_view select) {
     Tokens tokens(select);
-    if (tokens.is("with")) return {};  // the table may be a name that WITH gives to another select
+    if (tokens.is("with")) return {};  // the name of the table may stand for another select that follows WITH
     constexpr std::array combining = {"union", "except", "intersect", "minus"};
     std::u16string_view only;
     for (std::size_t begin = 0;; tokens.advance()) {

@@ -19,15 +19,15 @@ enum class Nesting { topLevel, anyLevel };  // ignore or search what is in paren
 std::size_t findKeyword(std::u16string_view sql, std::u16string_view keyword, std::size_t from = 0,
                         Nesting nesting = Nesting::topLevel);
 
-// Returns where to insert a WHERE clause, or another condition if the select has one already: before the next clause,
-// or after the last word. Never in a comment.
+// Returns where to insert a WHERE clause, or another condition if there is a WHERE clause already: before the next
+// clause, or after the last word. The position is never in a comment.
 std::size_t placeForWhere(std::u16string_view select);
 
 struct SqlRange {
     std::size_t begin, end;
 };
-// Returns what follows ORDER BY. If the select has no such clause, returns an empty range where it can be inserted:
-// before clauses that limit or lock the rows.
+// Returns what follows ORDER BY. If the select has no such clause, returns an empty range where one can be inserted: at
+// the end, but before clauses that limit or lock the rows.
 SqlRange placeForOrder(std::u16string_view select);
 
 // Returns the expression of a column in the select list, without its alias. Columns count from 1. Empty if it cannot be
@@ -37,14 +37,15 @@ std::u16string_view selectListExpression(std::u16string_view select, int column)
 struct SelectedTable {
     std::u16string_view name, alias;  // an alias hides the name from the rest of the select
 };
-// Returns the tables in the FROM clause, as they are written. A select in place of a table counts as one.
+// Returns the tables in the FROM clause, as they are written. They include selects that are used as tables.
 std::vector<SelectedTable> selectedTables(std::u16string_view select);
 
 // Returns the table from which all rows of a select come, as it is written. Empty if there are several tables, or if
-// the select does not name one.
+// the table is not certain, for example after WITH.
 std::u16string_view onlyTable(std::u16string_view select);
 
-// Whether a statement may change something. Also true if its words do not show whether it does.
+// Whether a statement may change something. This is judged by its words, so changes by a function in a select are not
+// noticed.
 bool mayChangeData(std::u16string_view sql);
 
 // What an UPDATE or DELETE changes: its table, the condition after WHERE, and how many "?" are before that. Empty for
@@ -55,7 +56,8 @@ struct ChangedRows {
 };
 ChangedRows changedRows(std::u16string_view sql);
 
-// Returns an INSERT that also returns these columns of the new rows. Empty for any other statement.
+// Returns an INSERT that also returns these columns of the new rows. Empty if there are no columns, if the statement is
+// not an INSERT, or if it has RETURNING already.
 std::u16string insertReturning(std::u16string_view sql, std::span<const std::u16string> columns);
 
 bool hasPlaceholders(std::u16string_view sql);  // whether there is a "?" for a value
@@ -63,7 +65,7 @@ bool hasPlaceholders(std::u16string_view sql);  // whether there is a "?" for a 
 // Returns the first statement, without its ";" and without comments after it.
 std::u16string_view oneStatement(std::u16string_view sql);
 
-// Replaces line breaks with spaces, except those that end a comment or are part of a literal or name.
+// Replaces line breaks with spaces, except after comments that end with the line, and in literals and names.
 std::u16string onOneLine(std::u16string_view sql);
 
 // A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number in front chooses the

@@ -1,8 +1,8 @@
 // The built-in database, SQLite. Each database is a file.
 //
-// Dates and times are stored as texts (stored_values.h), so that they are compared and sorted correctly. Decimals are
-// stored as numbers, if a double can hold all of their digits. Longer ones are stored as bytes, because SQLite would
-// round a text in a column that is declared as a number.
+// Dates and times are stored as texts (stored_values.h), so that they are compared and sorted correctly. A decimal is
+// stored as a number, if an integer of 64 bits or a double can hold all of its digits. Otherwise the bytes of its text
+// are stored, because SQLite would round a text in a column that is declared as a number.
 #include "platform/db/driver.h"
 #include "platform/db/fetching.h"
 #include "platform/db/sql_text.h"
@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int millisecondsToWaitForOthers = 5000;
-constexpr int digitsOfDouble = 15;  // every number with up to 15 digits keeps them in a double
+constexpr int digitsOfDouble = 15;  // how many digits of a number a double always keeps
 
 DatabaseError errorOf(sqlite3* database) {
     return DatabaseError(sqlite3_extended_errcode(database), fromUtf8(sqlite3_errmsg(database)));
@@ -54,8 +54,8 @@ void run(sqlite3* database, const char* sql) {
     if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(database);
 }
 
-// Throws if another file has replaced the database, such as a copy or a backup. This connection would still write into
-// the old file, which nobody else reads. If the file was only removed, it can still be used.
+// Throws if another file has replaced the database file, such as a copy or a backup. This connection would still write
+// into the old file, which nobody else reads. If the file was only removed, the connection can still be used.
 void checkPlace(sqlite3* database) {
     int hasMoved = 0;
     sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
@@ -97,8 +97,8 @@ void readDeclaration(const char* declaration, ResultColumn& column) {
     if (column.type == DatabaseType::decimal) {
         column.digits = numbers[0];
         column.scale = numbers[1];
-        // A type without digits, such as DECIMAL, allows any number. Only long whole numbers are decimals without
-        // digits.
+        // A DECIMAL without a number of digits accepts any number, so it is fetched as a double. Only types for long
+        // whole numbers, such as BIGINT, stay decimals.
         if (open == std::string::npos && text.find("INT") == std::string::npos) column.type = DatabaseType::number;
     }
     if (column.type == DatabaseType::text) column.length = numbers[0];
@@ -289,7 +289,7 @@ void SqliteStatement::execute(std::span<const DatabaseParameter> parameters) {
 void SqliteStatement::executeWithBytes(std::span<const std::uint8_t> bytes,
                                        std::span<const DatabaseParameter> parameters) {
     reset();
-    // Without an address, the value would be null.
+    // An empty value needs an address, too. Otherwise it would become null.
     check(sqlite3_bind_blob64(statement_.get(), 1, bytes.empty() ? "" : static_cast<const void*>(bytes.data()),
                               bytes.size(), SQLITE_STATIC));
     bind(parameters, 2);
@@ -352,7 +352,7 @@ void SqliteStatement::takeText(RowBlock& rows, int number, const WantedColumn& w
         rows.unrounded.push_back({number, rows.rowCount(), sqlite3_value_double(value)});
     const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
     if (text) return putText(rows, number, {text, static_cast<std::size_t>(sqlite3_value_bytes(value))});
-    if (sqlite3_value_type(value) != SQLITE_NULL) fail(database_);  // there is no memory for it
+    if (sqlite3_value_type(value) != SQLITE_NULL) fail(database_);  // SQLite had no memory to convert the value
     rows.column(number).setNull(rows.rowCount());
 }
 
@@ -387,8 +387,7 @@ void SqliteStatement::bind(std::span<const DatabaseParameter> parameters, int fi
 void SqliteStatement::bindValue(int place, const DatabaseParameter& parameter) {
     const DatabaseValue& value = parameter.value;
     if (const double* number = std::get_if<double>(&value)) {
-        // For a number of 32 bits, bind what its shortest text means, such as 0.1, because this is what the database
-        // has.
+        // Bind the 32-bit number 0.1 as the double 0.1, not as 0.10000000149, because the database has the double 0.1.
         double exact = *number;
         if (parameter.type == DatabaseType::real) readNumber(numberText(static_cast<float>(exact)), exact);
         bindNumber(place, exact);
@@ -444,7 +443,7 @@ public:
         run(u"PRAGMA defer_foreign_keys = ON");
     }
     std::optional<DatabaseError> pendingForeignKeyError() const override;
-    // Whether SQLite has rolled back all work by itself, for example because the disk is full.
+    // Whether SQLite has rolled back the current work by itself, for example because the disk is full.
     bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }
     void endWork(WorkEnd end) override {
         if (end == WorkEnd::commit) checkPlace(database_);
@@ -520,7 +519,7 @@ std::unique_ptr<DatabaseStatement> SqliteConnection::prepare(std::u16string_view
 }
 
 // Whether foreign keys can be checked. If some refer to a table that does not exist, or to columns without a key,
-// SQLite would refuse all changes of their tables.
+// SQLite would refuse to insert or delete rows in their tables.
 bool SqliteConnection::canCheckReferences() const {
     const StatementHandle tables =
         compile(database_,
@@ -542,7 +541,7 @@ std::u16string SqliteConnection::quotedPart(std::u16string_view name) const {
     const std::string plain = toUtf8(name);
     const auto parts = nameParts(name);
     const bool isPlain = parts && parts->size() == 1 && parts->front() == name &&
-                         name.find_first_of(u"#@$") == noPlace &&  // other databases allow these characters in names
+                         name.find_first_of(u"#@$") == noPlace &&  // only other databases allow these without quotes
                          !sqlite3_keyword_check(plain.data(), static_cast<int>(plain.size()));
     return isPlain ? std::u16string(name) : quotedWith(name, u'"');
 }
@@ -564,7 +563,7 @@ std::optional<DatabaseError> SqliteConnection::pendingForeignKeyError() const {
     return DatabaseError(SQLITE_CONSTRAINT_FOREIGNKEY, u"FOREIGN KEY constraint failed");
 }
 
-// Prepares a question to the catalogue. ?1 is the table, and ?2 its schema, or null for any schema.
+// Prepares a query on the catalogue. ?1 is the table, and ?2 its schema, or null for any schema.
 StatementHandle SqliteConnection::askCatalogue(const char* sql, const std::vector<std::u16string>& table) const {
     StatementHandle statement = compile(database_, sql);
     const auto bind = [&](int place, const std::string& name) {

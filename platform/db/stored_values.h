@@ -10,23 +10,25 @@
 
 std::u16string sqlText(std::string_view utf8);
 
-// Writes a date or time. Parts that the value lacks, or that do not belong to the type, are left out.
+// Writes a date or time. Leaves out the date or the time if the value has none, or if it does not belong to the type.
 std::string dateTimeText(const VX_DATETIME& value, DatabaseType type);
 
-// Reads a date or time. Returns false if the text is neither, or if there is no such day, as with 2023-02-30. Parts
-// that do not belong to the type are dropped.
+// Reads a date or time. Returns false if the text is neither, if there is no such day, as with 2023-02-30, or if
+// keepWantedParts() returns false.
 bool readDateTime(std::string_view text, DatabaseType type, VX_DATETIME& value);
 
-// Drops the parts that do not belong to the type. Returns false if nothing is left.
+// Drops the date or the time if it does not belong to the type. Returns false if nothing is left.
 bool keepWantedParts(VX_DATETIME& value, DatabaseType type);
 
-// Return the shortest text that is read as the same number.
+// Return a text that is read as the same number.
 std::string numberText(double value);
 std::string numberText(float value);
 std::string exponentText(double value);  // returns a text such as 3.0e+9
 bool readNumber(std::string_view text, double& value);
 
 std::string decimalText(const VX_DECIMAL& value);
-std::string shortDecimalText(const VX_DECIMAL& value);  // returns 5 for 5.00, as a column of whole numbers takes it
-// Reads a decimal, which gets at least `scale` decimal places. Returns false if the text is not a decimal.
+// Returns 5 for 5.00, so that columns of whole numbers accept it.
+std::string shortDecimalText(const VX_DECIMAL& value);
+// Reads a decimal, and gives it at least `scale` decimal places. Returns false if the text is not a decimal, or if the
+// number has too many digits.
 bool readDecimal(std::string_view text, int scale, VX_DECIMAL& value);

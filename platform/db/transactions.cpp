@@ -22,7 +22,8 @@ Registry& registry() {
     return *only;
 }
 
-// Handles are far above those of windows and reports, so that none can be taken for another.
+// Handles of transactions are far above those of windows and reports, so that no function can mistake one for the
+// other.
 constexpr VX_HANDLE handleBase = VX_HANDLE{1} << 44;
 constexpr int refused = -1, noTransaction = -5;
 

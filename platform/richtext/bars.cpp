@@ -62,7 +62,7 @@ void drawField(DeviceContext& device, const Rect& box, std::u16string_view text)
              textSingleLine | textMiddle | textNoMnemonics);
 }
 
-// Draws four lines that are aligned in this way.
+// Draws the icon of an alignment: four lines that are aligned in this way.
 void drawAlignment(DeviceContext& device, const Rect& box, Alignment alignment) {
     const Rect inside = box.grownBy(-5, -5);
     for (int i = 0; i < 4; ++i) {

@@ -29,10 +29,10 @@ public:
     struct Wish {
         std::function<void(CharacterStyle&)> letters;
         std::function<void(ParagraphStyle&)> paragraph;
-        Choice choice = Choice::none;  // a list to open
-        Point below;                   // the position for the list
+        Choice choice = Choice::none;  // the list to open
+        Point below;                   // where to open the list
     };
-    // Handles a click. Returns std::nullopt if it is not on the bars.
+    // Handles a mouse button that is pressed. Returns std::nullopt if the point is not on the bars.
     std::optional<Wish> press(Point at, const BarsView& view);
     bool isHeld() const { return held_.kind != Held::nothing; }
     void drag(Point at, const BarsView& view);
@@ -49,5 +49,5 @@ private:
 
     void paintRuler(DeviceContext& device, const BarsView& view, int top) const;
     void paintTabs(DeviceContext& device, const BarsView& view, int top) const;
-    ParagraphStyle withHeld(const BarsView& view) const;  // the style if the mouse button was released now
+    ParagraphStyle withHeld(const BarsView& view) const;  // the style if the mouse button were released now
 };

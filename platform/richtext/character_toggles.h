@@ -6,7 +6,7 @@
 struct CharacterToggle {
     bool CharacterStyle::*style;
     std::u16string_view name;  // the name in the dialog
-    char16_t key;              // the character that is typed together with Ctrl; 0 for none
+    char16_t key;              // the control character that Ctrl and a letter key type; 0 for none
     std::u16string_view sign;  // the label of its button in the tool bar; empty if there is no button
 };
 

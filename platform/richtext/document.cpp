@@ -96,7 +96,7 @@ Document::Document(std::u16string_view text, const CharacterStyle& letters, cons
         const std::size_t end = std::min(text.find_first_of(u"\r\n", start), text.size());
         Paragraph paragraph = {.style = style, .end = letters};
         std::u16string line(text.substr(start, end - start));
-        // Remove control characters, and the character that represents objects.
+        // Remove control characters except tabs, and the character that represents objects.
         std::erase_if(line, [](char16_t unit) { return unit == objectCharacter || (unit < u' ' && unit != u'\t'); });
         appendRun(paragraph, line, letters);
         paragraphs_.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
@@ -190,7 +190,7 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
     const bool keepsStart = range.start.character > 0, keepsEnd = range.end.character < last.length();
     const Document by = given.fittedInto(first, keepsStart);
 
-    std::vector<Paragraph> ends;  // the paragraphs with old and new text: one, or the first and the last
+    std::vector<Paragraph> ends;  // the first and the last changed paragraph; only one if they are the same
     ends.push_back(partOf(first, 0, range.start.character));
     if (!keepsStart) {
         ends[0].style = by.paragraph(0).style;
@@ -219,8 +219,8 @@ DocumentPlace Document::replace(DocumentRange range, const Document& given) {
 }
 
 // Returns this document as it can be inserted into a paragraph. If the paragraph is in a table cell, all of the text
-// becomes a part of the cell. A table gets an empty paragraph before or after it, if it would share a line with other
-// text.
+// becomes a part of the cell. Otherwise empty paragraphs keep tables apart from other text: one after a table at the
+// end, and one before a table at the beginning if text precedes it.
 Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     Document fitted = *this;
     if (place.cell.row) {

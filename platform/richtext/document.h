@@ -67,10 +67,10 @@ struct DocumentPicture {
     std::string file;  // a file in any format that platform/pictures reads
     Size size;         // the size on paper, in twips
 
-    mutable std::shared_ptr<const Bitmap> bitmap;  // set when the picture is drawn first
+    mutable std::shared_ptr<const Bitmap> bitmap;  // set when the picture is drawn for the first time
 };
 
-enum class PageCount : std::uint8_t { none, page, pages };  // the number of this page, or of all pages
+enum class PageCount : std::uint8_t { none, page, pages };  // a page number, or the number of all pages
 
 // Represents an object in the text of a paragraph: a field, a picture or a page number.
 constexpr char16_t objectCharacter = 0xFFFC;
@@ -141,10 +141,11 @@ public:
     DocumentPlace end() const { return {lastParagraph(), paragraph(lastParagraph()).length()}; }
     DocumentRange all() const { return {{}, end()}; }
     bool empty() const { return paragraphs_.size() == 1 && paragraphs_[0]->text.empty(); }
-    DocumentPlace nearest(DocumentPlace place) const;  // the nearest place that exists
+    DocumentPlace nearest(DocumentPlace place) const;  // the same place, or the nearest one in the document
 
-    // Return parts of the document. In plain text, a paragraph ends with CR and LF, and a table cell with a tab.
-    // `fieldText` returns the text of a field. Plain text does not contain pictures.
+    // Return parts of the document. In plain text, paragraphs are separated by CR and LF, and table cells by a tab.
+    // `fieldText` returns the text of a field; without this function, fields are left out, like pictures and page
+    // numbers.
     Document part(DocumentRange range) const;
     std::u16string plainText(DocumentRange range, const std::function<Text(const Text& field)>& fieldText = {}) const;
     // Returns the style of text that is typed at this position.
@@ -181,7 +182,7 @@ struct DocumentTexts {
     Document& operator[](DocumentPart part) { return const_cast<Document&>(std::as_const(*this)[part]); }
 };
 
-// Append text in one style, or an object.
+// Append text in one style, or an object, to a paragraph.
 void appendRun(Paragraph& paragraph, std::u16string_view text, const CharacterStyle& style);
 void appendField(Paragraph& paragraph, const Text& name, const CharacterStyle& style);
 void appendPicture(Paragraph& paragraph, DocumentPicture picture, const CharacterStyle& style);

@@ -10,7 +10,8 @@ namespace {
 
 constexpr Color markColor = rgb(120, 140, 170);
 
-// Returns the bitmap of a picture. It is read only once, and used for all copies of the document.
+// Returns the bitmap of a picture. The picture is read only once, and its bitmap is used for all copies of the
+// document.
 const Bitmap& bitmapOf(const DocumentPicture& picture) {
     if (!picture.bitmap) {
         const auto loaded = loadPicture(std::as_bytes(std::span(picture.file)));
@@ -57,8 +58,8 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
             if (piece.run->style.marked && !marks.letterColor) device.fill(place, *piece.run->style.marked);
             const FontHandle font = fontFor(piece.run->style, pixelsPerTwip * twipsPerInch);
             const int textTop = pixel(foot - baselineShiftOf(piece.run->style)) - font->metrics().ascent;
-            // Skip text that only another page shows. Otherwise this page would contain it, too, although it is
-            // invisible.
+            // Skip text outside of the visible area, such as lines of a field that are on the next page. Otherwise this
+            // page would contain that text, too, although it is invisible.
             if (textTop >= seen.bottom || textTop + font->metrics().lineHeight() <= seen.top) continue;
             const TextParagraph letters = piece.letters->in(*font);
             const auto write = [&](TextLine written, double from, double width) {
@@ -73,8 +74,8 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
                 if (start < end)
                     write(letters.lineOf(at(start - piece.start), at(end - piece.start)), from, width * pixelsPerTwip);
             };
-            // Write spaces at the end of the stretch separately. Otherwise they would be put where the paragraph
-            // continues, which is the other side here.
+            // The stretch runs in another direction than the paragraph. Write the spaces at its end separately, because
+            // otherwise they would be put where the paragraph continues, on the other side.
             int blanks = stretch.end;
             if (stretch.isRightToLeft != direction_.isRightToLeft && !stretch.isTab)
                 while (blanks > stretch.start && text_[at(blanks - 1)] == u' ') --blanks;

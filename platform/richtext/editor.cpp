@@ -7,8 +7,8 @@ namespace {
 
 constexpr std::size_t maxSteps = 1000;
 
-// Returns the step from one state of a document to the next. It only has the paragraphs that differ: unchanged ones are
-// the same objects in both.
+// Returns the step from one state of a document to the next. The step only has the paragraphs that differ: the others
+// are the same objects in both states.
 ChangeStep stepBetween(const Document& before, const Document& after) {
     const std::vector<ParagraphRef>&old = before.paragraphs(), &now = after.paragraphs();
     const auto [oldFirst, nowFirst] = std::ranges::mismatch(old, now);
@@ -130,8 +130,8 @@ void DocumentEditor::State::changeCharacterStyle(const std::function<void(Charac
     });
 }
 
-// Changes formats, and leaves caret and selection as they are. The next undo takes back this change, so the earlier
-// undo steps within the field are dropped.
+// Changes formats, and leaves caret and selection as they are. Undo first takes back the steps within a field. So drop
+// these steps: otherwise the next undo would not take back this change.
 void DocumentEditor::State::changeLooks(const std::function<void(Document&)>& how) {
     change(ChangeKind::looks, [&](Document& document) {
         how(document);

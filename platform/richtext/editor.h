@@ -1,7 +1,7 @@
 // An editor for documents: caret and selection, typing, undo and redo, the clipboard, and the bars above the text.
 //
-// The editor has no window of its own. It works in a window of its owner, which passes on the messages. So the window
-// of a rich text report can be like that of any other report:
+// The editor has no window of its own. It works in a window of its owner, which passes on the messages. So a rich text
+// report can have the same kind of window as any other report:
 //
 //     struct Owner : DocumentOwner { FieldLook lookOf(…) override …; bool takeTyped(…) override …; };
 //     DocumentEditor editor(window, owner);
@@ -9,8 +9,8 @@
 //     …
 //     if (const auto answer = editor.handle(message, word, value)) return *answer;
 //
-// The editor always asks its owner what a field shows. When the user leaves a field, the owner gets the typed text, and
-// can refuse it. The owner may destroy the editor in any of its functions except lookOf() and textToEdit().
+// The editor asks its owner what a field shows. When the user leaves a field, the owner gets the typed text, and can
+// refuse it. The owner may destroy the editor in any of its functions except lookOf() and textToEdit().
 #pragma once
 
 #include "platform/richtext/pages.h"
@@ -22,19 +22,19 @@
 
 class DocumentOwner : public DocumentFields {
 public:
-    // Returns the text with which the user starts to edit a field. It may be written in another way than the text that
-    // is shown.
+    // Returns the text with which the user starts to edit a field. It may differ from the text that is shown.
     virtual Text textToEdit(std::u16string_view field);
-    // Gets the typed text when the user leaves a field, but only if it was changed. If this returns false, the text is
-    // refused, and the user stays in the field.
+    // Gets the text of a field if it was changed, when the user leaves the field or acceptField() is called. Returns
+    // false to refuse the text. Then the user stays in the field, unless the editor has to end typing, as for the
+    // preview.
     virtual bool takeTyped(std::u16string_view /*field*/, const Text& /*text*/) { return true; }
     virtual void currentFieldChanged() {}                      // called when DocumentEditor::currentField() has changed
     virtual std::vector<Text> fieldsToInsert() { return {}; }  // the names of fields that the menu offers
 
     // The text
-    virtual bool mayChange(DocumentPart) { return true; }  // called before each change by the user
+    virtual bool mayChange(DocumentPart) { return true; }  // called before each change by the user; false refuses it
     virtual void textChanged(DocumentPart) {}
-    // Called after something was pasted. These things in it cannot be shown, see readTexts().
+    // Called after a paste, if the pasted text contains things that cannot be shown; see ReadTexts::leftOut.
     virtual void leftOut(const std::vector<Text>& /*things*/) {}
 
     // Called when a key moves past the end of the document, or before its start. Returns true if the owner shows
@@ -74,7 +74,7 @@ public:
     void setPreview(bool preview);  // the preview shows whole sheets with their margins
     void fieldsChanged();           // call it if fields may show other values
 
-    // Pages, counted from 0. They are the same on paper: see DocumentPages::draw.
+    // Pages are counted from 0. DocumentPages::draw() draws the same pages on paper.
     DocumentPages& pages();
     int shownPage() const;
     void showPage(int page);
@@ -83,21 +83,23 @@ public:
     // The current field: the one in which the user types, or one that goToField() has chosen. If there is none, the
     // name is not given().
     Text currentField() const;
-    // Goes to a field. Returns false if the field is not in the text, or if the user cannot leave the previous one.
+    // Goes to a field. Returns false if the field is not in the text, or if the text of the previous field was refused.
     bool goToField(std::u16string_view name);
-    // Goes to the next field in which the user can type. Returns false after the last one.
+    // Goes to the next or previous field in which the user can type. After the last one, the owner can go on with
+    // another document. Returns false if there is no such field, or if the typed text was refused.
     bool goToNextField(bool forwards = true);
     void goToNoField();      // leaves the field, and discards what was typed
     bool acceptField();      // offers the typed text to the owner; false if it was refused
     bool isTyping() const;   // whether the user is typing in a field
     bool hasTyped() const;   // whether the field has typed text that was not accepted yet
-    Text typedText() const;  // the text of the field, accepted or not
+    Text typedText() const;  // the text of the field in which the user is typing, accepted or not
     void setTypedText(std::u16string_view text);
-    // Selects characters in the current field. If `end` is below 0, it is the end of the text.
+    // Selects characters in the field in which the user is typing. If `end` is below 0, selects up to the end of the
+    // text.
     void selectTyped(int start, int end);
     std::pair<int, int> typedSelection() const;  // the start of the selection, and the caret
 
-    // Returns all that the pages show as one text, for screen readers. It contains header and footer only once.
+    // Returns all text of the pages as a single text, for screen readers. It contains header and footer only once.
     // selectRead() counts the characters of this text.
     AccessibleText readAloud() const;
     void selectRead(int anchor, int caret);

@@ -1,4 +1,5 @@
-// The state of an editor, and its functions by the files that contain them. Only these files include this header.
+// The state of an editor, and its functions, grouped by the files that contain them. Only these files include this
+// header.
 #pragma once
 
 #include "platform/richtext/bars.h"
@@ -13,7 +14,7 @@ struct TypedField {
     DocumentPlace place;
     Text name;
     std::u16string text, begun;        // the text now, and when typing began; line ends are "\n"
-    std::u16string lineEnd = u"\r\n";  // the line end outside of the editor
+    std::u16string lineEnd = u"\r\n";  // the line end in the text that the owner gets
     bool hasLines = false, isSecret = false;
     TypingRules rules;
 
@@ -24,7 +25,7 @@ struct TypedField {
     std::vector<Step> undo, redo;
 
     int length() const { return static_cast<int>(text.size()); }
-    std::u16string part(int start, int end) const;  // returns a part of the text with `lineEnd`
+    std::u16string part(int start, int end) const;  // returns a part of the text, with `lineEnd` in place of "\n"
     Text whole() const { return Text(part(0, length())); }
 };
 
@@ -64,9 +65,10 @@ struct DocumentEditor::State final : DocumentFields {
     bool isOffering = false;  // the owner is deciding about the typed text
     // While this is set, keys do not change the text of the document. It is set if the user was filling in fields, and
     // there is no field to type in now: the keys were meant for a field, and the text may be used for other documents,
-    // too. A click on the text resets it.
+    // too. A click, or typing in a field, resets it.
     bool isClosed = false;
-    // The name of a field that was chosen without typing in it, and the current field that the owner was notified of.
+    // `chosen` is a field to which goToField() went although the user cannot type in it. `current` is the current field
+    // of which the owner was notified last.
     Text chosen, current;
 
     DocumentPart part = DocumentPart::body;
@@ -80,7 +82,7 @@ struct DocumentEditor::State final : DocumentFields {
     char16_t half = 0;                          // the first unit of a surrogate pair, until the second one is typed
 
     std::vector<ChangeStep> undoSteps, redoSteps;
-    bool mergesTyping = false;  // the next typed character is added to the last undo step
+    bool mergesTyping = false;  // the next typed character can be added to the last undo step
 
     Point scrolled;  // how far the view is scrolled, in pixels
     EditorBars bars;
@@ -187,5 +189,6 @@ struct DocumentEditor::State final : DocumentFields {
     void paint(DeviceContext& device);
 };
 
-const Run* runAt(const Document& document, DocumentPlace place);  // null at the end of a paragraph
+// The run after a place; null at the end of a paragraph.
+const Run* runAt(const Document& document, DocumentPlace place);
 std::optional<DocumentPlace> findField(const Document& document, std::u16string_view name);

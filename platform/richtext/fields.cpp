@@ -1,4 +1,4 @@
-// The fields of a document, and typing in them.
+// Typing into the fields of a document, and going from one field to another.
 #include "platform/memory/temporary_change.h"
 #include "platform/richtext/editor_state.h"
 #include "platform/text/unicode.h"
@@ -109,7 +109,7 @@ void DocumentEditor::State::addToTyped(std::u16string_view added, ChangeKind kin
     replaceTyped(typeable(text, rules, staying), kind);
 }
 
-// Replaces the selection in the field. Characters that are typed in a row are a single step of undo.
+// Replaces the selection in the field. Characters that are typed one after another are a single step of undo.
 void DocumentEditor::State::replaceTyped(std::u16string_view by, ChangeKind kind) {
     const std::u16string added = withShortLineEnds(by);
     const auto [start, end] = std::minmax(anchor.inField, caret.inField);
@@ -140,7 +140,7 @@ void DocumentEditor::State::stepTyped(std::vector<TypedField::Step>& from, std::
 }
 
 bool DocumentEditor::State::acceptTyped() {
-    // The owner may call this again while it decides.
+    // While the owner decides about the text, it may call this function again. There is nothing more to do then.
     if (!typed || typed->text == typed->begun || isOffering) return true;
     if (!owner) return false;
     const Text name = typed->name;
@@ -194,8 +194,8 @@ std::optional<DocumentPlace> findField(const Document& document, std::u16string_
     return {};
 }
 
-// Returns the fields in which the user can type, in the order of Tab. If the text shows a field several times, only one
-// of them counts: the one in which the user is typing, or the first.
+// Returns the fields in which the user can type, in the order in which Tab reaches them. If the text shows a field
+// several times, only one of them counts: the one in which the user is typing, or the first.
 std::vector<DocumentPlace> DocumentEditor::State::typedFields() {
     std::vector<std::pair<int, DocumentPlace>> found;
     std::vector<Text> names;
@@ -220,7 +220,7 @@ std::vector<DocumentPlace> DocumentEditor::State::typedFields() {
 }
 
 // Goes to a field and selects its text. This is done even if the user is typing there already, because the field may
-// have another value now. A field in which the user cannot type is only chosen.
+// have another value now. If the user cannot type in the field, it is selected as a whole.
 bool DocumentEditor::State::goToField(DocumentPlace place) {
     const bool isThere = typed && typed->place == place;
     if (!isThere && (!leaveField() || !owner)) return false;
@@ -253,8 +253,8 @@ bool DocumentEditor::State::goToNextField(bool forwards) {
     return goOn(forwards, Arrival::field);
 }
 
-// Asks the owner to show the next or previous document, and goes to its text or to a field. Returns false if there is
-// none.
+// Asks the owner to show the next or previous document, and goes to the text or to a field there. Returns false if this
+// is not possible, for example because there is no other document.
 bool DocumentEditor::State::goOn(bool forwards, Arrival at) {
     const std::pair before(part, typed ? std::optional(typed->place) : std::nullopt);
     if (!acceptTyped() || !owner || !owner->goesOn(forwards) || !owner) return false;

@@ -1,4 +1,5 @@
-// What the fields of a document show. A document only has their names. The code that shows it provides their values.
+// What the fields of a document show. The document only contains their names. The code that shows the document provides
+// their values.
 #pragma once
 
 #include "platform/richtext/document.h"
@@ -16,7 +17,7 @@ struct FieldLook {
     Alignment alignment = Alignment::left;  // the alignment of the text within `width`
     bool visible = true;
     bool hasLines = false;     // keeps the line ends in the text; if the field has a width, long lines are broken
-    bool removesLine = false;  // leaves out a line of the document if all fields in it are empty
+    bool removesLine = false;  // lets a line of the document be left out if all fields in it are empty
     bool canBeTyped = false;   // the user can change the text
     bool isSecret = false;     // a password, which is neither shown nor copied
     TypingRules typing;
@@ -27,6 +28,7 @@ struct FieldLook {
 class DocumentFields {
 public:
     virtual ~DocumentFields() = default;
-    // Returns what a field shows on a page, or FieldLook() for an unknown name. Called while the document is laid out.
+    // Returns what a field shows on a page, or FieldLook() for an unknown name. This is also called while the document
+    // is laid out.
     virtual FieldLook lookOf(std::u16string_view name, PageNumber page) = 0;
 };

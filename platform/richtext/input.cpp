@@ -1,4 +1,4 @@
-// Keys, mouse and the clipboard.
+// How the editor of documents handles keys, the mouse and the clipboard.
 #include "platform/richtext/character_toggles.h"
 #include "platform/richtext/editor_state.h"
 #include "platform/richtext/layout.h"
@@ -30,7 +30,7 @@ enum ControlCharacter : char16_t {
 // Places
 
 // Moves the caret. A selection that begins in a field stays within it. One that begins in the text contains only whole
-// fields.
+// fields. Returns false if the user cannot leave the field, because its text was refused.
 bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
     to.place = text().nearest(to.place);
     if (typed && selecting && !isTyping(to)) to = {typed->place, true, to.place <= typed->place ? 0 : typed->length()};
@@ -123,7 +123,8 @@ std::optional<ShownPlace> DocumentEditor::State::placeByKey(int key) {
 
 // Keys
 
-// Scrolls with the keys that usually move the caret. Called if there is no caret.
+// Scrolls with the keys that usually move the caret. Called if there is no caret, and for Page Up and Page Down in a
+// field.
 bool DocumentEditor::State::scrollByKey(int key) {
     const int line = static_cast<int>(pixelsPerInch() / 5), height = room().height() - line;
     const std::pair<int, int> ways[] = {{keyUp, -line}, {keyDown, line}, {keyPageUp, -height}, {keyPageDown, height}};
@@ -248,7 +249,8 @@ void DocumentEditor::State::pressEnter() {
     insertText(isKeyDown(keyShift) && !typed ? u"\v" : u"\r\n", ChangeKind::other);
 }
 
-// Inserts text in the style of the text before it. A vertical tab begins a new line in the same paragraph.
+// Inserts text into the field in which the user is typing, or else into the document, in the style at the caret. There,
+// a vertical tab begins a new line in the same paragraph.
 void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kind) {
     if (typed) return addToTyped(added, kind);
     if (!canChangeText()) return;
@@ -337,8 +339,8 @@ void DocumentEditor::State::undo(bool back) {
 
 // The mouse
 
-// Returns the part that a double click at this point begins: an empty header above the text, or an empty footer below
-// it.
+// Returns the part that the user begins with a double click at this point: an empty header above the text, or an empty
+// footer below it.
 std::optional<DocumentPart> DocumentEditor::State::emptyPartAt(Point onPaper) const {
     if (!canChangeText() || !options.headerAndFooter) return {};
     const Rect text = rectAt({paper.margins.left, paper.margins.top}, paper.room());

@@ -14,7 +14,8 @@ namespace {
 constexpr double hairsbreadth = 0.01;
 constexpr int usualTab = twipsPerInch / 2;
 
-// The text between two tabs, and its position. It may end at the tab, or have its centre or its decimal point there.
+// The text between two tabs, and its position. The tab before it decides whether the text begins or ends at the
+// position of the tab, or has its centre or its decimal point there.
 struct Column {
     double from = 0;  // the end of the previous column
     TabStop tab;
@@ -257,7 +258,7 @@ double ParagraphLayout::hyphenBefore(int shown) const {
     return piece->letters ? piece->letters->hyphen().width : 0;
 }
 
-// Adds the text between two tabs to the line, in the order in which it is seen. Returns its width.
+// Adds the text between two tabs to the line, from left to right as it is shown. Returns its width.
 double ParagraphLayout::addStretches(LineLayout& line, int start, int end) const {
     double width = 0;
     for (const DirectedPart& part : partsOfLine(text_, direction_, at(start), at(end))) {
@@ -282,8 +283,8 @@ double ParagraphLayout::addStretches(LineLayout& line, int start, int end) const
     return width;
 }
 
-// Fills the line with stretches. The width of each column has to be known before it gets its position, because a tab
-// can be at the end or in the centre of the text.
+// Fills the line with stretches. The text after a tab is measured before it gets its position, because it can also end
+// at the tab, or have its centre there.
 void ParagraphLayout::placeStretches(LineLayout& line, double from, double room) {
     const bool endsByHand = line.end > line.start && text_[at(line.end - 1)] == u'\n';
     const int lineEnd = line.end - endsByHand;
@@ -332,7 +333,7 @@ void ParagraphLayout::align(LineLayout& line, double room) const {
     const double rest = room - line.right() + (direction_.isRightToLeft ? 0 : blankWidth);
     if (alignment == Alignment::left || rest <= 0) return;
     if (alignment != Alignment::justified) return moveBy(line, alignment == Alignment::center ? rest / 2 : rest);
-    // Only fill the line after the last tab, so that columns stay where they are.
+    // Justify only the text after the last tab, so that columns stay where they are.
     const auto lastTab =
         std::find_if(line.stretches.rbegin(), line.stretches.rend(), [](const Stretch& s) { return s.isTab; });
     const int start = lastTab == line.stretches.rend() ? line.start : lastTab->end;
@@ -416,7 +417,8 @@ void ParagraphLayout::measureHeights() {
 
 int ParagraphLayout::breakWithin(const LineLayout& line, int start, int end) const {
     int found = 0;
-    const auto linesOf = [&](auto visit) {  // visits the lines in all boxes, measured from the top of this line
+    // Visits the lines of all fields with a width, measured from the top of this line.
+    const auto linesOf = [&](auto visit) {
         for (const Stretch& stretch : line.stretches) {
             const ParagraphLayout* const box = stretch.piece->box.get();
             const int top = box ? line.ascent - box->lines_[0].ascent : 0;

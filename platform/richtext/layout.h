@@ -1,4 +1,4 @@
-// The lines of paragraphs. Only the files of this folder include this header.
+// How paragraphs are divided into lines, and drawn. Only the files of this folder include this header.
 #pragma once
 
 #include "platform/draw/paragraph.h"
@@ -24,8 +24,8 @@ FieldLook lookOfRun(const Run& run, const DocumentFormat& format, DocumentFields
 std::u16string fieldText(const FieldLook& look);
 
 // A piece of what a paragraph shows: text in one style, the text of a field, a picture, or a field with a width of its
-// own. Pictures and fields with a width are never divided. Positions in the shown text differ from positions in the
-// paragraph, because the shown text contains the texts of fields.
+// own. A line never breaks within a picture or a field with a width. Positions in the shown text differ from positions
+// in the paragraph, because the shown text contains the texts of fields.
 struct ShownPiece {
     const Run* run = nullptr;
     int start = 0, length = 0;  // the position and length of the piece in the shown text
@@ -34,7 +34,7 @@ struct ShownPiece {
     std::optional<TextParagraph> letters;
     std::unique_ptr<class ParagraphLayout> box;
     Size size;      // the size of a picture, or of a field with a width
-    int look = -1;  // for a field: the index of its look in ParagraphLayout::looks_
+    int look = -1;  // for a field or page number: the index in ParagraphLayout::looks_
 
     bool isWhole() const { return box || run->picture; }
     bool isField() const { return run->field.given(); }
@@ -64,7 +64,7 @@ struct LineLayout {
 
 class ParagraphLayout {
 public:
-    // `width` is the space between the margins. A paragraph in a table cell gets its part of it.
+    // `width` is the space between the margins. A paragraph in a table cell only uses the width of the cell.
     ParagraphLayout(ParagraphRef paragraph, int width, const DocumentFormat& format, DocumentFields& fields,
                     PageNumber page);
 
@@ -75,15 +75,17 @@ public:
     int left() const { return left_; }  // the distance of the paragraph from the left margin
     int width() const { return width_; }
     int height() const { return height_; }
-    // Returns where a line can be divided that is too high for its page. Heights count from the top of the line:
-    // `start` is where this page begins, and `end` what it has space for. Returns 0 if there is no such position.
+    // Returns where a line can be divided that is too high for its page. Heights are measured from the top of the line:
+    // the page shows the line from `start` on, and has space down to `end`. Returns 0 if the line cannot be divided
+    // there.
     int breakWithin(const LineLayout& line, int start, int end) const;
     bool hasFields() const { return !looks_.empty(); }
     // Whether any field shows text. If none does and one of them has removesLine, the paragraph can be left out.
     bool showsField() const;
     bool isAskedToGo() const;
 
-    // Whether the fields show the same on this page, so that the layout can be used again.
+    // Whether the fields show the same on this page as when the lines were made. If they do, the layout can be used
+    // again.
     bool holdsFor(DocumentFields& fields, PageNumber page);
     PageNumber page() const { return page_; }
 
@@ -96,8 +98,8 @@ public:
     };
     SourcePlace sourcePlace(int shown) const;
 
-    // Return the area of the caret, the areas that are selected between two places, and the place at a point. All of
-    // them count from the upper left corner of the paragraph, also within a field with a width of its own.
+    // Return the area of the caret, the areas that are selected between two places, and the place at a point. All
+    // positions are measured from the upper left corner of the paragraph, also within a field with a width of its own.
     Rect caretAt(const ShownPlace& place) const;
     std::vector<Rect> markedOn(const LineLayout& line, const ShownPlace* start, const ShownPlace* end) const;
     SourcePlace placeAt(const LineLayout& line, Point at) const;
@@ -150,24 +152,24 @@ private:
     std::u16string text_;
     TextDirection direction_;
     std::vector<std::size_t> breaks_;  // positions where lines can begin, apart from those after spaces
-    std::vector<double> advances_;     // the width of each character
+    std::vector<double> advances_;     // the width of each UTF-16 unit
     std::vector<ShownPiece> pieces_;
     std::vector<FieldLook> looks_;  // what the fields show, in the order of the text
     std::vector<LineLayout> lines_;
     int height_ = 0;
 };
 
-// The layouts of all paragraphs in one part of a document. Unchanged paragraphs keep theirs.
+// The layouts of all paragraphs in one part of a document. Unchanged paragraphs keep their layouts.
 class DocumentLayout {
 public:
     void layOut(const Document& document, int width, const DocumentFormat& format, bool fieldsChanged);
-    // Returns the layout of a paragraph for a page. If something in it has changed, makes a new layout and destroys the
-    // previous one.
+    // Returns the layout of a paragraph for a page. If the paragraph would look different now, makes a new layout and
+    // destroys the previous one.
     const ParagraphLayout& laidOut(int number, DocumentFields& fields, PageNumber page);
     const ParagraphLayout& paragraph(int number) const;  // the last result of laidOut()
     const Paragraph& source(int number) const { return *paragraphs_[at(number)].source; }
     int count() const { return static_cast<int>(paragraphs_.size()); }
-    // The number after the last paragraph in the same table row. Without a table, that is the next number.
+    // Returns the number of the next paragraph that is not in the same table row.
     int endOfRow(int number) const;
 
 private:

@@ -1,4 +1,4 @@
-// The context menu, the lists of the tool bar, and the dialogs for fonts and paragraphs.
+// The context menu of the editor, the lists of its tool bar, and its dialogs for fonts and paragraphs.
 #include "platform/draw/faces.h"
 #include "platform/richtext/character_toggles.h"
 #include "platform/richtext/editor_state.h"

@@ -79,8 +79,8 @@ const ParagraphLayout& DocumentPages::laidOut(const Flow& flow, int number) {
     return part(flow.part).layout->laidOut(number, fields_, {flow.spot.page + 1, count_});
 }
 
-// Places a line. If it is too high for the page, it continues on the next one. If it cannot be divided, it gets a page
-// of its own.
+// Places a line. If it does not fit on the page, it is divided, and continues on the next page. A line that cannot be
+// divided begins on a new page.
 void DocumentPages::placeLine(Flow& flow, const ParagraphLayout& layout, int paragraph, int number) {
     const LineLayout& line = layout.lines()[at(number)];
     Spot& spot = flow.spot;
@@ -234,7 +234,7 @@ std::span<const DocumentPages::PlacedLine> DocumentPages::linesOf(DocumentPart o
     return std::span(lines_).subspan(start, end - start);
 }
 
-// Returns a placed line. If the line was left out, returns the one before it.
+// Returns a placed line. If the line was left out, returns the one before it, or the first line.
 DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, int line, int page, int within) {
     if (of != DocumentPart::body) stackLines(of, page);
     const std::vector<PlacedLine>& lines = of == DocumentPart::body ? lines_ : stacked_;
@@ -390,7 +390,7 @@ PointedPlace DocumentPages::nearestPlace(DocumentPart of, int page, Point onPape
     return pointed;
 }
 
-// Whether this x belongs to the line. Usually each x on the paper does, but cells of a table are side by side.
+// Whether this x belongs to the line. Usually each x on the paper does, but the cells of a table are side by side.
 bool DocumentPages::isAcross(const PlacedLine& line, DocumentPart of, int x) {
     const TableCell& cell = part(of).layout->source(line.paragraph).cell;
     if (!cell.row) return true;

@@ -27,7 +27,7 @@ struct DocumentPaper {
     friend bool operator==(const DocumentPaper&, const DocumentPaper&) = default;
 };
 
-// What is shown in addition to the text. Nothing of this is printed.
+// What the editor shows in addition to the text. Nothing of this is printed.
 struct DocumentMarks {
     bool returns = false, tabs = false, spaces = false;
     bool pictureFrames = false;
@@ -39,7 +39,7 @@ struct DocumentMarks {
 struct DocumentFormat {
     DocumentPaper paper;
     bool hasHeaderAndFooter = true;
-    bool breaksLines = true;  // if false, lines end only with their paragraph, and are cut off at the margin
+    bool breaksLines = true;  // if false, long lines are not broken, and can be wider than the paper
     bool showsFieldNames = false;
     // The part that the user is editing. An empty header or footer takes no space, unless it is this part.
     DocumentPart edited = DocumentPart::body;
@@ -71,7 +71,8 @@ public:
     explicit DocumentPages(DocumentFields& fields);
     ~DocumentPages();
 
-    // Lays out what has changed since the last call. The fields are evaluated again only if `fieldsChanged` is true.
+    // Lays out what has changed since the last call. Set `fieldsChanged` if fields may show something else than before,
+    // although the text is the same.
     void layOut(const DocumentTexts& texts, const DocumentFormat& format, bool fieldsChanged = true);
 
     int count() const { return count_; }
@@ -81,7 +82,7 @@ public:
     // Draws a page; `corner` is the upper left corner of its paper, in pixels of the device.
     void draw(DeviceContext& device, int page, Point corner, double pixelsPerInch, const DocumentMarks& marks = {});
 
-    // For carets and the mouse
+    // Places on the pages, for carets and the mouse
     PaperArea caretAt(DocumentPart part, const ShownPlace& place, int page = 0);
     std::vector<Rect> areasOf(DocumentPart part, const ShownPlace& start, const ShownPlace& end, int page);
     PointedPlace placeAt(int page, Point onPaper);
@@ -100,7 +101,8 @@ private:
     struct PlacedLine {
         int paragraph = 0, line = 0, page = 0;
         int top = 0;  // the top of the paragraph on the paper
-        // The visible part of its height. A field with many lines can continue on the next page.
+        // The part of the line that this page shows, in twips from the top of the line. A field with many lines can
+        // continue on the next page.
         int start = 0, end = 0;
     };
     struct Part {

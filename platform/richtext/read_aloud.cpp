@@ -1,4 +1,4 @@
-// The document as one text for screen readers. It contains what the fields show, and the position of the caret.
+// The document as a single text for screen readers, with what the fields show, and with the position of the caret.
 #include "platform/richtext/editor_state.h"
 #include "platform/richtext/layout.h"
 
@@ -46,13 +46,12 @@ public:
     std::u16string text;
 
 private:
-    // A piece of the text: characters of the document, or what is read instead of an object. The pieces cover all of
-    // it.
+    // A piece of `text`: characters of the document, or what an object in it shows. The pieces cover the whole text.
     struct Piece {
         DocumentPart part = DocumentPart::body;
         DocumentPlace place;
         bool isField = false;
-        int start = 0, length = 0;  // the position and length in the text that is read
+        int start = 0, length = 0;  // the position and length in `text`
     };
     void add(Piece piece, std::u16string_view shown) {
         piece.start = static_cast<int>(text.size());

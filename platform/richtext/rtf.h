@@ -1,11 +1,12 @@
 // Reads and writes documents as RTF, the text format that every word processor knows.
 //
 // Fields are written as merge fields: {\field{\*\fldinst MERGEFIELD name}{\fldrslt name}}. The reader skips what it
-// does not know. If a file is damaged or cut off, it returns what it could read. Everything that a document can contain
-// survives writing and reading.
+// does not know. If a file is damaged or cut off, the reader returns what it could read. Everything that a document can
+// contain survives writing and reading.
 //
 // Word processors have more than our documents. Frames and pictures beside the text get lines of their own at their
-// paragraph, and notes are put after the text. ReadTexts::leftOut lists what cannot be shown at all.
+// paragraph, and notes are put after the text. ReadTexts::leftOut lists what our documents cannot show as it is in the
+// file.
 #pragma once
 
 #include "platform/richtext/document.h"
@@ -17,12 +18,12 @@ bool isRtf(std::string_view file);
 
 // The texts of a document that was read
 struct ReadTexts : DocumentTexts {
-    std::vector<Text> leftOut;  // what our documents do not have, such as "columns" or "the field IF"
+    std::vector<Text> leftOut;  // what cannot be shown as in the file, such as "columns" or "the field IF"
 };
 // Reads RTF or plain text, for example from a definition or the clipboard.
 ReadTexts readTexts(std::u16string_view text);
-Document readDocument(std::u16string_view text);  // reads only the body
-// Reads the content of a file. Its characters may be bytes in a code page.
+Document readDocument(std::u16string_view text);  // returns only the body
+// Reads the content of an RTF file, in which characters may be bytes in a code page.
 ReadTexts readRtf(std::string_view file);
 // Reads a file with RTF, or with plain text in any encoding. Returns std::nullopt if there is no such file, or if it
 // contains something else.

@@ -17,7 +17,7 @@ constexpr int roomBeforeNotes = 240;
 constexpr double usualLine = 24;  // the height of a line in twips, for each point of the font size
 constexpr std::u16string_view textBesideShape = u"text beside pictures and frames";
 
-// Returns the name in `MERGEFIELD name \* MERGEFORMAT`. It may be in quotes.
+// Returns the name in `MERGEFIELD name \* MERGEFORMAT`. The name may be in quotes.
 std::optional<Text> mergedName(std::u16string_view instruction) {
     constexpr std::u16string_view word = u"mergefield";
     instruction = trimmed(instruction);
@@ -491,8 +491,8 @@ void RtfReader::endPart() {
 }
 
 // Our documents have the same header and footer on all pages. If the first page has its own, these are used, even if
-// they are empty, because most documents have only one page. Without hasFirstPage_, no page shows them, although a file
-// may contain them.
+// they are empty, because most documents have only one page. If hasFirstPage_ is false, no page shows them, although a
+// file may contain them.
 void RtfReader::useFirstPage() {
     if (!hasFirstPage_) return;
     for (const DocumentPart part : {DocumentPart::header, DocumentPart::footer}) {
@@ -523,8 +523,8 @@ void RtfReader::useProperty() {
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }
 
-// Called at the end of a paragraph. If a word processor would show the paragraph beside a frame or picture, adds this
-// to ReadTexts::leftOut, because we cannot.
+// Called at the end of a paragraph. If a word processor would show the paragraph beside a frame or picture, notes in
+// ReadTexts::leftOut that we cannot do this.
 void RtfReader::passShape() {
     if (!flow_.shape || !flow_.shape->isFromParagraph) return;
     ShapePlace& shape = *flow_.shape;
@@ -558,7 +558,7 @@ void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePla
 
 void RtfReader::leaveOut(std::u16string_view what) {
     const auto isSame = [&](const Text& other) { return other == what; };
-    const bool isTold = isSeen() && state_.destination != Destination::styles;  // a style may belong to other texts
+    const bool isTold = isSeen() && state_.destination != Destination::styles;  // perhaps no text has the style
     if (isTold && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
 }
 void RtfReader::skip(std::u16string_view what) {

@@ -1,4 +1,4 @@
-// The RTF reader, with everything that it has to remember. Only its own source files include this header.
+// The RTF reader, and what it has to remember while it reads. Only its own source files include this header.
 #pragma once
 
 #include "platform/richtext/rtf.h"
@@ -6,11 +6,11 @@
 #include <algorithm>
 #include <unordered_map>
 
-// Limits for files with absurdly many groups or styles. Groups that are nested deeper share the style of the group
+// Limits for files with absurdly many groups, tabs or cells. Groups that are nested deeper share the style of the group
 // around them. Further tabs and cells are left out.
 constexpr std::size_t deepest = 4096, maxTabs = 64, maxCells = 64;
 constexpr int longest = 31680;        // 22 inches in twips, which is more than any paper
-constexpr int cannotBeRead = 0xFFFD;  // replaces characters that have a special meaning in documents
+constexpr int cannotBeRead = 0xFFFD;  // replaces characters that are unknown, or have a special meaning in documents
 
 enum class Destination : std::uint8_t {
     text,
@@ -45,10 +45,10 @@ struct FontEntry {
     int codePage = 0;
 };
 
-// The font and size for paragraphs of a style, unless they have their own.
+// The font and size that a paragraph style gives to text that has none of its own
 struct StyleEntry {
     int number = 0, basedOn = -1;
-    std::optional<int> font, halfPoints;  // if these are not set, `basedOn` has them
+    std::optional<int> font, halfPoints;  // if these are not set, the style with the number `basedOn` has them
 };
 
 struct PictureData {
@@ -88,7 +88,9 @@ struct Flow {
     std::optional<ShapePlace> shape;   // the last frame or picture, as long as the next paragraph may be beside it
     OpenRow row;
     bool startsPage = false;
-    std::optional<bool> startedPage;  // `startsPage` before a new section, which may continue on the same page
+    // The value that `startsPage` had before the last section began. It is restored if the section continues on the
+    // same page.
+    std::optional<bool> startedPage;
 };
 
 struct OpenPart {
@@ -137,12 +139,12 @@ private:
     void useStyle(int number);
     void startBorder(Borders* of, int Rect::*side = nullptr);
     void setBorder(int width);
-    std::optional<Color> colorOf(Number number) const;  // returns std::nullopt for 0, the colour of the paper
+    std::optional<Color> colorOf(Number number) const;  // std::nullopt if 0 (the colour of the paper) or unknown
     void addTab(int place, TabStop::Kind kind);
     void endParagraph();
     std::vector<ParagraphRef>& paragraphs();  // the list to which the next paragraph is added
     void addCell(int right);
-    void pad(int Rect::*side, int width);  // sets the padding of all cells
+    void pad(int Rect::*side, int width);  // sets the padding of all cells on one side
     void endCell();
     void endRow();
     void closeRow();
@@ -165,7 +167,7 @@ private:
     int textWidth() const { return paperWidth_ - leftMargin_ - rightMargin_; }
     void addNoteNumber();
     void leaveOut(std::u16string_view what);  // adds something to ReadTexts::leftOut
-    void skip(std::u16string_view what);      // works like leaveOut(), and skips all content of the thing
+    void skip(std::u16string_view what);      // works like leaveOut(), and skips the rest of the group
 
     std::u16string_view source_;
     const bool isBytes_;  // each unit of source_ is a byte in the code page of the document

@@ -110,8 +110,8 @@ void RtfWriter::writeLetters(const CharacterStyle& style) {
     body_ += ' ';
 }
 
-// Writes something in a style. Superscript gets a group of its own, because otherwise some word processors drop the
-// rest of the paragraph.
+// Calls `what` to write something in a style. Superscript gets a group of its own, because otherwise some word
+// processors drop the rest of the paragraph.
 void RtfWriter::writeIn(const CharacterStyle& style, const std::function<void()>& what) {
     const bool isRaised = style.script == Script::above;
     const std::optional<CharacterStyle> before = letters_;
@@ -198,7 +198,7 @@ void RtfWriter::writeRow(const TableRow& row) {
                                                                                {"clpadfb3", "clpadb", &Rect::bottom}};
         for (const auto& [unit, word, side] : sides) {
             if (cell.padding.*side == 0) continue;
-            (body_ += '\\') += unit;  // the padding is in twips
+            (body_ += '\\') += unit;  // says that the padding is in twips
             appendWord(body_, word, cell.padding.*side);
         }
         writeBorders(cell.borders, "cl");

@@ -32,7 +32,7 @@ Rect DocumentEditor::State::room() const {
     return area;
 }
 
-// The positions of pages, in pixels of the whole content
+// The positions and sizes of pages, in pixels, before they are scrolled
 
 Size DocumentEditor::State::pageSize() const {
     const Size twips = isPreview ? paper.size : paper.room();

@@ -18,7 +18,7 @@ struct TextDirection {
 enum class ReadingOrder : std::uint8_t { ofFirstLetter, leftToRight, rightToLeft };
 
 // Computes the direction of each part of a paragraph. The paragraph as a whole runs in the given order, or in that of
-// its first letter. But without any letters it is a number, a date or the like, and always runs from left to right.
+// its first letter. A paragraph without letters, such as a number or a date, always runs from left to right.
 TextDirection directionOf(std::u16string_view paragraph, ReadingOrder order);
 inline TextDirection directionOf(std::u16string_view paragraph, bool rightToLeft = false) {
     return directionOf(paragraph, rightToLeft ? ReadingOrder::rightToLeft : ReadingOrder::ofFirstLetter);
@@ -29,8 +29,8 @@ struct DirectedPart {
     std::size_t first, end;
     bool isRightToLeft;
 };
-// Returns the parts of a line as they are shown, from left to right. The line is the part of the paragraph between
-// `first` and `end`. Spaces at its end are put where the paragraph would continue: on the left if it runs from right to
-// left.
+// Returns the parts of a line as they are shown, from left to right. The line is the part of the paragraph from `first`
+// up to `end`. Spaces at the end of the line are put where the paragraph would continue: on the left if the paragraph
+// runs from right to left.
 std::vector<DirectedPart> partsOfLine(std::u16string_view paragraph, const TextDirection& direction, std::size_t first,
                                       std::size_t end);

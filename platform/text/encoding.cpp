@@ -104,8 +104,8 @@ std::string nameOf(Encoding encoding) {
     return {};
 }
 
-// A converter that stays open for the next text. Opening one takes longer than converting a short text, and functions
-// on bytes convert a text for every row.
+// A converter that stays open for the next text. Opening one takes longer than converting a short text, and an
+// expression that works with bytes converts a text for every row.
 struct KeptConverter {
     std::string name;
     bool complete = true;

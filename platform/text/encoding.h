@@ -11,7 +11,8 @@
 #include <string>
 #include <string_view>
 
-bool setCodePage(std::string_view name);  // Returns false if there is no such code page; the old one is kept.
+// Returns false if the code page is unknown or cannot be used; the old one is kept.
+bool setCodePage(std::string_view name);
 std::string codePage();
 int codePageNumber();  // 1252 for "windows-1252", 0 if the name has no number
 
@@ -31,7 +32,7 @@ DecodedText decodeText(std::string_view bytes, Encoding encoding = Encoding::cod
 std::string_view withoutCutCharacter(std::string_view utf8);  // drops the last character if its bytes are incomplete
 // Encodes a text in the code page, with at most `maxBytes` bytes. Characters at the end that do not fit are dropped.
 std::string encodeWithin(std::size_t maxBytes, std::u16string_view text);
-// Decodes bytes of the code page with this number, such as 1252. Some documents name their code page by it. If the
+// Decodes bytes of the code page with this number, such as 1252, by which some documents name their code page. If the
 // number is unknown, the code page of the engine is used.
 std::u16string decodeCodePage(std::string_view bytes, int number);
 
@@ -40,8 +41,9 @@ std::u16string decodeCodePage(std::string_view bytes, int number);
 std::optional<std::string> encodeXmlText(std::u16string_view text, const std::string& encoding);
 
 // Reads a text file in pieces, so that the file can be larger than memory. A byte-order mark decides the encoding, and
-// is left out of the text. Without one, the file is UTF-16 if it has many zero bytes, all of them at odd or all at even
-// offsets. Otherwise it is UTF-8 if the bytes are valid as such, or else in the code page.
+// is left out of the text. Without one, many zero bytes at the beginning of the file show that it is UTF-16. Otherwise
+// the first characters beyond ASCII decide: if their bytes are valid UTF-8, the file is UTF-8. If not, it is in the
+// code page of the engine.
 class TextFile {
 public:
     explicit TextFile(const std::string& path);

@@ -24,8 +24,8 @@ public:
     // take minutes.
     static constexpr std::size_t longest = 32000;
 
-    // Prepares a pattern for tests. Returns std::nullopt if it is too long or invalid: a set that is not closed, a
-    // repetition without anything to repeat, or a "\" at the end.
+    // Prepares a pattern for tests. Returns std::nullopt if the pattern is too long or invalid, for example because a
+    // set is not closed, a repetition has nothing to repeat, or a "\" is at the end.
     static std::optional<Pattern> prepare(std::u16string_view pattern);
 
     bool isIn(std::u16string_view text) const;

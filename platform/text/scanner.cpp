@@ -56,7 +56,7 @@ private:
         return TokenKind::columnNumber;
     }
 
-    // Returns the offset after a text of this shape, or 0 if the text has another one. "0" in the shape means any
+    // Returns the offset after a text of this shape, or 0 if there is another text at `at`. "0" in the shape means any
     // digit.
     std::size_t behindShape(std::size_t at, std::u16string_view shape) const {
         for (const char16_t wanted : shape) {

@@ -50,10 +50,10 @@ struct Token {
     TokenKind kind = TokenKind::end;
     std::size_t start = 0;  // offsets into the source; a string includes its quotes
     std::size_t end = 0;
-    std::size_t previousEnd = 0;  // the end of the previous token
+    std::size_t previousEnd = 0;  // the end of the previous token, to which putBack() returns
     // The text of the token: a string without quotes and escapes, a column number without "#".
     std::u16string_view content;
-    Text resolved;  // the content of a string with escapes, because the source has another text
+    Text resolved;  // the content of a string with escapes, after they were resolved
 
     Text text() const { return resolved.given() ? resolved : Text(content); }
     bool is(char16_t punctuation) const {
@@ -70,7 +70,7 @@ class Scanner {
 public:
     explicit Scanner(std::u16string_view source) : source_(source) {}
 
-    // Returns the next token without taking it. At the end of the text this is TokenKind::end, however often it is
+    // Returns the next token without taking it. At the end of the source, returns TokenKind::end, however often it is
     // called.
     const Token& peek();
     // Takes the next token.
@@ -82,10 +82,10 @@ public:
 
     // Take the next token if it has this kind or text. Return whether it was taken.
     bool accept(TokenKind kind);
-    bool accept(char16_t punctuation);            // also works for "(", ")" and "."
+    bool accept(char16_t punctuation);            // also accepts "(", ")" and ".", which have kinds of their own
     bool acceptWord(std::string_view lowerCase);  // ignores the case of the source
 
-    // Makes a token the next one again. Everything after it is read again, too, and place() returns to its earlier
+    // Makes a token the next one again. Everything after it is read again, too, and position() returns to its earlier
     // value.
     void putBack(const Token& token);
 
@@ -96,7 +96,7 @@ public:
     std::size_t position() const { return position_; }
     TextPlace place() const;
     std::u16string_view rest() const { return source_.substr(position_); }
-    // Skips everything up to the end, and returns it without leading white space.
+    // Takes everything up to the end, and returns it without leading white space.
     std::u16string_view takeRest();
 
     std::u16string_view source() const { return source_; }
@@ -104,11 +104,11 @@ public:
 private:
     std::u16string_view source_;
     std::size_t position_ = 0;
-    Token ahead_;  // The token after position_. Valid if looked_ is true.
+    Token ahead_;  // the next token, if `looked_` is true
     bool looked_ = false;
 };
 
-// Appends a text with escapes, so that the scanner reads the original text when it finds the result between quotes. "~"
-// is put before each of the special characters; but among these, a line feed becomes ~n, a carriage return ~r, and a
-// TAB ~t. The default is what has to be escaped between double quotes.
+// Appends a text with escapes, so that the scanner reads the original text when it finds the result between quotes.
+// `special` has the characters that need an escape. By default these are the ones for double quotes. Each gets a "~"
+// before it, but a line feed becomes ~n, a carriage return ~r, and a TAB ~t.
 void appendEscaped(std::u16string& to, std::u16string_view text, std::u16string_view special = u"\"\\~");

@@ -1,10 +1,10 @@
 // Texts of the engine: UTF-16, immutable, shared.
 //
 // Copying a Text only increments a reference count; the characters are never copied and never change. The count is not
-// atomic: a Text, like the instance that holds it, belongs to one thread at a time. Text constants are u"..." literals.
+// atomic: a Text, like the report that holds it, belongs to one thread at a time. Text constants are u"..." literals.
 //
 // A Text without a value (null) is not the same as an empty one: given() returns false for it. But comparisons only see
-// the characters, so for them both are equal.
+// the characters, so null and an empty text are equal there.
 #pragma once
 
 #include <cstddef>

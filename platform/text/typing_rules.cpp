@@ -9,8 +9,8 @@
 
 namespace {
 
-// Whether the language of the desktop is Turkish or Azerbaijani. They have two letters i, each with its own capital: i
-// and İ, ı and I.
+// Whether the language of the desktop is Turkish or Azerbaijani. These languages have two letters i, each with its own
+// capital: i and İ, ı and I.
 bool hasDottedCapital() {
     const std::string language = desktopLanguage("LC_CTYPE");
     return language.starts_with("tr") || language.starts_with("az");

@@ -13,6 +13,6 @@ struct TypingRules {
 };
 
 // Returns as much of `added` as the rules allow, in upper or lower case if they demand it. `staying` is the length of
-// the text that remains in the field beside it.
+// the text that is in the field already, and stays there.
 std::u16string typeable(std::u16string_view added, const TypingRules& rules, std::size_t staying);
 std::u16string_view firstLineOf(std::u16string_view text);  // the first line that is not empty

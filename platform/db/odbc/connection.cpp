@@ -13,7 +13,7 @@
 
 namespace {
 
-// Replaces each mark, such as %t, with its meaning. Unknown marks stay.
+// Replaces each mark, such as %t, with the text that `meaning` returns for it. Unknown marks stay.
 template <class Meaning>
 std::u16string filled(std::u16string_view text, Meaning meaning) {
     std::u16string result;
@@ -177,7 +177,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     connectAs(SentText(text));
     dialect_ = &dialectOf(this->text(SQL_DBMS_NAME));
     // The driver of MariaDB returns texts as the server sends them, and a data source may have set another character
-    // set.
+    // set than UTF-8.
     const bool isMariadbDriver = this->text(SQL_DRIVER_NAME).find(u"maodbc") != noPlace;
     const auto writesAsDriver = [&] {
         return names(u"SELECT concat(@@character_set_client, @@character_set_connection, @@character_set_results)") ==
@@ -201,15 +201,15 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
         .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
         .warnsOfFailures = isMariadbDriver,
         .rowsOfPart = rowsOfPart()};
-    // Lets statements report that the work is lost. If a failure makes the work useless, this is not necessary, because
-    // a savepoint protects the work.
+    // If a failure rolls back all work, statements report that here. A database in which every failure makes the work
+    // useless does not need this, because savepoints protect its work.
     if (!dialect_->failureSpoilsWork) abilities_.hasLostWork = &hasLostWork_;
     abilities_.cancel = canceller(SentText(text));
     if (dialect_->checksReferencesWhenTold) checkReferences();
 }
 
-// Makes the database check foreign keys, because SQLite does so only on request. If some of them refer to columns
-// without a key, it would refuse all changes of their tables, so the check is turned off again.
+// Makes SQLite check foreign keys, which it does only on request. If some of them refer to columns without a key,
+// SQLite would refuse to insert or delete rows in their tables, so the check is turned off again.
 void OdbcConnection::checkReferences() {
     run(u"PRAGMA foreign_keys = ON");
     try {
@@ -256,16 +256,16 @@ void OdbcConnection::beginWork() {
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
-    // If the driver has noticed earlier that the connection is lost, it has forgotten the work, and would report a
+    // If the driver has noticed earlier that the connection is lost, it no longer knows the work, and would report a
     // successful commit.
     if (end == WorkEnd::commit && !isConnected())
         throw DatabaseError(
             foundHere, u"The connection to the database was lost, and so were all changes that were not committed.");
     if (!isWorking_) return;
-    // Some databases end the work if a commit fails, others do not. So treat it as lost.
+    // Treat the work as lost until the commit has succeeded: some databases end it if a commit fails, others do not.
     hasLostWork_ = end == WorkEnd::commit;
     // If a failure has made the work useless, a commit rolls it back and reports success. So try to set a savepoint
-    // first, which is refused then.
+    // first, which fails in this case.
     if (end == WorkEnd::commit && failureSpoilsWork()) run(u"SAVEPOINT orvex");
     const SQLRETURN result =
         SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK);
@@ -283,7 +283,7 @@ void OdbcConnection::endWork(WorkEnd end) {
     setAutocommit(true);
 }
 
-// Ends the transaction in which the driver reads rows. The driver does not do that if the first row fails.
+// Ends the transaction in which the driver reads rows. The driver does not end it if reading fails.
 void OdbcConnection::endFailedRead() {
     if (isWorking_ || !dialect_->failedReadLeavesWork) return;
     try {
@@ -295,7 +295,7 @@ std::optional<WorkCounts> OdbcConnection::endsOfWork() {
     if (dialect_->endsOfWork.empty()) return {};
     constexpr int value = 1;
     WorkCounts ends;
-    // The server returns the counts in the order of their names.
+    // The server returns the counts in alphabetical order: Com_begin, Com_commit, Com_rollback.
     int* const counts[] = {&ends.begins, &ends.commits, &ends.rollbacks};
     const std::vector<Text> answer = names(dialect_->endsOfWork, value);
     for (std::size_t i = 0; i < std::min(answer.size(), std::size(counts)); ++i)
@@ -303,8 +303,8 @@ std::optional<WorkCounts> OdbcConnection::endsOfWork() {
     return ends;
 }
 
-// Whether the table still has its changes after a rollback. The warning of the server is not enough: it may only mean
-// another table, such as a log that a trigger writes.
+// Whether the table still has its changes after a rollback. The warning of the server is not enough, because it does
+// not name the table: the changes may be in another one, such as a log that a trigger writes.
 bool OdbcConnection::keptChanges(const std::vector<std::u16string>& table) {
     if (dialect_->unkeptWork.empty()) return false;
     constexpr int code = 1;
@@ -343,7 +343,7 @@ std::u16string callWithParentheses(std::u16string_view call) {
 }
 
 // Drivers translate {call …} for their database. PostgreSQL's driver always calls a function, so a procedure needs the
-// plain form. The first call shows which of them it is.
+// plain form. The first call shows whether the name is a function or a procedure.
 template <class Run>
 auto OdbcConnection::runCall(const std::u16string& call, Run run) {
     const std::u16string name(calledName(call)), usual = u"{call " + call + u'}', plain = u"call " + call;
@@ -391,7 +391,7 @@ void OdbcConnection::takeBackProcedure() {
     if (!dialect_->failedProcedureStays) return;
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
-    } catch (const DatabaseError&) {  // there was no other work, or the procedure has ended it
+    } catch (const DatabaseError&) {  // the savepoint is gone: there was no other work, or the procedure has ended it
         if (hasRolledBack()) hasLostWork_ = true;
     }
 }
@@ -425,7 +425,7 @@ std::int64_t OdbcConnection::callProcedure(const std::vector<std::u16string>& na
     return matched == 0 && changedRows() != before ? 1 : matched;
 }
 
-// How this database writes things
+// Names and values in statements
 
 std::u16string OdbcConnection::quotedPart(std::u16string_view name) const {
     if (!quote_.empty() && quote_ != u" ") return quotedWith(name, quote_.front());
@@ -440,14 +440,14 @@ std::u16string OdbcConnection::textLiteral(std::u16string_view text) {
     return literal;
 }
 
-// Whether a backslash must be doubled in a text. Ask the database each time: a session can change this, and then a text
-// could end its own quotes.
+// Whether a backslash must be doubled in a text. Ask the database each time: a session can change this, and then a
+// backslash before the closing quote would continue the text.
 bool OdbcConnection::escapesBackslashes() {
     try {
         const std::vector<Text> answer = names(u"SELECT '\\\\'");
         return answer.size() == 1 && answer.front().size() == 1;
     } catch (const DatabaseError&) {
-        return false;  // databases that refuse a select without a table follow the standard here
+        return false;  // such a database follows the standard, in which a backslash is an ordinary character
     }
 }
 
@@ -498,9 +498,8 @@ std::u16string fieldOf(const OwnedHandle& row, SQLUSMALLINT column) {
     return text;
 }
 
-// Divides the name of a table into the parts that the catalogue needs. The name before that of the table is a database
-// for some servers, and a schema for others. Without it, the table is in the database of the connection, or in any
-// schema.
+// Divides the name of a table into the parts that the catalogue needs. In "shop.orders", "shop" is a database for some
+// servers, and a schema for others. "orders" alone is in the database of the connection, or in any schema.
 OdbcConnection::CatalogueName OdbcConnection::catalogueName(const std::vector<std::u16string>& table) {
     const std::u16string before = table.size() > 1 ? table.end()[-2] : std::u16string();
     if (!dialect_->schemasAreDatabases) return {SentText({}), SentText(before), SentText(table.back())};
@@ -521,8 +520,8 @@ std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& 
     return columns;
 }
 
-// Whether a row of the catalogue belongs to this table. Drivers take names for patterns, in which "_" is any character,
-// so there may be other rows, too.
+// Whether a row of the catalogue belongs to this table. Drivers take the name of the table for a pattern, in which "_"
+// is any character, so they may return rows of other tables, too.
 bool isRowOf(const OwnedHandle& row, const SentText& database, std::u16string_view table) {
     constexpr SQLUSMALLINT databaseName = 1, tableName = 3;
     return (database.units().empty() || sameName(fieldOf(row, databaseName), database.units())) &&

@@ -16,13 +16,13 @@ namespace {
 // and texts without a limit seem to be limited to 255 characters. Other drivers ignore these parameters.
 //
 // Rows are fetched in parts. If the last part is full, it is not clear whether more rows would follow (mayBeCut()).
-// People often ask for round numbers of rows, so a part has 1009.
+// People often ask for round numbers of rows, so a part has 1009 rows, which rarely fill it exactly.
 constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1",       u"Fetch=1009", u"BoolsAsChar=0",
                                          u"Protocol=7.4-0",          u"StepAPI=1",  u"MaxVarcharSize=32766",
                                          u"MaxLongVarcharSize=32766"};
 
-// The drivers of MariaDB and MySQL count the rows that an update has changed. With this bit of OPTION, they count the
-// rows that it has found.
+// The drivers of MariaDB and MySQL count the rows that an UPDATE has changed. With this bit of OPTION, they count the
+// rows that the UPDATE has found.
 constexpr int countsFoundRows = 2;
 bool isBits(std::u16string_view name) { return sameName(name, u"OPTION") || sameName(name, u"OPTIONS"); }
 
@@ -47,7 +47,8 @@ std::u16string withoutBraces(std::u16string_view value) {
     return plain;
 }
 
-// Returns the OPTION bits of the data source. The connection string replaces them, so it has to repeat them.
+// Returns the OPTION bits that are configured for the data source. An OPTION in the connection string replaces them, so
+// ours has to contain them, too.
 std::u16string bitsOfSource(const std::vector<DriverParameter>& given) {
     const auto source =
         std::ranges::find_if(given, [](const DriverParameter& each) { return sameName(each.name, u"DSN"); });
@@ -95,8 +96,8 @@ std::u16string connectionText(const ConnectParameters& parameters) {
         });
         if (!isGiven) (text += u';') += hint;
     }
-    // Without this, PostgreSQL's driver stores a number instead of a photograph. It must be at the end, because the
-    // last value counts.
+    // Without this parameter, PostgreSQL's driver stores a number in place of a large object. The parameter must be at
+    // the end, because the last value of a parameter counts.
     return text += u";ByteaAsLongVarBinary=1";
 }
 

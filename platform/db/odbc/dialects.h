@@ -15,60 +15,61 @@ struct Dialect {
     // How the database works
     bool failureSpoilsWork = false;     // a failure makes all work useless, unless it is rolled back to a savepoint
     bool failedReadLeavesWork = false;  // The driver reads rows in a transaction, and does not end it if reading fails.
-    int partOption = 0;                 // the driver's attribute for the number of rows that are fetched at once
-    // If a procedure fails, only the statement that failed is rolled back, not those before it.
+    int partOption = 0;                 // the driver's attribute that returns how many rows are fetched at once
+    // If a procedure fails, only the statement that failed is rolled back, not the earlier statements of the procedure.
     bool failedProcedureStays = false;
-    bool locksScannedRows = false;     // a change locks all rows that it searches
+    bool locksScannedRows = false;     // an UPDATE or DELETE locks each row that it examines, so it should use an index
     bool readersBlockCommits = false;  // other connections cannot commit while rows are being read
     // When work begins, the driver drops the rows that are still to be fetched, without an error.
     bool dropsRowsAtBegin = false;
-    bool schemasAreDatabases = false;  // the name before that of a table is a database, not a schema
+    bool schemasAreDatabases = false;  // in "shop.orders", "shop" is a database, not a schema
     bool checksReferencesWhenTold = false;
 
     // How expressions are written. %e is replaced with the expression.
-    std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";  // used before LIKE, and before "="
+    std::u16string_view likeOperand = u"%e", exactMatchOperand = u"%e";  // the left side of LIKE, and of "="
     bool quotesNumbersForColumns = false;
     bool infersParameterTypes = true;
 
     // How the driver of the database handles values
-    bool bindsNumbers = false;         // binds numbers as numbers, not as texts; see PlaceValues
+    bool bindsNumbers = false;         // numbers are bound as numbers, not as texts; see PlaceValues
     bool misreadsLongTexts = false;    // reads beyond the end of long texts, if they are bound to a column
     bool keepsMomentsAsTexts = false;  // stores dates and times as texts, whatever the driver reports
     bool misreadsDateTimes = false;    // changes some dates and times, unless they are fetched as texts
-    // Changes dates and times even if they are fetched as texts, so the select has to convert them.
+    // The driver changes dates and times even if they are fetched as texts, so the select has to convert them.
     bool castsMoments = false;
     bool capitalizesIds = false;     // returns UUIDs in capitals, although the server has small letters
     bool padsTexts = true;           // texts of a char(n) are returned with spaces at the end
     bool comparesLongTexts = false;  // can compare long texts, although the driver denies it
 
-    // How many of the columns an INSERT can return. With an empty question, preparing the INSERT shows whether it
-    // works. std::nullopt if the database cannot return any.
+    // Returns how many of the columns %c an INSERT can return. If this is empty, preparing the INSERT shows whether it
+    // can return them. std::nullopt if INSERTs are not asked to return columns.
     std::optional<Question> returnedColumns = {};
-    // The automatic number of the last inserted row, for versions that cannot return it with the INSERT.
+    // Returns the automatic number of the last inserted row, for an INSERT that cannot return it.
     Question identity = {};
-    // The automatic number of a row that a trigger has put into another table. It is the number that was taken last,
-    // because no other INSERT has followed.
+    // Returns the automatic number of a row that a trigger has put into another table: the last number that this
+    // connection has taken from the sequence of the table.
     Question movedIdentity = {};
 
-    // The names of columns that the database computes.
+    // Returns the names of the columns that the database computes.
     Question computedColumns = {};
-    // The names of columns whose type has no "=", or none for texts.
+    // Returns the names of the columns that cannot be compared with texts, because their type has no "=" for them.
     Question incomparableColumns = {};
-    // The names of columns that refuse numbers as literals, or change their value.
+    // Returns the names of the columns that refuse numbers as literals, or change their value.
     Question columnsWithoutNumbers = {};
-    // The names of text columns that are not filled with spaces.
+    // Returns the names of the text columns that are not filled with spaces.
     Question unfilledColumns = {};
-    Question room = {};  // the maximum size of a value in a column, in bytes
+    Question room = {};  // returns the maximum size of a value in a column, in bytes
 
-    // emptyAnswers finds a row if a function may return no row although it has changed something. changedRows returns
-    // how many rows this connection has changed in all tables. The number may include rows of earlier work.
+    // Some functions can change something and return no row. emptyAnswers returns a row for such a function.
+    // changedRows, which is sent before and after the call, returns how many rows this connection has changed in all
+    // tables. The number may include rows of earlier work.
     Question emptyAnswers = {}, changedRows = {};
-    Question endsOfWork = {};  // how often work was begun, committed and rolled back, in the second column
-    Question unkeptWork = {};  // finds a row if the table cannot roll back its changes
+    Question endsOfWork = {};  // returns the numbers of WorkCounts in the second column of three rows
+    Question unkeptWork = {};  // returns a row if the table cannot roll back its changes
 
-    // How to cancel a statement through a second connection. The driver itself would end the whole connection, or would
-    // not notify the server while rows are fetched. `process` returns the server process of the connection, which
-    // replaces %p in `cancel`.
+    // Cancels a statement through a second connection. The driver itself would end the whole connection, or would not
+    // notify the server while rows are fetched. `process` returns the server process of the connection, which replaces
+    // %p in `cancel`.
     Question process = {};
     std::u16string_view cancel = {};
 };
@@ -77,7 +78,7 @@ inline constexpr Dialect postgres = {
     .name = u"PostgreSQL",
     .failureSpoilsWork = true,
     .failedReadLeavesWork = true,
-    .partOption = 65541,  // the attribute that returns the driver's parameter Fetch
+    .partOption = 65541,  // the attribute that returns the value of the connection parameter Fetch
     .likeOperand = u"CAST(%e AS text)",
     .quotesNumbersForColumns = true,
     .infersParameterTypes = false,
@@ -93,7 +94,8 @@ inline constexpr Dialect postgres = {
         u"SELECT column_name FROM information_schema.columns WHERE table_name = %n AND "
         u"is_generated = 'ALWAYS' AND "
         u"to_regclass(format('%I.%I', table_schema, table_name)) = to_regclass(%t)",
-    // Types are recognized by their output functions, because a domain has the one of the type on which it is based.
+    // Types are recognized by their output functions, because a domain has the same output function as the type on
+    // which it is based.
     .incomparableColumns =
         u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid JOIN pg_type item ON "
         u"item.oid = CASE t.typcategory WHEN 'A' THEN t.typelem ELSE t.oid END WHERE "
@@ -151,8 +153,8 @@ inline constexpr Dialect dialects[] = {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
         mysql.comparesLongTexts = false;
-        // MySQL does lock these rows. But the statements that avoid it also compare texts with a plain "=", which never
-        // finds a json.
+        // MySQL locks these rows, too. But a condition that uses an index compares texts with a plain "=", which never
+        // finds a value of the type json.
         mysql.locksScannedRows = false;
         return mysql;
     }(),

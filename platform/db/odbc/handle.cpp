@@ -7,7 +7,7 @@
 #include <algorithm>
 
 SentText::SentText(std::u16string_view text) : units_(text) {
-    if (text.find(u'\0') != noPlace)  // drivers would take it for the end
+    if (text.find(u'\0') != noPlace)  // drivers would take the zero for the end of the text
         throw DatabaseError(foundHere, u"A text with a zero character can't be sent to this database.");
     for (std::size_t i = 0; i < units_.size(); ++i) {
         if (isSurrogatePair(units_, i))
@@ -28,12 +28,12 @@ Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
         std::u16string_view words(text, std::min<std::size_t>(static_cast<std::size_t>(length), std::size(text) - 1));
         // A driver may report a greater length than it has written.
         words = words.substr(0, words.find(u'\0'));
-        while (words.starts_with(u'[') && words.find(u']') != noPlace)  // the names of manager, driver and source
+        while (words.starts_with(u'[') && words.find(u']') != noPlace)  // skip the names of manager, driver and source
             words.remove_prefix(words.find(u']') + 1);
         const std::size_t saysNothing =
             words.ends_with(u"executed with that handle") ? words.rfind(u"No query has") : noPlace;
         if (saysNothing == 0 && record > 1) continue;
-        // Some drivers append this sentence to the actual reason.
+        // Some drivers append "No query has been executed with that handle" to the actual reason.
         if (saysNothing != 0) words = withoutTrailing(words.substr(0, saysNothing), u'\n');
         if (record == 1) {
             if (code != 0) diagnosis.code = code;

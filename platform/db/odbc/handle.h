@@ -19,8 +19,8 @@ public:
 
     const std::u16string& units() const { return units_; }
     SQLWCHAR* data() const { return units_.empty() ? nullptr : wide(units_.data()); }
-    // Makes drivers read up to the zero at the end. If a driver gets a length instead, it may read beyond it, because
-    // it takes characters whose code ends with D8 to DB for half of a pair.
+    // Makes drivers read up to the zero at the end. If a driver gets the length of the text instead, it may read beyond
+    // it, because it takes characters whose code ends with D8 to DB for half of a surrogate pair.
     static constexpr SQLSMALLINT size() { return SQL_NTS; }
 
 private:

@@ -40,7 +40,7 @@ bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == 
 bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlType == SQL_WLONGVARCHAR; }
 
 // Some drivers write numbers in the language that the program has chosen with setlocale(). While this object exists,
-// drivers that this thread calls write them as databases do.
+// drivers that are called by this thread write numbers with a point.
 class PlainNumbers {
 public:
     PlainNumbers() : before_(::uselocale(plain())) {}
@@ -61,13 +61,14 @@ private:
 OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
     : statement_(SQL_HANDLE_STMT, connection), abilities_(abilities), changesData_(changesData) {
     if (abilities.dialect->castsMoments && !changesData) sql_ = sql;
-    // A driver may append something to the statement. It must not become part of a comment at the end.
+    // A driver may append something to the statement. The line break keeps it from becoming part of a comment at the
+    // end.
     const SentText sent(std::u16string(sql) + u'\n');
     check(SQLPrepareW(statement_, sent.data(), sent.size()));
 }
 
-// Throws the error. If two connections have waited for each other, the database has rolled back all work of one of
-// them, so notes that the work is lost.
+// Throws the error. After a deadlock, for example, the database has rolled back all work, so notes that the work is
+// lost.
 void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
     constexpr std::string_view rolledBack = "40001";
     if (abilities_.hasLostWork && diagnosis.state == rolledBack) *abilities_.hasLostWork = true;
@@ -140,8 +141,8 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
         fact(SQL_DESC_UNSIGNED, SQL_FALSE) == SQL_TRUE)
         column.type = DatabaseType::unsignedNumber;
     if (column.type != DatabaseType::text) return;
-    // Drivers describe a long char(n) like any other long text, so look at the name of the type. In a column of one
-    // character, a space was stored on purpose.
+    // The spaces with which drivers fill the texts of a char(n) are removed. But in a char(1), a space was stored on
+    // purpose. Drivers describe a long char(n) like any other long text, so look at the name of the type, too.
     if (size != 1) spellings_[number - 1] = spellingOf(sameName(typeName, u"char") ? SQL_CHAR : sqlType);
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
@@ -172,8 +173,8 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
 }
 
 // Changes the select so that it returns dates and times as texts. The driver would drop "BC" after a date, and return a
-// real day for "infinity". When clocks are set back, an hour is repeated. The server means the second one, so a time in
-// the first one gets its offset from UTC.
+// real day for "infinity". When clocks are set back, each time of one hour occurs twice. Without an offset from UTC,
+// the server takes such a time for the second one, so the first one is returned with its offset.
 void OdbcStatement::askForMomentsAsTexts() {
     std::u16string asked = u"SELECT ", names;
     for (std::size_t i = 0; i < columns_.size(); ++i) {
@@ -227,9 +228,9 @@ void OdbcStatement::close() {
     matched_.clear();
 }
 
-// Calls the driver, and mayGoOn_() while it waits for the server. So the driver runs in another thread, and cancelling
-// is the only thing that this thread may do meanwhile. The server may get the cancellation before the statement, so it
-// is repeated; but not soon, because it could cancel the next statement.
+// Calls the driver. If mayGoOn_ is set, the driver is called in another thread, and this thread calls mayGoOn_() until
+// the server has answered. Meanwhile, this thread may only cancel the statement. The server may get the cancellation
+// before the statement, so it is repeated; but only after two seconds, because it could cancel the next statement.
 template <class Call>
 auto OdbcStatement::wait(Call call) {
     const auto callPlainly = [&call] {
@@ -313,7 +314,7 @@ void OdbcStatement::moveToResult(int number) {
     }
 }
 
-// The results of a procedure, one after another
+// Adds up what the results of a procedure report, one result after another.
 struct CallResults {
     void add(SQLHSTMT statement) {
         SQLSMALLINT columns = 0;
@@ -357,7 +358,7 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
     return matched < 0 ? 1 : matched;
 }
 
-// Written after the value that is sent. If the driver returns a value, it overwrites this with a zero.
+// Marks the end of an argument that is sent. If the driver returns a value, it writes a zero over the mark.
 constexpr char nothingCame = 1;
 
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
@@ -384,7 +385,7 @@ void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer
     argument.value = {};
     if (buffer.length == SQL_NULL_DATA) return;
     const auto length = static_cast<std::size_t>(buffer.length);
-    // Some drivers do not report that the value is null.
+    // Some drivers do not report a null value, but leave the buffer as it is.
     if (length == buffer.sent && buffer.data[length] == nothingCame) return;
     if (length + sizeof(char16_t) > buffer.data.size())
         throw DatabaseError(foundHere, u"An output of the procedure is too long.");
@@ -484,8 +485,8 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     };
     const std::size_t length = static_cast<std::size_t>(buffer.length) / sizeof(char16_t);
     if (buffer.length != SQL_NO_TOTAL && length <= room) return put(units, length);
-    // The buffer has only the beginning of the text. A bound column is read again from its start, any other one
-    // continues.
+    // The buffer has only the beginning of the text. SQLGetData() returns a bound column from its start again, and the
+    // rest of any other column.
     std::vector<char16_t> whole;
     if (!abilities_.rereadsColumns) whole.assign(units, units + room);
     readRest(static_cast<SQLUSMALLINT>(wanted_[number].source + 1), SQL_C_WCHAR, whole);
@@ -538,7 +539,7 @@ std::optional<std::vector<std::uint8_t>> OdbcStatement::readBytes(std::span<cons
     if (result != SQL_NO_DATA) {
         check(result);
         SQLLEN length = 0;
-        std::uint8_t nothing = 0;  // not used; the call only shows whether there is a value
+        std::uint8_t nothing = 0;  // not used; the call only shows whether the value is null
         check(SQLGetData(statement_, 1, SQL_C_BINARY, &nothing, 0, &length));
         if (length != SQL_NULL_DATA) readRest(1, SQL_C_BINARY, read.emplace());
     }

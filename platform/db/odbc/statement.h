@@ -20,8 +20,8 @@ public:
         TextForm texts = TextForm::utf16;   // the form in which the driver counts characters correctly
         bool warnsOfFailures = false;       // reports some failures only as warnings
         int rowsOfPart = 1;                 // how many rows a cursor fetches at once
-        std::function<void()> cancel = {};  // replaces the driver's own function, unless it is empty
-        bool* hasLostWork = nullptr;        // set to true if a failure has undone more than its statement
+        std::function<void()> cancel = {};  // cancels a statement in place of SQLCancel(), unless this is empty
+        bool* hasLostWork = nullptr;        // statements set it to true if a failure has rolled back all work
     };
 
     OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData);
@@ -49,15 +49,15 @@ public:
     std::int64_t callWithArguments(std::vector<ProcedureArgument>& arguments);
 
 private:
-    // How the driver changes texts: it fills them with spaces up to the length of their column, or makes them upper
-    // case.
+    // How the driver changes texts: it fills them with spaces up to the length of their column, or returns them in
+    // upper case.
     enum class Spelling : std::uint8_t { asStored, filled, capitalized };
-    // The memory into which the driver writes the values of a column.
+    // The memory into which the driver writes the values of a column, or of an argument of a procedure.
     struct Buffer {
         SQLSMALLINT type = SQL_C_WCHAR;
         std::vector<char> data;
         SQLLEN length = 0;
-        std::size_t sent = 0;  // for an argument: how many bytes were sent
+        std::size_t sent = 0;  // for an argument: how many bytes were sent to the procedure
         Spelling spelling = Spelling::asStored;
     };
 
@@ -86,11 +86,11 @@ private:
 
     OwnedHandle statement_;
     Abilities abilities_;
-    std::u16string sql_;  // the select, until askForMomentsAsTexts() has changed it
+    std::u16string sql_;  // the select, as long as askForMomentsAsTexts() can change it; otherwise empty
     bool changesData_;
     bool mayHaveResults_ = false;  // other results may follow the rows, as after a procedure
     std::vector<ResultColumn> columns_;
-    // For each column: the C type in which its numbers are fetched. SQL_C_DEFAULT means the type that the caller wants.
+    // For each column: the C type in which its numbers are fetched. If it is SQL_C_DEFAULT, bufferTypeFor() decides.
     std::vector<SQLSMALLINT> numbersAs_;
     std::vector<Spelling> spellings_;  // how the driver changes the texts of each column
     std::vector<WantedColumn> wanted_;

@@ -24,7 +24,7 @@ SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes, bool hasFraction) {
         case DatabaseType::date:
             return SQL_TYPE_DATE;
         case DatabaseType::time:
-            // In ODBC, a time has no fractions of seconds. But the database finds them in a text.
+            // In ODBC, a time has no fractions of seconds. So send them in a text, which the database converts.
             return hasFraction ? SQL_VARCHAR : SQL_TYPE_TIME;
         case DatabaseType::datetime:
             return SQL_TYPE_TIMESTAMP;
@@ -51,7 +51,7 @@ std::string plainText(const DatabaseValue& value, DatabaseType type) {
     return type == DatabaseType::datetime && !hasTime(*moment) ? text + " 00:00:00" : text;
 }
 
-// Whether the text is a whole number of 64 bits, or empty.
+// Whether the text is empty, or a whole number that 64 bits can surely hold.
 bool isWholeNumber(std::string_view stored) {
     constexpr std::size_t longest = 18;
     return stored.size() <= longest && stored.find_first_not_of("-0123456789") == stored.npos;
@@ -82,9 +82,10 @@ PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, s
     sqlType_ = sqlTypeFor(type, stride_, haveFractions);
     const auto isText = [&](const auto& row) { return std::holds_alternative<Text>(row[place].value); };
     if (!holdsText(type) && std::ranges::any_of(rows, isText))
-        sqlType_ = SQL_VARCHAR;  // the database has a text that is not a value of this type
-    // When a fraction is compared with a column of whole numbers, it has to keep its value. But when it is stored
-    // there, a double would be rounded. So send the digits in that case, and let the database convert or refuse them.
+        sqlType_ = SQL_VARCHAR;  // a text by which a row is found, such as 0000-00-00; see RowBlock::unrounded
+    // When a fraction is compared with a column of whole numbers, it has to keep its value. But when it is stored in
+    // such a column, a double would be rounded. So send the digits in that case, and let the database convert or refuse
+    // them.
     if (type == DatabaseType::number && rules.isReading && haveFractions) sqlType_ = SQL_DOUBLE;
     if (rules.bindsNumbers && canFetchAs(DatabaseType::number, type) && std::ranges::all_of(texts, isWholeNumber))
         becomeNumbers<std::int64_t>(texts);

@@ -1,6 +1,6 @@
 // Binds values to the "?" of a statement.
 //
-// Numbers, dates and times are bound as texts, but with the SQL type of the value. So no driver loses a digit.
+// Numbers, dates and times are usually bound as texts, but with the SQL type of the value. So no driver loses a digit.
 #pragma once
 
 #include "platform/db/db.h"
@@ -14,11 +14,11 @@
 
 bool hasFraction(std::string_view stored);
 SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes, bool hasFraction);
-SQLSMALLINT placesFor(SQLSMALLINT sqlType);  // the number of decimal places
+SQLSMALLINT placesFor(SQLSMALLINT sqlType);  // returns the number of decimal places for SQLBindParameter()
 
-enum class TextForm : std::uint8_t { utf16, utf8 };  // how texts are sent; some drivers need UTF-8
-// Returns the bytes that are bound for a value. Texts have the form that the driver needs. All other values are plain
-// characters.
+enum class TextForm : std::uint8_t { utf16, utf8 };  // how texts are sent to the driver; some drivers need UTF-8
+// Returns the bytes that are bound for a value. If the type is a text, they have the given form. Otherwise they are
+// UTF-8.
 std::string storedBytes(const DatabaseValue& value, DatabaseType type, TextForm form = TextForm::utf16);
 
 // The values for one "?" in a statement: an array with the value of each row in the batch.
@@ -26,7 +26,8 @@ class PlaceValues {
 public:
     struct Rules {
         bool isReading = false;
-        // Binds numbers as numbers, not as texts. Otherwise a column of bits would store the bits of the digits.
+        // Binds whole numbers as numbers, not as texts; and in selects, fractions, too. Otherwise a column of bits
+        // would store the bits of the digits.
         bool bindsNumbers = false;
         TextForm texts = TextForm::utf16;
     };
