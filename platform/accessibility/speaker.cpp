@@ -95,7 +95,8 @@ void removeKeyListener(guint id) {
 class Speaker final : public ScreenReaders {
 public:
     void pollChanges() override {
-        // Ignore nested calls. A notification makes screen readers ask for more, and the answers can lead here again.
+        // Ignore nested calls. A notification makes screen readers ask for more, and while they get their answers, this
+        // function can be called again.
         if (std::exchange(isLooking_, true)) return;
         tellWindows();
         // The accessibility bus begins to listen a moment after the program has started. The first window may already

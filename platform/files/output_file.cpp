@@ -80,8 +80,8 @@ std::optional<std::string> fileBehind(const std::string& path) {
     return behind.string();
 }
 
-// Gives the new file the permissions of the old one, so that nobody else can read or write it. The owner can usually
-// not be kept. If the group can't be kept either, only the user of this process gets access.
+// Gives the new file the permissions of the old one. The owner can usually not be kept. If the group can't be kept
+// either, only the user of this process gets access, because nobody must get more rights than before.
 bool takeRights(std::FILE* file, const struct stat& old) {
     constexpr mode_t all = 07777, ofPeople = 0777, ofOwner = 0700;
     const int number = fileno(file);

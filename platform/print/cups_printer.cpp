@@ -257,7 +257,7 @@ private:
     std::error_code ignored_;
 };
 
-// Creates a temporary file, whose name no other user can know before. Returns an empty name if that fails.
+// Creates a temporary file, whose name no other user can know in advance. Returns an empty name if that fails.
 std::string newFile() {
     std::string name = (std::filesystem::temp_directory_path() / "orvex-print-XXXXXX").string();
     const int descriptor = mkstemp(name.data());

@@ -9,7 +9,7 @@
 
 class ReadFile {
 public:
-    // Null if it can't be opened, or is not a regular file.
+    // Returns null if the file can't be opened, or is not a regular file.
     static std::shared_ptr<const ReadFile> open(const std::string& path);
     ~ReadFile();
     ReadFile(const ReadFile&) = delete;

@@ -1,4 +1,4 @@
-// Functions that begin a file in each of the table formats, and what the code of these formats shares.
+// Functions that begin a file, one for each table format, and helpers for writing these files.
 #pragma once
 
 #include "platform/files/encoded_file.h"

@@ -111,8 +111,8 @@ private:
     }
 
     // Writes invisible spaces that viewers copy as the letters of a text that runs from right to left. Even if one
-    // glyph shows several letters, there is a space for each letter: viewers need its position to copy the letters in
-    // the right order.
+    // glyph shows several letters, there is a space for each letter, because viewers need the position of each letter
+    // to copy them in the right order.
     void writeUnseenLetters(std::u16string_view text, double left, double width) {
         const double share = width / static_cast<double>(text.size());
         for (std::size_t end = text.size(); end > 0; left += share) {
