@@ -36,7 +36,7 @@
 
 namespace {
 
-// A report in a window that is notified of each new row
+// A report whose window is notified of each new row
 
 constexpr const char16_t* definition =
     uR"(release 10; detail(height=20) table(column=(type=long name=id dbname="id") )"
@@ -46,7 +46,7 @@ constexpr const char16_t* definition =
 
 class ShownReport {
 public:
-    explicit ShownReport(std::u16string_view more = {}) {  // follows the definition
+    explicit ShownReport(std::u16string_view more = {}) {  // added to the definition
         orvexStandAlone();
         report_ = vxCompile((definition + std::u16string(more)).c_str(), nullptr, nullptr, nullptr);
         frame_ = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);
@@ -381,7 +381,7 @@ BENCHMARK_CAPTURE(fetchFromServer, mariadb, "ORVEX_TEST_MARIADB", "(select seq a
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// The memory of a million rows. The texts of one column are repeated.
+// The memory of a million rows. One column contains only a hundred different texts.
 
 double memoryOf(bool onDisk) {
     using enum ColumnType;

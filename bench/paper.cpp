@@ -155,8 +155,7 @@ void filterByMatch(benchmark::State& state) {
 }
 COMPARED(filterByMatch);
 
-// Returns the time for a click in a window that shows seven photographs. Large photographs are compared with smaller
-// ones.
+// Returns the time for a click in a window that shows seven photographs of this size.
 double clickAmong(int width, int height) {
     std::u16string rows = u" data(";
     for (int i = 0; i < 20; ++i) rows += (i ? u"," : u"") + quoted(folder().photograph(width, height, i));
@@ -191,8 +190,8 @@ void clickAmongPhotographs(benchmark::State& state) {
 }
 COMPARED(clickAmongPhotographs)->Arg(2400)->Arg(4000)->Arg(6000);
 
-// Returns the size of a metafile with twenty photographs. Large photographs are compared with pictures that have just
-// the pixels that are shown.
+// Returns the size of a metafile with twenty pictures of this size in pixels. The report shows all pictures equally
+// large.
 double metafileOf(int width, int height) {
     std::u16string definition =
         u"release 10; orvex(units=1) detail(height=1700) table(column=(type=long name=id dbname=\"id\")) data(1)";

@@ -51,9 +51,10 @@ int main(int count, char **words) {
     setlocale(LC_CTYPE, "C.UTF-8"); /* for print(), and for the file name below */
     if (count != 2) return fprintf(stderr, "restock DATABASE\n"), 1;
     /* Convert the file name to UTF-16. */
-    for (size_t i = 0, length = 0; words[1][i] && length < 999; ++length) {
+    for (size_t i = 0, length = 0; length < 999; ++length) {
         const size_t bytes = mbrtoc16(file + length, words[1] + i, MB_CUR_MAX, &state);
-        i += bytes < 8 ? bytes : 1;
+        if (bytes == 0) break; /* the end */
+        if (bytes != (size_t)-3) i += bytes < 8 ? bytes : 1; /* -3: the second half of a character such as an emoji */
     }
 
     const VX_HANDLE database = vxTransConnect(u"SQLite", 0, 0, 0, file, 0, 0, 0);

@@ -62,8 +62,8 @@ std::optional<VX_DATETIME> momentIn(const std::string& word, Kind kind) {
         moment.year = static_cast<std::int16_t>(year - 1900);
         moment.month = static_cast<std::uint8_t>(month - 1);
         moment.day = static_cast<std::uint8_t>(day);
-        // A date alone means its midnight. SQLite compares dates as texts, and without the time the text would be less
-        // than that of midnight.
+        // A date without a time means midnight. The time must be written out, because SQLite compares these values as
+        // texts: "2025-06-01" would be less than "2025-06-01 00:00:00".
         if (kind == datetime) moment.hour = 0;
         rest += read;
     }

@@ -17,8 +17,8 @@ struct ReportArgument {
 // each.
 std::vector<ReportArgument> argumentsIn(const std::string& answer);
 
-// The values of the arguments, for vxRetrieve(). The constructor throws a Problem if a word does not fit its argument,
-// or if there are too many or too few words.
+// The values of the arguments, for vxRetrieve(). `words` has what the user has written after each -a. The constructor
+// throws a Problem if a word does not fit its argument, or if there are too many or too few words.
 class ArgumentValues {
 public:
     ArgumentValues(const std::vector<ReportArgument>& wanted, const std::vector<std::string>& words);

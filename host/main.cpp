@@ -1,4 +1,4 @@
-// The command `orvex`: shows a report in a window, or writes it as a PDF.
+// The command `orvex`: shows a report in a window, or writes it to a file.
 #include "charts.h"
 #include "orvex/control.h"
 #include "orvex/documents.h"
@@ -107,7 +107,7 @@ void hear(VX_HANDLE report, int event) {
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->notePrintedPages(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_RETRIEVE_END || event == VX_EVENT_PRINT_END) tellWhatIsShown();
-    // Scrolling may have retrieved rows.
+    // Scrolling may have retrieved rows, and the title then still says so.
     if (event == VX_EVENT_SCROLLED_DOWN && !progress->isPrinting()) tellWhatIsShown();
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
     if (event == VX_EVENT_RETRIEVE_END) colorChartsWithin(report);

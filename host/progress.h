@@ -14,7 +14,7 @@ public:
 
     void hear(int event, const std::intptr_t* arguments);  // handles an event of the report in the window
     bool isPrinting() const { return pages_ > 0; }
-    // Shows a text after the title. An empty one leaves the title alone.
+    // Shows this text after the title of the window. If the text is empty, shows only the title.
     void tell(const std::string& what);
 
 private:

@@ -158,7 +158,7 @@ std::string quoted(const std::string& text) {
 
 VX_HANDLE openDatabase(const std::string& database) {
     const bool isFile = isDatabaseFile(database);
-    // Don't repeat the text in the message, because an address may contain a password.
+    // Don't repeat the address in the message, because it may contain a password.
     if (isFile && database.find("://") != database.npos)
         throw Problem("Name the database by its file, or by an ODBC connection such as DSN=shop.");
     if (isFile && !std::filesystem::exists(database)) throw Problem("There is no database " + database + ".");
@@ -250,8 +250,8 @@ bool ReportFile::databaseFailed() {
     return true;
 }
 
-// Whether the same changes may be saved later, because the database has refused no particular row, but is busy or
-// cannot be reached. Rolls the transaction back.
+// Whether the same changes may be saved later, because the database has not refused a particular row: it is busy or
+// full, for example, or cannot be reached. Rolls the transaction back.
 bool ReportFile::mayWorkLater(const std::string& reason) const {
     vxTransRollback(transaction_);
     // This commits nothing, so it fails only if the connection is lost.
@@ -290,8 +290,8 @@ bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason
     return true;
 }
 
-// If another user has changed a row that should be saved, asks whether to read it again. Until then it keeps all other
-// rows from being saved.
+// If another user has changed or deleted a row that should be saved, asks whether to read it again. Until that is
+// done, no other changes can be saved.
 void ReportFile::askToReadAgain() {
     const int row = std::exchange(changedByOthers_, 0);
     if (row == 0) return;
@@ -331,7 +331,7 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
 
 void ReportFile::readRows(const std::vector<std::string>& words) {
     const std::vector<ReportArgument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
-    // In a window the user sees the rows arrive, and can close it before the last one.
+    // In a window the user sees the rows arrive, and can close the window before the last row.
     const int isWatched = isShown_;
     const TemporaryChange reading(retrieves_, retrieves_ + 1);
     // The report asks the user for the missing values itself.
@@ -353,7 +353,7 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
 }
 
-// Returns the lists of columns that have to be retrieved again, because other users may have added rows to them.
+// Returns the drop-down lists that have to be retrieved again, because other users may have added rows to them.
 std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
     std::vector<VX_HANDLE> lists;
     std::istringstream objects(describe(u"orvex.objects"));
@@ -368,13 +368,13 @@ std::vector<VX_HANDLE> ReportFile::listsToReadAgain() const {
     return lists;
 }
 
-// The report retrieves empty lists by itself, before its own rows. It may sort these by the names in the lists.
+// The report retrieves empty lists by itself, before its own rows. It may sort its rows by the names in the lists.
 void ReportFile::emptyLists() const {
     for (const VX_HANDLE list : listsToReadAgain()) vxOpReset(list);
 }
 
-// Retrieves the lists again while the user goes on typing. The new rows are first read into a hidden report, where
-// errors show no message. They replace the old ones when all have arrived, because old names are better than none.
+// Retrieves the drop-down lists again. The new rows are first read into a hidden report, where errors show no message.
+// They replace the old ones when all have arrived, because old names are better than none.
 void ReportFile::readListsAgain() {
     for (const VX_HANDLE list : listsToReadAgain()) {
         char16_t error[256];
@@ -395,7 +395,7 @@ void ReportFile::readListsAgain() {
         if (rows > 0) {
             vxOpReset(list);
             vxRowsMove(read, 1, rows, shownRows, list, 1, shownRows, 0);
-            // The filtered rows are needed, too, because older rows of the report may refer to them.
+            // The rows that the filter hides are needed, too, because older rows of the report may refer to them.
             vxRowsMove(read, 1, vxOpFilteredCount(read), hiddenRows, list, 1, hiddenRows, 0);
         }
         vxFree(read);
@@ -453,7 +453,8 @@ bool ReportFile::save() {
     return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows());
 }
 
-// Returns the texts of a rich text report. A stored report also has documents, which are saved in the same file.
+// Returns the texts of a rich text report. For a stored report, also returns its documents, because they are saved in
+// the same file.
 std::vector<std::u16string> ReportFile::texts() const {
     std::vector<std::u16string> texts;
     for (const std::u16string_view band : bandsWithText)
@@ -539,10 +540,10 @@ bool ReportFile::hasChangedRows() const {
 // already been shown.
 bool ReportFile::saveRows() {
     connectAgain();
-    // isTypedRefused() has already accepted the text that the user is typing.
+    // Leave the text that the user is typing alone, because isTypedRefused() has already accepted it.
     constexpr int leavesEdit = 1;
     if (vxOpUpdate(report_, leavesEdit, 1) != 0) {
-        // A message means that nothing was sent because rows are still arriving. A rollback would end them.
+        // If there is a message, nothing was sent, because rows are still arriving. A rollback could end this retrieve.
         if (const std::string refusal = message(); !refusal.empty())
             return vxAskPerson(report_, utf16Of(title()).c_str(), utf16Of(refusal).c_str(), VX_BOX_OK), false;
         vxTransRollback(transaction_);

@@ -33,8 +33,7 @@ public:
     void connect(const std::string& database);
     void retrieve(const std::vector<std::string>& arguments);
     void writeTo(const std::string& fileName);  // the extension sets the format
-    // Returns a message about the last operation, such as what is missing in a file. It is empty if everything is
-    // complete.
+    // Returns the message that the last operation has left, such as what is missing in a file. Empty if there is none.
     std::string message() const;
 
     // Changes by the user: in rows, and in the texts of a rich text report. save() stores the rows in the database,
@@ -56,13 +55,14 @@ public:
     // why. If no printer is set, a button that prints writes a file instead, and buttonDone() tells the user its name.
     bool buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // whether the button replaces the rows by newly retrieved ones
-    // Empties lists of columns that have to be retrieved again. Call this before the rows are retrieved.
+    // Empties the drop-down lists that have to be retrieved again. Call this before the rows are retrieved.
     void emptyLists() const;
     void buttonDone(const std::string& button, bool hasWorked);
-    // Prints after the print dialog. Also works for reports that have no place for a button.
+    // Shows the print dialog, and prints what the user has chosen there. This is what Ctrl+P does, also in reports
+    // without a button for printing.
     void printAsAsked();
 
-    // Returns a name for a PDF in the working folder that no other file has.
+    // Returns a name for a PDF in the working directory that no other file has.
     std::string newPdfName() const;
     void startsPrinting() { hasStartedPrinting_ = true; }
     void notePrintedPages(int pages) { printedPages_ = pages; }
@@ -72,7 +72,7 @@ public:
     bool endSearch();
     bool isPreviewed() const;  // whether the print preview is shown, which has no buttons
     void leavePreview();
-    // Returns a hint for the title if the window does not simply show all rows, such as "search" or "filtered".
+    // Returns a hint for the title, such as "search" or "filtered". Empty if the window shows the rows as usual.
     std::string whatIsShown() const;
 
     // Returns a sentence for each part of the report that does not work, with the reason.
@@ -103,7 +103,7 @@ private:
     void tellHowPrinted(bool hasWorked, bool asks, const std::filesystem::path& file) const;
     std::vector<std::string> printSettings() const;  // the current settings, as texts for vxModify()
     Problem notWritten(const std::string& fileName) const;
-    // Sets the file for all following print jobs. If the name is empty, the printer chooses one.
+    // Sets the PDF file for all following print jobs. If the name is empty, they go to the printer.
     void printInto(const std::string& fileName) const;
     // Returns the value of an attribute. It is empty if the attribute has no value or does not exist.
     std::string describe(const char16_t* attribute) const;
@@ -119,9 +119,9 @@ private:
     VX_HANDLE report_ = 0, transaction_ = 0;
     int printedPages_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;
-    // The row whose changes the database refuses because another user has changed it; 0 if there is none.
+    // The row whose changes the database refuses because another user has changed or deleted it; 0 if there is none.
     int changedByOthers_ = 0;
-    // Whether another user has deleted this row, which is only known after trying to read it again.
+    // Whether another user has deleted the row `changedByOthers_`. This is only known after trying to read it again.
     bool isDeletedByOthers_ = false;
     bool hasStartedPrinting_ = false;
     // Whether advice on an error was already shown since the user pressed a button. It is shown only once, because each
@@ -130,7 +130,7 @@ private:
     // Whether the report was only shown as pages so far, as labels always are. The title then does not say how to leave
     // the preview.
     bool hasOnlyPages_ = false;
-    // The number of retrieves that are running. Nothing is printed meanwhile, because a part of the rows would be taken
-    // for all.
+    // The number of retrieves that are running. Ctrl+P does not print meanwhile, because a part of the rows would be
+    // taken for all.
     int retrieves_ = 0;
 };

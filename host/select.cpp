@@ -26,7 +26,7 @@ constexpr const char16_t* looks =
     u"orvex(units=1 print.margin.left=48 print.margin.right=48 print.margin.top=48 print.margin.bottom=48)";
 
 // With updatekeyinplace, a row whose key has changed is updated. Otherwise it would be deleted and inserted again, and
-// rows that refer to it would be lost.
+// rows of other tables that refer to it could be lost.
 constexpr const char* settings = "orvex.footer.height=46 orvex.selected.mouse=no orvex.table.updatekeyinplace=yes";
 
 constexpr struct {
@@ -91,13 +91,13 @@ int widthFor(const VX_INFO_COLUMNDEF& column, int usual) {
     return std::min(usual, std::max(maxOfText, heading));
 }
 
-// Returns the validation rule for a column that would lose a part of some texts. It is empty if the column can store
-// everything.
+// Returns the validation rule for a column in which a part of a value could be lost: the decimals that the user types
+// for a whole number, or the further lines of a long text. It is empty for all other columns.
 std::string ruleFor(const VX_INFO_COLUMNDEF& column) {
     constexpr int longestLine = 40;
     if (isWhole(column)) return "gettext() = '' or mod(number(gettext()), 1) = 0";
-    // The list shows only the first line of a long text. If the user types a single line over several ones, refuse it,
-    // because the user may not know about the other lines.
+    // The grid shows only the first line of a long text. So refuse a single line that replaces several ones, because
+    // the user may not know about the other lines.
     if (isText(column) && column.length > longestLine)
         return "pos(gettext(), char(10)) > 0 or not pos(" + utf8Of(column.name) + ", char(10)) > 0";
     return {};
@@ -111,8 +111,8 @@ std::string placeOf(const Object& object) {
            attribute("height", object.height) + attribute("alignment", object.alignment, u"0");
 }
 
-// Allows whole numbers of 64 bits in all integer columns of SQLite. The table may have none today, and get product
-// codes of 13 digits tomorrow.
+// Allows whole numbers of 64 bits in all integer columns of SQLite. Even if the table has only short numbers now, it
+// may get product codes of 13 digits later.
 void widenIntegers(std::u16string& syntax) {
     constexpr std::u16string_view narrow = u"column=(type=long ", wide = u"column=(type=decimal(0) ";
     for (std::size_t at = 0; (at = syntax.find(narrow, at)) != syntax.npos;) syntax.replace(at, narrow.size(), wide);
@@ -123,8 +123,8 @@ struct Connection {
     ~Connection() { vxTransDisconnect(handle); }
 };
 
-// The report that the library generates for a select. Its own definition lists all attributes of an object, so
-// definition() writes a short line for each object instead.
+// The report that the library generates for a select. vxDescribe() would return a definition with all attributes of
+// each object, so definition() writes a short line for each object instead.
 class GeneratedReport {
 public:
     explicit GeneratedReport(const std::u16string& syntax) {

@@ -1,5 +1,5 @@
-// Shows the rows of a select that the user writes in place of a report file. They are in a grid, and can be edited if
-// they are rows of one table.
+// Makes a report from a select, which the user can write in place of a report file. The report shows the rows in a
+// grid. They can be edited if they come from one table, and the select has its primary key.
 #pragma once
 
 #include <string>
@@ -9,5 +9,5 @@ bool isSelect(const std::string& word);  // whether the word is a select, and no
 // Returns the definition of the report, written so that people can read and change it. Prints which columns are left
 // out. Throws a Problem if the select cannot be shown.
 std::u16string definitionOf(const std::string& select, const std::string& database);
-// Writes a new file. Throws a Problem if it already exists.
+// Writes a new file. Throws a Problem if it already exists, or if it cannot be written.
 void writeNewFile(const std::string& fileName, const std::u16string& definition);

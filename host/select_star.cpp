@@ -55,8 +55,8 @@ std::optional<SelectStar> selectOfAllIn(const std::string& select) {
     return all;
 }
 
-// Selects that return the names of all columns of a table, in quotes. There is one for each kind of database, which
-// refuses the others.
+// Selects that return the names of all columns of a table, in quotes. The first one is for SQLite, the others are for
+// PostgreSQL and MySQL. Each database refuses the selects of the others.
 constexpr const char* questions[] = {
     R"(select '"' || replace(name, '"', '""') || '"' from pragma_table_xinfo(:name, nullif(:owner, '')) where hidden <> 1)",
     "select quote_ident(attname) from pg_attribute where attrelid = cast(:table as regclass) and attnum > 0 "

@@ -1,11 +1,12 @@
 // Makes reports accessible. Screen readers and programs see a report as a tree of objects, with their roles, texts,
 // states and actions.
 //
-// A report has a child for each of its objects. In bands that are repeated, there is a child for each row. If several
-// rows are side by side, each row has the objects that show it. Each button of a radio button column is a child, too.
-// Children count from 1, in this order: foreground and headers; then row by row the group headers, the detail band and
-// the group trailers; then summary, footer and background. Children are not stored. Their numbers are computed from
-// counts, so a million rows cost nothing. The entries of a drop-down list are children of their column.
+// A report has a child for each of its objects, except lines, shapes and drawings. In bands that are repeated, an
+// object has a child for each row. If several rows are side by side, each object belongs to the row whose values it
+// shows. A column of radio buttons has a child for each button instead. Children count from 1, in this order:
+// foreground and headers; then row by row the group headers, the detail band and the group trailers; then summary,
+// footer and background. Children are not stored. Their numbers are computed from counts, so a million rows cost
+// nothing. The entries of a drop-down list are children of their column.
 //
 // Screen readers also get the children of nested reports, as children of the object that shows the nested report. They
 // read a rich text report as one text.
@@ -19,7 +20,7 @@
 
 #include <optional>
 
-// Programs use the same codes. That is also true for roles, states and directions.
+// The kinds of bands to which children belong.
 enum class ChildBand : std::uint8_t {
     foreground,
     header,
@@ -49,31 +50,34 @@ std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id);
 int idOf(VX_INSTANCE& instance, const AccessibleChild& child);  // 0 if there is no such child
 std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen);
 std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);  // the current item
-// If the user chooses rows instead of items: the first text of the current row. Otherwise empty.
+// If the user chooses whole rows instead of items, returns the first visible text of the current row. Otherwise returns
+// std::nullopt.
 std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance);
-// The current item, or a document that is being edited in its row.
+// Returns the current item, or the document in a row if the user is editing one there.
 std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance);
 bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);  // true for all radio buttons of the current item
 
-// The handle of a report or of one of its children. It must be released as often as it was returned. The same child has
-// the same handle each time. The handle of a child belongs to its object and its row, even if these have moved.
+// The handle of a report or of one of its children. It must be released as often as it was returned. Until then, the
+// same child always has the same handle. The handle of a child belongs to its object and its row, even if these have
+// moved.
 using AccessibleHandle = std::uintptr_t;
 AccessibleHandle keepReport(VX_INSTANCE& instance);
 bool isReportKept(const VX_INSTANCE& instance);
 bool isChildKept(VX_INSTANCE& instance, const AccessibleChild& child);
-// Returns the handle of a child. If the report is nested, `around` is the handle of the object that shows it. The child
-// is then found only while the report is entered for the row of that object.
+// Returns the handle of a child. If the report is nested, `around` is the handle of the object that shows the report.
+// findAccessible() then finds the child only while the nested report is entered (engine/data/nest.h).
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0);
 AccessibleHandle retainAccessible(AccessibleHandle handle);  // 0 if there is no such handle
 AccessibleHandle objectAround(AccessibleHandle handle);      // 0 for children of the outermost report
-WindowHandle windowShowing(VX_INSTANCE& instance);           // 0 while a nested report has no position in the window
+// The outermost window; 0 while a nested report is not in view.
+WindowHandle windowShowing(VX_INSTANCE& instance);
 
 struct FoundAccessible {
     VX_INSTANCE* instance = nullptr;
     std::optional<AccessibleChild> child;  // empty for the report itself
 };
-// Returns the report and the child to which a handle belongs, or std::nullopt if the report, the object or the row is
-// gone.
+// Returns the report and the child to which a handle belongs. Returns std::nullopt if the report, the object or the row
+// is gone, and while the nested report of the child is not entered.
 std::optional<FoundAccessible> findAccessible(AccessibleHandle handle);
 
 struct ReleasedAccessible {
@@ -81,11 +85,11 @@ struct ReleasedAccessible {
     int id = 0;  // the number of the child when its handle was made
     bool isLast = false;
 };
-// Releases a handle once. Returns std::nullopt if there is no such handle.
+// Releases one of the references to a handle. Returns std::nullopt if there is no such handle.
 std::optional<ReleasedAccessible> releaseAccessible(AccessibleHandle handle);
 
 // The properties of a child. `entry` is an entry of its list, from 1, or 0 for the child itself. A null text means that
-// there is none.
+// the child does not have this property.
 int entryCount(VX_INSTANCE& instance, const AccessibleChild& child);
 int chosenEntry(VX_INSTANCE& instance, const AccessibleChild& child);  // the one that the item contains; 0 for none
 Text nameOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
@@ -97,14 +101,16 @@ Text shortcutOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
 Text actionOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
 Rect placeOf(VX_INSTANCE& instance, const AccessibleChild& child);  // on the screen
 
-// The name and the shortcut in a caption such as "&Save"
+// Return the name and the shortcut for a caption. For "&Save" these are "Save" and "Alt+S".
 Text nameIn(std::u16string_view caption);
 Text shortcutIn(std::u16string_view caption);
 
 // Does what a click would do. Returns false if there is nothing to do, or if it is not possible now.
 bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
-bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column);  // false if the current item could not be left
+// Makes an item current. Returns false if the item is gone, or if the current item cannot be left.
+bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column);
 
+// Programs use the same numbers for directions and events (orvex/accessible.h).
 enum class AccessibleDirection { next = 5, previous, firstChild, lastChild };
 std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,
                                       AccessibleDirection way);
@@ -116,5 +122,6 @@ void listenToAccessibles(AccessibleListener listener, bool listens);
 void tellAccessible(VX_INSTANCE& instance, AccessibleEvent event, int child);
 void startAccessibles();  // events of items are sent from then on
 
-// Shows reports to screen readers, besides other windows. Call this before the first report is shown.
+// Shows the objects of reports to screen readers, which otherwise get only the windows. Call this before the first
+// report is shown.
 void exposeReportsToScreenReaders();

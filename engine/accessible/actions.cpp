@@ -1,4 +1,4 @@
-// Actions of children, and the way from one child to the next.
+// Carries out the actions of children, and finds the next child in the order of the Tab key.
 #include "engine/accessible/accessible.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
@@ -13,7 +13,7 @@ std::optional<Item> itemOf(VX_INSTANCE& instance, const AccessibleChild& column)
     return vxRowColumnToNup(instance, {column.row, static_cast<const VX_GOB_COLUMN*>(column.object)->column});
 }
 
-// Makes an item current for a moment. goBack() makes the item current again on which the user was before.
+// Makes an item current for a moment. goBack() returns to the item that was current before.
 class CurrentFor {
 public:
     CurrentFor(VX_INSTANCE& instance, const AccessibleChild& child)
@@ -49,8 +49,8 @@ bool change(VX_INSTANCE& instance, const AccessibleChild& child) {
     return static_cast<bool>(item);
 }
 
-// Opens or closes the list of an item, or takes an entry from it. Only the current item has a list, so the item becomes
-// current first.
+// Opens or closes the list of an item, which becomes the current item first. If `entry` is not 0, chooses this entry
+// instead, but only if the item is already current.
 bool useList(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isThere = isCurrent(instance, child);
     if (entry > 0) return isThere && takeFromList(instance, entry - 1);
@@ -85,8 +85,8 @@ bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
         [&](const DropDownEdit&) { return useList(instance, child, entry); }, [](const TypedEdit&) { return false; });
 }
 
-// Goes to another child in the order of the Tab key. Every row has the same columns, so the next child is in the same
-// row.
+// Finds the first, last, next or previous column in the order of the Tab key. The next and the previous column are in
+// the same row as `start`, the first and the last column are in the first row.
 std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,
                                       AccessibleDirection way) {
     const auto tabOf = [](const VX_GOB& object) {

@@ -30,7 +30,7 @@ int buttonsOf(VX_INSTANCE& instance, const VX_GOB& object) {  // -1 if it has no
     return codes ? static_cast<int>(codes->entries().size()) : 0;
 }
 
-// The row that a band shows if it is not repeated
+// Returns the row whose values a band shows if the band is not repeated for each row.
 int rowPaintedIn(VX_INSTANCE& instance, ChildBand band) {
     if (band == ChildBand::summary) return std::max(0, instance.rows.set->count() - 1);
     const RowsShown shown = vxComputeVisibleRows(instance);
@@ -116,8 +116,8 @@ public:
     }
 
 private:
-    // If several rows are side by side, each row gets the columns that show it, and the first one also all other
-    // objects.
+    // If several rows are side by side, each row gets the columns that show its values. The first of these rows also
+    // gets all other objects.
     template <class Add>
     void addDetail(Add add) {
         std::vector<AccessibleChild> all;
@@ -144,8 +144,8 @@ private:
     const std::vector<int>& startsOf(std::size_t level) const { return groups_.firstRows[level]; }
     bool startsAt(std::size_t level, int row) const { return std::ranges::binary_search(startsOf(level), row); }
 
-    // The number of children in all rows before this one. A group ends where the next one begins, and the last group
-    // ends with the rows.
+    // Returns the number of children in all rows before this one. The trailer of the last of these groups counts only
+    // if the group has ended.
     std::int64_t beforeRow(int row) const {
         std::int64_t sum = detailsBefore(row);
         for (std::size_t level = 0; row > 0 && level < headers_.size(); ++level) {
@@ -170,8 +170,8 @@ private:
     const GroupState& groups_;
     const int rows_;
     std::vector<AccessibleChild> before_, behind_;
-    std::vector<std::vector<AccessibleChild>> detail_;              // by the position of a row in its line
-    std::vector<std::vector<AccessibleChild>> headers_, trailers_;  // by level
+    std::vector<std::vector<AccessibleChild>> detail_;              // for each of the rows side by side
+    std::vector<std::vector<AccessibleChild>> headers_, trailers_;  // by level of the group
 };
 
 }  // namespace

@@ -54,7 +54,7 @@ AccessibleHandle handleOf(const Target& target, const Text& objectName) {  // 0 
 }
 
 AccessibleHandle keep(Kept made) {
-    kept().last += 2;  // odd numbers; windows can have the same ones
+    kept().last += 2;  // handles are odd numbers, which windows can have, too
     const AccessibleHandle handle = kept().last - 1;
     kept().targets[made.target] = handle;
     retainAccessible(made.target.around);

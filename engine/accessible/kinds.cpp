@@ -36,7 +36,8 @@ std::size_t markIn(std::u16string_view caption) {
     return isOne ? mark : caption.npos;
 }
 
-// The text beside a check box or radio button, or on a button. It is also the name of the child.
+// Returns the text beside a check box or radio button, or on a button. This text is also the name of the child, unless
+// the definition gives it another name.
 Text captionOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     if (const auto* button = as<VX_GOB_BUTTON>(child.object)) return vxEvalStringAttr(instance, button->text);
     const VX_GOB_COLUMN* const column = columnOf(child);
@@ -94,7 +95,8 @@ AccessibleRole ownRole(VX_INSTANCE& instance, const AccessibleChild& child) {
 }
 
 // The part of the window in which a child can be seen. If its band scrolls with the rows, that is only the space
-// between headers and footer. If the report is nested, the band in the outermost report counts.
+// between headers and footer. For a child of a nested report, this is the band of the outermost report that shows the
+// nested one.
 Region seenPart(VX_INSTANCE& instance, const AccessibleChild& child, WindowHandle window) {
     VX_INSTANCE* report = &instance;
     const VX_BAND* band = child.object->band;

@@ -29,8 +29,8 @@ using Child = std::optional<AccessibleChild>;
 
 bool isReport(const AccessibleChild& child) { return child.object->kind == ObjectKind::report; }
 
-// Enters the nested report that an object shows. During the lifetime of this object, the nested report has the rows
-// that belong to the row of the object, and its position in the window.
+// Enters the nested report that an object shows. While a ReportWithin exists, the nested report has the rows that
+// belong to the row of that object, and its position in the window.
 class ReportWithin {
 public:
     ReportWithin(VX_INSTANCE& parent, const AccessibleChild& child)
@@ -66,7 +66,8 @@ void findPart(AccessibleHandle part, const Work& work) {
     work(*found->instance, found->child);
 }
 
-// Calls `answer` for a part of a report, or for the report itself. Returns `gone` if it does not exist any more.
+// Calls `answer` for a part of a report, or for the report itself. Returns `gone` if this part does not exist any more,
+// or if an exception is thrown.
 template <class Result, class Answer>
 Result ask(const AccessibleObject& object, Result gone, Answer answer) {
     try {
@@ -85,8 +86,8 @@ Result ask(const AccessibleObject& object, Result gone, Answer answer) {
     }
 }
 
-// The same as ask(), but for the report that has the children of an object. That is the report itself, or the nested
-// report that the object shows.
+// Does the same as ask(), but calls `answer` for the report that contains the children of `object`. This is the report
+// itself, or the nested report that the object shows. Returns `none` for all other objects.
 template <class Result, class Answer>
 Result askReport(const AccessibleObject& object, Result none, Answer answer) {
     return ask(object, none, [&](VX_INSTANCE& instance, const Child& child) {
@@ -103,7 +104,7 @@ AccessibleObject give(const AccessibleObject& object, VX_INSTANCE& instance, con
     return {object.window, keepChild(instance, *child, isNestedChild(instance) ? object.part : 0), entry};
 }
 
-// The name of a text is what it shows, unless the definition gives it another name.
+// The name of a text or computed field is what it shows, unless the definition gives it another name.
 Text accessibleName(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isShown = child.object->kind == ObjectKind::text || child.object->kind == ObjectKind::compute;
     if (isShown && !child.object->accessible.name)
@@ -134,7 +135,8 @@ public:
         startAccessibles();
         listenToAccessibles(
             [](WindowHandle window, AccessibleEvent event, int id) {
-                // Only changes of a state are passed on here. Changes of the focus are found by looking at all windows.
+                // Only changes of a state are reported here. The module for screen readers finds changes of the focus
+                // by itself (pollChanges()).
                 if (event != AccessibleEvent::stateChanged) return;
                 const AccessibleObject report = {window},
                                        changed = askReport(report, AccessibleObject(), [&](VX_INSTANCE&found) {
@@ -161,7 +163,8 @@ public:
         });
     }
 
-    // The text of the current item is in its edit while the user types. All other texts are in the row.
+    // The text of the current item is in its edit, where the user can type. All other texts are those that the report
+    // shows.
     std::optional<AccessibleText> textOf(const AccessibleObject& object) override {
         return ask(object, std::optional<AccessibleText>(), [&](VX_INSTANCE& instance, const Child& child) {
             if (!child) return instance.richTextView ? accessibleRichText(instance) : std::nullopt;
@@ -277,5 +280,5 @@ private:
 }  // namespace
 
 void exposeReportsToScreenReaders() {
-    static ReportParts parts;  // registered with the first report, whichever thread opens it
+    static ReportParts parts;  // created by the first call, whichever thread makes it
 }

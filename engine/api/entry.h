@@ -1,4 +1,4 @@
-// What all exported functions share: they find the report for a handle, and turn every failure into a result code.
+// Helpers for exported functions. They find the report for a handle, and turn every failure into a result code.
 #pragma once
 
 #include "engine/model/life.h"
@@ -22,7 +22,8 @@ void tell(Place* place, auto answer) {
     if (place) *place = static_cast<Place>(answer);
 }
 
-// Returns what the program has passed by its address. If the address is null, the call fails.
+// Returns what the program has passed by its address. Throws an exception if the address is null, so that the exported
+// function fails.
 template <class T>
 T& given(T* place) {
     if (!place) throw std::invalid_argument("a place or value is null");

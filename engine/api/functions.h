@@ -1,8 +1,8 @@
 // The table of exported functions.
 //
-// Most functions are defined by a macro, which needs the result if there is no such report or chart, and a function
-// that does the work. The macro makes the C function, which must match the declaration in include/orvex. It also makes
-// a row of this table, by which scripts and tests call the function by its name.
+// Most functions are defined by a macro. It gets the function that does the work, and the result to return if there is
+// no such report or chart. The macro makes the C function, which must match the declaration in include/orvex. It also
+// makes a row of this table, by which scripts and tests call the function by its name.
 #pragma once
 
 #include "engine/api/calls/call_arguments.h"
@@ -26,8 +26,8 @@ struct FunctionRow {
     static const FunctionRow function##InTable(#function, [](CallArguments& a) { return callByName(&function, a); });
 
 // Defines an exported function whose first parameter is a handle. `parameters` are the others, in brackets.
-// find(handle) finds the report or chart. If there is none, the result is `missing`. Otherwise it is the expression at
-// the end, in which `subject` is the name of the report or chart.
+// find(handle) finds the report or chart. If there is none, the result is `missing`. Otherwise the result is the last
+// argument of the macro, an expression in which `subject` is the name of the report or chart.
 #define ORVEX_ENTRY(result, name, parameters, find, subject, missing, ...)                       \
     result name ORVEX_PARAMETERS parameters {                                                    \
         return answerWith<result>(#name, find(handle), missing,                                  \

@@ -11,7 +11,7 @@ PathType typeOf(const VX_PATH_VALUE& given) {
     return given.value.kind <= VX_CALL_HANDLE ? ofKind[given.value.kind] : PathType::any;
 }
 
-// Refuses a value whose kind does not fit its type. Otherwise it would later become null.
+// Refuses a value whose kind does not fit its type.
 void checkKind(PathType type, VX_CALL_KIND kind) {
     const bool isMoment = type == PathType::date || type == PathType::time || type == PathType::datetime;
     const bool isNumber = kind == VX_CALL_NUMBER || kind == VX_CALL_DECIMAL;

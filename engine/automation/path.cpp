@@ -35,7 +35,8 @@ constexpr struct {
     {"selected", selectedRows, ofBuffers | selectedRows},
 };
 
-// The report to which a position belongs. As long as this object exists, the enclosing reports stay entered.
+// The report to which a position belongs. If it is nested, it stays entered as long as this object exists (see
+// EnteredChild in engine/data/nest.h).
 class ReportOfPlace {
 public:
     ReportOfPlace(VX_INSTANCE& outermost, const PathPlace& place) : outermost_(outermost) {
@@ -202,8 +203,8 @@ void checkCountFor(const PathPlace& place, PathIndexes indexes) {
     place.marks& data ? checkCount(indexes, {1, 2, 4}) : checkCount(indexes, {1, 2});
 }
 
-// Returns the position of the rows to which a step refers, with or without indexes. Returns std::nullopt if it refers
-// to an attribute.
+// Returns the position of the rows to which a step refers, or std::nullopt if it refers to something else, such as an
+// attribute.
 std::optional<PathPlace> rowsMeant(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
     PathPlace place = from;
     const bool mayFollow = from.isRoot() ? isWord(step.word, "data") : from.marks != 0;
@@ -235,8 +236,8 @@ std::variant<PathPlace, PathValue> takeIndexedStep(VX_INSTANCE& instance, const 
     return readAttribute(instance, from, step);
 }
 
-// Writes a value for a statement of vxModify(). A text is put into quotes unless it has them already, so it can never
-// become a statement of its own.
+// Writes a value for a statement of vxModify(). All texts except "yes" and "no" are put into quotes, so they can't
+// become statements of their own.
 std::u16string statementValue(const PathValue& value) {
     if (value.isArray) throw PathMistake(PathMistake::wrongType);
     switch (value.type) {

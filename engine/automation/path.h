@@ -48,7 +48,8 @@ struct PathMistake : std::exception {
     Text message;
 };
 
-// What a position in a path refers to. The words of a path set these flags, but only in a sensible order.
+// What a position in a path refers to. Words such as "data" and "filter" set these flags, and so do names of columns
+// and computed fields.
 enum PathMark : unsigned {
     primaryRows = 1,
     currentValues = 2,
@@ -60,14 +61,14 @@ enum PathMark : unsigned {
     aColumn = 128,
     data = 256,
 };
-// Sets the flag for a word such as "data" or "filter". Returns false if this is not such a word, or if it is not
-// allowed here.
+// Sets the flag for a word such as "data" or "filter". Returns false for any other word, and if the word can't follow
+// those whose flags are already set.
 bool vxPathParseQualifier(unsigned& marks, std::u16string_view word);
 
 struct PathPlace {
     struct Within {
         Text object;  // the object that shows the nested report
-        int row;      // the row of the enclosing report, from 0
+        int row;      // the row of the enclosing report, counted from 0
     };
 
     InstanceHandle report = 0;
@@ -75,7 +76,8 @@ struct PathPlace {
     Text attribute;              // the path so far: "orvex", "title.font"
     Text object;                 // the object that the path names
     int column = 0;
-    int parentRow = -1;  // the row, if the path names a nested report with one
+    // The row, counted from 0, if the path ends with a nested report for one row, such as orders[4]. Otherwise -1.
+    int parentRow = -1;
     unsigned marks = 0;
     // If given, the position is in the document of an OLE object. This is the path from there: "" or
     // "Sheet.Cells[2,3]".
@@ -92,14 +94,14 @@ struct PathStep {
     bool wantsValue = true;
 };
 
-// These functions throw PathMistake if they fail. The instance is the report with which the path begins.
+// These functions throw PathMistake if they fail. The instance is the report of the position `from`.
 std::variant<PathPlace, PathValue> takeStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step);
 void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step, const PathValue& value);
 
-// Calls a method of the document in an OLE object. The program carries it out.
+// Calls a method of the document in an OLE object, through the functions that the program has set for documents.
 PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16string_view method,
                      std::span<const VX_PATH_VALUE> arguments);
 
-// Read and change the values of rows (rows.cpp). Without indexes they apply to all rows.
+// Read and change the values of rows (rows.cpp). Without indexes they apply to all rows to which the position refers.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);
 void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value);

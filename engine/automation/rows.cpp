@@ -86,7 +86,7 @@ Area areaOf(const PathPlace& place, PathIndexes indexes) {
     return area;
 }
 
-// Limits the area to the columns that exist. Large objects are refused, because scripts can't use them as values.
+// Limits the area to the columns that exist. An area of several values can't contain large objects.
 void limitColumns(const VX_TABLE& table, Area& area, PathMistake::Reason ifLargeObject) {
     if (!table.hasColumn(area.firstColumn)) throw PathMistake(badColumn);
     if (area.isItem && area.lastColumn > table.columnCount()) throw PathMistake(badColumn);
@@ -253,8 +253,8 @@ private:
         });
     }
 
-    // Adds rows if there are too few. Selected rows exist already. If the whole buffer is written, it gets as many rows
-    // as there are values.
+    // Adds rows if there are too few. Selected rows exist already. If no indexes are given, there must be a row for
+    // each entry of the list.
     void makeRowsFor(std::size_t count) {
         if (place_.marks & selectedRows) return;
         if (area_.isWhole) area_.lastRow = static_cast<int>(count) - 1;

@@ -1,4 +1,4 @@
-// The code table of a column as definitions write it: what is shown and what is stored, "Red\t1/Blue\t2/". "//" stands
+// The code table of a column, as definitions write it: "Red\t1/Blue\t2/" shows Red for the stored value 1. "//" stands
 // for a "/". An entry without a TAB is shown as it is stored.
 #pragma once
 

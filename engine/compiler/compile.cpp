@@ -9,8 +9,7 @@ namespace {
 
 constexpr std::size_t longestError = 255;
 
-// Exported definitions begin with lines about their origin. Returns the text after them, or std::nullopt if the last
-// one has no end.
+// Skips the lines with which exported definitions begin. Returns std::nullopt if the text ends within such a line.
 std::optional<std::u16string_view> withoutExportLines(std::u16string_view text) {
     while (text.starts_with(u"$KRExport")) {
         const std::size_t end = text.find(u'\n');
@@ -46,7 +45,8 @@ bool readBody(CompileContext& context, std::u16string_view keyword, std::optiona
     return parseWebStmt(context, name);
 }
 
-// Reads the level of "header[2]". Returns false if it is not valid. Any other character in its place is skipped.
+// Reads the level of "header[2]", if there is one. Returns false if it cannot be read. Another punctuation mark after
+// the name of a statement is skipped.
 bool readLevel(Scanner& scanner, std::optional<int>& level) {
     if (!scanner.accept(u'[')) {
         scanner.take(TokenKind::punctuation);

@@ -9,10 +9,11 @@
 struct CompiledReport {
     std::unique_ptr<VX_INSTANCE> instance;  // null if the text is not valid
     Text error;
-    bool isSilent = false;  // the text itself asks that no messages are shown
+    bool isSilent = false;  // if the text is not valid: whether it asks that no messages are shown
 };
 
-// An expression that uses an unknown name is not an error. Its attribute keeps the text, and has no value.
+// An expression that cannot be compiled, for example because it uses an unknown name, is not an error. Its attribute
+// keeps the text, so that it can be compiled later.
 CompiledReport compileText(std::u16string_view syntax, void* hostContext = nullptr);
 
-void measureScreen(VX_INSTANCE& instance);  // measures the characters of the usual font
+void measureScreen(VX_INSTANCE& instance);  // measures the characters of the default font

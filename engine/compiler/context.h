@@ -1,7 +1,7 @@
-// The state of a compilation, and functions with which all statements read values.
+// The state of a compilation, and the functions that read statements and their values. Modify uses them, too.
 //
-// If such a function fails, it returns std::nullopt, null or false. Then the statement fails, and so does the whole
-// text. The error message has the position that the scanner has reached.
+// A reading function that fails returns std::nullopt, null or false. The definition is then refused, and the error
+// message has the position that the scanner has reached.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -25,10 +25,10 @@ struct CompileContext {
 
     VX_INSTANCE& instance;
     Scanner scanner;
-    // A whole definition is being read. False if Modify creates an object in a live report.
+    // True while the statements of a definition are read. False for changes of a live report.
     bool whileWhole = true;
 
-    // Equal values share one record, so that a report with a thousand texts has one font.
+    // Attributes share a record if their texts and types are equal. For example, all fonts named "Arial" share one.
     struct Key {
         Text source;
         Root root;
@@ -42,14 +42,14 @@ struct CompileContext {
         }
     };
     std::unordered_map<Key, Attr, KeyHash> values;
-    std::vector<Attr> pending;  // values that use names which are not known yet
+    std::vector<Attr> pending;  // values that could not be compiled yet
 
     std::vector<VX_GOB_COMPUTE*> computes;   // fields whose types are known only at the end
-    void addCompute(VX_GOB_COMPUTE& field);  // also gives it a number
+    void addCompute(VX_GOB_COMPUTE& field);  // also gives it a number, if there is one left
     bool crosstabIsDynamic = false;
     Text oleClientClass, oleClientName;
     Text filter;  // compiled when the table is complete
-    // The number in parentheses after the name of the attribute that is being read.
+    // The number in parentheses after the name of the attribute that is being read. 0 if there is none.
     int index = 0;
     bool computedColumnsDone = false;
 };
@@ -63,7 +63,7 @@ std::optional<bool> readBoolean(Scanner& scanner);
 // Values that may be expressions
 Attr compileValue(CompileContext& context, std::u16string_view text, Root root, Written written,
                   Units units = Units::none);
-Attr shareFormat(CompileContext& context, Attr format);  // call it when the type is known
+Attr shareFormat(CompileContext& context, Attr format);  // call it after the type of the values was set
 Attr readValue(CompileContext& context, Root root, Written written, Units units = Units::none);
 std::u16string_view defaultFormatText(ColumnType type);
 Attr defaultFormat(CompileContext& context, ColumnType type);
@@ -76,18 +76,18 @@ VX_BAND* headerOfLevel(VX_INSTANCE& instance, int level);  // level from 1; null
 VX_BAND& backgroundBand(VX_INSTANCE& instance);
 VX_BAND& foregroundBand(VX_INSTANCE& instance);
 
-// readAttribute() reads one value. readGiven() reads all attributes of a statement up to its ")", and returns which
-// ones there were, or std::nullopt after a mistake. readAttributes() does the same, but also fails if a required
-// attribute is missing.
+// readAttribute() reads the value of one attribute. readGiven() reads all attributes of a statement, and returns which
+// ones there were, or std::nullopt after a mistake. readAttributes() reads them, too, and returns false after a mistake
+// or if a required attribute is missing.
 using GivenAttributes = std::vector<bool>;  // by AttributeEntry::index
 bool readAttribute(CompileContext& context, Subject subject, const AttributeEntry& entry);
 std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subject);
 bool readAttributes(CompileContext& context, Subject subject);
 
-// Statements. These functions read what is between the parentheses.
+// Statements. A function that reads one begins after its opening parenthesis, and leaves the closing one.
 bool vxParseTable(CompileContext& context);
-bool vxParseTableColumn(CompileContext& context, VX_COLUMN_DESC& column);  // including its parentheses
-// Compiles the validation rule and its message. Call it when the column is in the table.
+bool vxParseTableColumn(CompileContext& context, VX_COLUMN_DESC& column);  // reads both parentheses, too
+// Compiles the validation rule of a column, and its message. Call it when the column is in the table.
 void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column);
 bool vxParseDataStmt(CompileContext& context);
 bool vxParseSparseStmt(CompileContext& context);
@@ -100,41 +100,46 @@ bool vxParseExportSection(CompileContext& context, std::string_view statement);
 VX_GOB* parseObjectStmt(CompileContext& context, std::string_view statement);  // null if it fails
 bool isObjectStatement(std::string_view statement);
 
-int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object);  // in units of the report, with its border
-void noteObjectKinds(VX_INSTANCE& instance, const VX_GOB& object);   // notes that there is such an object
+// The right edge of the object with its border, in units of the report.
+int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object);
+void noteObjectKinds(VX_INSTANCE& instance, const VX_GOB& object);  // sets hasGraphs and similar flags of the instance
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
 
-// Computed columns are removed from the table. A computed field takes the position of the object that showed the
-// column. If there was no such object, filters, sort keys and other fields may still use the column. Then
+// Computed columns do not stay in the table, because computed fields replace them. computedFieldFor() makes the field
+// that replaces an object. If no object shows the column, filters, sort keys and other fields may still use it, so
 // keepHiddenColumn() adds an invisible field. It returns null if none is needed.
 std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression);
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column);
 
-void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);  // call it when all attributes were read
-// Connects an object with its column. Returns false if its edit style is not complete.
+// Gives an object its edit style. Call it when all its attributes were read.
+void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);
+// Connects an object with its column. Returns false if its edit style lacks a setting that it needs.
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);
 bool isBlobColumn(const VX_TABLE& table, int column);
-// Connects objects that were read before the table. Returns false if a column is missing.
+// Connects objects that were read before the table with the columns of the table. Returns false if that fails, for
+// example because a column is missing.
 bool bindToNewTable(CompileContext& context);
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);
 
-// Changes of a live report. If it gets new names, finishNewObjects() compiles the expressions that waited for them. If
-// names change, deferDependents() makes all expressions wait that use them, until they are compiled again. If the table
-// is replaced, deferExpressions() makes all expressions wait, and vxParseFinish() compiles them with the new columns.
+// Changes of a live report. After names were added, finishNewObjects() compiles the expressions that use them. After
+// columns or fields were removed or changed, deferDependents() makes all expressions that use them pending, so that
+// they are compiled again. When the table is replaced, deferExpressions() makes all expressions pending, and
+// vxParseFinish() compiles them with the new columns.
 struct ChangedNames {
-    std::unordered_set<int> columns;  // removed columns; others may get their numbers
-    std::unordered_set<Text> fields;  // fields that were removed or have another type now
+    std::unordered_set<int> columns;  // removed columns; new ones may get their numbers
+    std::unordered_set<Text> fields;  // fields that were removed, hidden by a column, or have another type
     bool empty() const { return columns.empty() && fields.empty(); }
 };
 void finishNewObjects(CompileContext& context);
-bool deferDependents(CompileContext& context, ChangedNames changed);  // false if there are none
+bool deferDependents(CompileContext& context, ChangedNames changed);  // false if no expression uses them
 void deferExpressions(CompileContext& context);
 bool hasExpression(const Attr& value);
-// Returns a copy that will be compiled later.
+// Returns a copy of a value, which will be compiled later from this text.
 Attr deferAgain(CompileContext& context, const Attr& value, std::u16string_view source);
-void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // changes a display format to another type
+// Changes a display format so that it suits values of another type.
+void typeFormat(CompileContext& context, Attr& format, ColumnType type);
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
 // Finds the columns that the arguments name.

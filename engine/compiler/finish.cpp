@@ -1,4 +1,5 @@
-// Steps that are possible only when the whole text is known.
+// Completes a definition when all its names are known: replaces computed columns by fields, and compiles the
+// expressions that had to wait. Changes of a live report use the same steps.
 #include "engine/compiler/context.h"
 #include "engine/compiler/walk.h"
 #include "engine/expr/aggregates.h"
@@ -58,7 +59,8 @@ std::unique_ptr<VX_GOB> computedFieldFor(CompileContext& context, const VX_GOB_C
 
 VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column) {
     VX_INSTANCE& instance = context.instance;
-    if (instance.processing == Processing::crosstab) return nullptr;  // its objects are made from the data
+    // The objects of a crosstab are made from the keys in its rows.
+    if (instance.processing == Processing::crosstab) return nullptr;
     if (column.name.empty() || instance.objectNames.contains(column.name)) return nullptr;
     const auto nothing = [&](Units units) { return compileValue(context, u"0", Root::whole, Written::value, units); };
     VX_GOB_COLUMN hidden;
@@ -133,7 +135,7 @@ void vxConvertComputedColumns(CompileContext& context) {
     vxBuildColumnNameTable(context.instance);
 }
 
-// The expressions of computed fields that a value uses, and that are still waiting themselves.
+// Returns the expressions of the computed fields that a value uses, if they are still pending.
 std::vector<const VX_ATTR_EXPR*> awaitedBy(const VX_INSTANCE& instance, const VX_ATTR_EXPR& value) {
     std::vector<const VX_ATTR_EXPR*> awaited;
     Scanner scanner(value.source);
@@ -149,8 +151,8 @@ std::vector<const VX_ATTR_EXPR*> awaitedBy(const VX_INSTANCE& instance, const VX
 }  // namespace
 
 // Values can use fields that are defined later, and fields can use each other. When the expression of a field has been
-// compiled, those that use the field are tried again. Two fields that use each other wait forever, which is not an
-// error.
+// compiled, the values that use the field are tried again. Fields that use each other in a circle are never compiled,
+// which is not an error.
 void compilePending(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     std::unordered_map<const VX_ATTR_EXPR*, std::vector<Attr>> waiting;
@@ -171,7 +173,7 @@ void compilePending(CompileContext& context) {
 
 namespace {
 
-// Gives the formats of computed fields the types of their values, which are known only now.
+// Sets the value types in the formats of computed fields, which are known only now.
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
         const ColumnType type = columnTypeOf(field->expression);
@@ -180,7 +182,8 @@ void typeFormats(CompileContext& context) {
     }
 }
 
-// A message that names a field was taken for a plain text if the field did not exist yet.
+// Compiles validation messages again. A message that names a field was taken for a plain text if the field did not
+// exist yet.
 void readMessagesAgain(VX_INSTANCE& instance) {
     for (VX_COLUMN_DESC& column : instance.table->columns) {
         const Attr& message = column.validationMessage;
@@ -194,7 +197,7 @@ void registerAggregates(VX_INSTANCE& instance) {
     const auto add = [&](Attr& value) { vxExprRegisterAggregates(instance, value); };
     forEachValueBesideObjects(instance, add);
     const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance);
-    if (crosstab && crosstab->isDynamic) return;  // its objects are made from the data
+    if (crosstab && crosstab->isDynamic) return;  // the objects of a dynamic crosstab are created later
     forEachObjectAndField(instance, [&](VX_GOB& object) {
         const auto* source = as<VX_GOB_CROSSTAB>(&object);
         if (source && source->crosstabOnly) return;
@@ -243,7 +246,8 @@ void deferExpressions(CompileContext& context) {
         if (!waiting) waiting = deferAgain(context, value, value->source);
         value = waiting;
     });
-    for (auto& group : context.instance.groups) group->sort.keys.clear();  // compiled again from their text
+    // Compiled again later from VX_SORT_KEYS::source.
+    for (auto& group : context.instance.groups) group->sort.keys.clear();
 }
 
 bool deferDependents(CompileContext& context, ChangedNames changed) {
@@ -269,7 +273,7 @@ bool deferDependents(CompileContext& context, ChangedNames changed) {
             value = waiting;
         });
         isSettled = true;
-        forEachObjectAndField(instance, [&](const VX_GOB& object) {  // fields that wait may get another type
+        forEachObjectAndField(instance, [&](const VX_GOB& object) {  // a pending field may get another type
             const auto* field = as<VX_GOB_COMPUTE>(&object);
             if (field && field->expression->pending) isSettled &= !changed.fields.insert(field->name).second;
         });
@@ -290,7 +294,8 @@ void finishNewObjects(CompileContext& context) {
     bindMethods(*instance.table);
 }
 
-// Computed columns are removed from the table, so an object cannot get its content from one.
+// Whether the column can have the content of a document or drawing. Computed columns cannot, because they are removed
+// from the table.
 bool isBlobColumn(const VX_TABLE& table, int column) {
     if (!table.hasColumn(column) || table.column(column).compute) return false;
     return isLargeObject(table.column(column).type);

@@ -1,5 +1,5 @@
-// Divides SQL into text and host variables (":name"). Those in literals, quoted names and comments stay part of the
-// text.
+// Divides SQL into text and host variables (":name"). A name in a literal, a quoted name or a comment is not a
+// variable, and stays part of the text.
 #pragma once
 
 #include "engine/model/table.h"
@@ -8,5 +8,5 @@
 #include <vector>
 
 SqlText vxSqlExtractHostVars(std::u16string_view sql);
-// Finds the retrieval arguments for these variables. Returns false if there is none for one of them.
+// Finds the retrieval arguments for the host variables of a select. Returns false if a variable has no argument.
 bool vxResolveHostVarArgs(SqlText& sql, const std::vector<RetrievalArgument>& arguments);

@@ -1,4 +1,4 @@
-// Reads the statements for objects. The schema reads their attributes, and the rest is done here.
+// Reads the statements for objects, and connects each object with its column and its band.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/context.h"
@@ -24,7 +24,7 @@ int literalOf(const Attr& value) {
     return number && *number < 1e9 && *number > -1e9 ? static_cast<int>(*number) : 0;
 }
 
-// How much a border adds to an object, in pixels.
+// How much wider a border makes an object, in pixels.
 int borderWidth(const VX_GOB& object) {
     constexpr int sizingFrame = 4;
     const bool isWithin =
@@ -109,7 +109,7 @@ void finishOthers(CompileContext& context, VX_GOB& object) {
 VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
     if (!context.instance.richText) context.instance.richText.make();
     RichTextSettings& settings = *context.instance.richText;
-    object->band = nullptr;  // ignores a band in its statement
+    object->band = nullptr;  // ignores a band that the statement names
     auto& fields = object->kind == ObjectKind::column ? settings.columns : settings.computes;
     if (!object->name.empty()) {
         VX_GOB*& named = context.instance.objectNames[object->name];

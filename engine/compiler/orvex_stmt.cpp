@@ -1,4 +1,4 @@
-// The statements for the whole report, its bands and groups.
+// Reads the statements for the whole report, its bands and groups, web pages and exports.
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"

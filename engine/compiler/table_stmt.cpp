@@ -1,4 +1,5 @@
-// The statements for the result set, and for rows that are stored in the definition.
+// Reads the statements for the result set ("table"), for rows that are stored in the definition ("data"), and for
+// columns whose repeated values stay blank ("sparse").
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
@@ -17,14 +18,14 @@ constexpr struct {
     std::u16string_view begin, end;
 } skippedParts[] = {{u"'", u"'"}, {u"\"", u"\""}, {u"`", u"`"}, {u"/*", u"*/"}, {u"--", u"\n"}};
 
-// Returns the end of a part that cannot contain host variables, if one begins here. Several colons are an operator, as
-// in "id::text".
+// Returns the end of a part that cannot contain host variables, or `begin` if none begins there. Several colons are an
+// operator, as in "id::text".
 std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNotation) {
     const std::u16string_view rest = sql.substr(begin);
     if (rest.starts_with(u"::")) return begin + std::min(rest.find_first_not_of(u':'), rest.size());
     for (const auto& part : skippedParts) {
         if (!rest.starts_with(part.begin) || (isNotation && part.begin == u"\""))
-            continue;  // the notation of definitions has conditions, with host variables, in these quotes
+            continue;  // the notation of definitions has conditions, with host variables, in double quotes
         const std::size_t end = rest.find(part.end, part.begin.size());
         return end == rest.npos ? sql.size() : begin + end + part.end.size();
     }
@@ -99,7 +100,8 @@ void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column) {
 
 namespace {
 
-// Another table follows. Expressions contain the numbers of columns, so they are compiled again.
+// Discards the table, because the definition contains another one. Expressions are compiled again, because they contain
+// the numbers of columns.
 void forgetTable(CompileContext& context) {
     context.instance.table.reset();
     vxBuildColumnNameTable(context.instance);
@@ -145,7 +147,7 @@ bool vxParseSparseStmt(CompileContext& context) {
 
 namespace {
 
-// Returns the number as written, even if it is too large for the column. The report works without it.
+// Returns the number as written, even if it is too large for the column. The rows of the report get null instead.
 std::optional<Value> readStoredNumber(Scanner& scanner, const VX_COLUMN_DESC& column) {
     const bool isNegative = scanner.accept(u'-');
     const auto token = scanner.takeNumber();

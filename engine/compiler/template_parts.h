@@ -1,4 +1,5 @@
-// The texts of document templates by their names, in the order in which definitions write them.
+// The parts of a template for XML or XHTML documents: their names in definitions, in the order in which they are
+// written.
 #pragma once
 
 #include "engine/model/export_settings.h"

@@ -1,5 +1,5 @@
-// Finds everything in a definition that has no effect. An expression that is not valid, or uses an unknown name, is not
-// an error: the report works without it. But authors of definitions should be told.
+// Finds values in a definition that have no effect, such as expressions that cannot be compiled. They are not errors,
+// because the report works without them. But the author of the definition should be told.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -8,7 +8,7 @@
 #include <vector>
 
 struct UnreadValue {
-    std::u16string attribute;  // as in Describe, such as "price.color"
+    std::u16string attribute;  // such as "price.color" or "group 1.sort"
     Text reason;
     Text value;  // as written; not given if the reason contains it
 };

@@ -121,8 +121,8 @@ VX_BAND& foregroundBand(VX_INSTANCE& instance) {
 
 namespace {
 
-// "header.2" and "trailer.2" are the bands of a group. While the whole text is being read, the number is the level as
-// written there. Later it is the position of the group, from 1.
+// "header.2" and "trailer.2" are the bands of a group. While a definition is being read, the number is the level that
+// the definition gives to the group. Later it is the position of the group, from 1.
 VX_BAND* bandOfGroup(CompileContext& context, std::u16string_view name) {
     const std::size_t period = name.find(u'.');
     if (period == name.npos) return nullptr;

@@ -7,8 +7,9 @@
 #include <string>
 #include <string_view>
 
-// `further` names attributes of the report that are otherwise left out, but belong into a newly generated definition.
-// If `settings` is not null, settings for the whole report, such as its paper, come from that report.
+// Writes the definition of a report. `further` names attributes that are usually left out, but that a newly generated
+// definition contains. If `settings` is not null, settings for the whole report, such as its paper, come from that
+// report.
 std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further = {},
                              VX_INSTANCE* settings = nullptr);
 
@@ -18,7 +19,8 @@ std::u16string wordOrQuoted(std::u16string_view name);  // quotes a name that is
 
 // The name of a band as "band=" needs it. Empty if there is none.
 std::u16string bandName(const VX_INSTANCE& instance, const VX_BAND* band);
-// Numbers in the text count only columns that are written. Returns 0 for any other column.
+// Returns the number that a column gets in the written definition, which leaves out removed columns. Returns 0 if the
+// column itself is left out.
 int writtenColumnNumber(const VX_TABLE& table, int column);
 
 std::u16string columnTypeText(const VX_COLUMN_DESC& column);  // such as "char(10)"; empty if it cannot be written

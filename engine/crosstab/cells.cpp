@@ -126,9 +126,9 @@ private:
         return true;
     }
 
-    // Finds the row with these keys, or adds it. Rows have the order in which their keys first appear. Different keys
-    // can look the same to the user, such as null and an empty text, or numbers with more digits than are shown. They
-    // get rows of their own.
+    // Finds or adds the row of the crosstab for the keys of a source row. Rows have the order in which their keys first
+    // appear. Different keys can look the same to the user, such as null and an empty text, or numbers with more digits
+    // than are shown. They get rows of their own.
     CrosstabCells::Row& rowFor(CrosstabCells& cells, int row) {
         context_.moveTo(row);
         std::vector<Value> keys;
@@ -199,7 +199,8 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
     readDatesAlike(source, columns, rows, values);
 
     std::unique_ptr<CrosstabCells> cells;
-    const auto findAll = [&](const Expressions& across) {  // returns whether all designed columns were found
+    // Returns whether there is a column for each of `designedKeys`.
+    const auto findAll = [&](const Expressions& across) {
         const RowWalk walk(source);
         auto read = CellReader(source, across, rows, values, designedKeys).read();
         if (!cells || read->groupCount() > cells->groupCount()) cells = std::move(read);

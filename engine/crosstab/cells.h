@@ -1,4 +1,5 @@
-// The matrix of a crosstab: the keys of its columns and rows in their order, and a value for each cell.
+// The matrix of a crosstab: the keys of its columns and rows in their order, and the values of its cells. For each
+// combination of column keys there is a group of columns, with one column for each value expression.
 #pragma once
 
 #include "engine/model/embedded.h"
@@ -7,7 +8,7 @@
 #include <vector>
 
 struct CrosstabCells {
-    std::vector<ColumnType> rowTypes, valueTypes;  // types of the expressions
+    std::vector<ColumnType> rowTypes, valueTypes;
     // For each group of columns, one text for each column expression. `columnKeys` has them as they are stored in
     // definitions, which is the same on every machine: 0.1 or 2024-03-02. `shownKeys` has them as the user sees them.
     std::vector<std::vector<Text>> columnKeys, shownKeys;
@@ -18,20 +19,20 @@ struct CrosstabCells {
     std::vector<Row> rows;
     bool hasTooMany = false;  // there would be too many columns, so the last keys are left out
 
-    // The columns with row keys, on the left of the table.
+    // The number of columns with row keys, which come first in the table.
     int rowColumns() const { return static_cast<int>(rowTypes.size()); }
     int valueCount() const { return static_cast<int>(valueTypes.size()); }
     int groupCount() const { return static_cast<int>(columnKeys.size()); }
     std::size_t levelCount() const { return columnKeys.empty() ? 0 : columnKeys[0].size(); }
     const std::vector<Text>& keysOf(int group) const { return columnKeys[group]; }
     const std::vector<Text>& shownKeysOf(int group) const { return shownKeys[group]; }
-    // The group with these keys, or the number of groups if there is none. Older definitions contain keys as the user
-    // saw them, so both forms are compared.
+    // Returns the index of the group with these keys, or the number of groups if there is none. Older definitions
+    // contain keys as the user saw them, so both forms are compared.
     std::size_t groupWith(const std::vector<Text>& keys) const;
 
     // The table has the columns with row keys, and then in each group one column for each value. The definition has the
     // columns for values only once. Returns the column of the table that a column of the definition becomes in this
-    // group, or 0 if the definition has more columns than the lists have expressions.
+    // group, or 0 if there is none.
     int columnFor(int defined, int group) const {
         if (defined <= rowColumns()) return defined;
         const bool hasValue = group >= 0 && defined <= rowColumns() + valueCount();
@@ -45,13 +46,13 @@ struct CrosstabCells {
 
 constexpr int maxCrosstabColumns = 300;
 
-// Compiles the expressions of a list. They use the columns of the source. Returns none if one of them is invalid.
+// Compiles the expressions of a list, which use the columns of the source. Returns none if one of them is invalid.
 std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list);
 inline std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Attr& list) {
     return list ? crosstabItems(source, list->source) : std::vector<Attr>();
 }
 
 // Computes the matrix from the rows of the source. Returns null if the lists of the crosstab cannot be used with this
-// source. If there are designed keys, only the columns with these keys are made.
+// source. If the crosstab is not dynamic, `designedKeys` are the keys of its columns, and other keys are left out.
 std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
                                             const std::vector<std::vector<Text>>& designedKeys = {});

@@ -81,10 +81,10 @@ struct DataCrosstabDelegateImpl final : DataCrosstabDelegate {
     bool makeCells(VX_INSTANCE& instance) override { return vxCrosstabCalcData(instance); }
 
 private:
-    // Some databases do not report what a computed column contains, or store dates as texts. Then the column of the
-    // crosstab with the same name shows the type. But there are exceptions: that column may count texts, or may show
-    // only the date or time although the lists also use the other part. Returns the columns of texts whose type is
-    // still unknown.
+    // Finds the types of source columns if the database does not report them, or stores dates as texts. Usually a
+    // column has the type of the crosstab's column with the same name. But that one may count texts, or show only the
+    // date or the time although the lists also use the other part. Returns the columns of texts whose type is still
+    // unknown.
     static std::vector<int> takeTypes(const VX_TABLE& crosstab, const VX_GOB_CROSSTAB& lists, VX_TABLE& source,
                                       const std::vector<ResultColumn>& described) {
         std::vector<int> guessedTexts;
@@ -131,8 +131,8 @@ struct ExprCrosstabDelegateImpl final : ExprCrosstabDelegate {
         const CrosstabColumn* found = columnOf(instance, column);
         return found && value > 0 && found->value == value;
     }
-    // Whether a column shows this value expression for this key. Levels count from the innermost. If there are three or
-    // more, a key contains the keys of all outer levels.
+    // Whether a column shows this value expression for this key. The innermost key has level 1. If there are three or
+    // more column expressions, `key` must also contain the keys of all outer levels.
     bool matchesKey(VX_INSTANCE& instance, int column, int value, int level, const Text& key) override {
         const CrosstabColumn* found = isValue(instance, column, value) ? columnOf(instance, column) : nullptr;
         const int count = found ? static_cast<int>(found->keys.size()) : 0, last = count - level;
@@ -147,7 +147,7 @@ struct ExprCrosstabDelegateImpl final : ExprCrosstabDelegate {
     }
 };
 
-// vxDescribe and vxModify address the objects of the definition, not their copies.
+// vxDescribe and vxModify use the objects of the definition instead of their copies, except in static mode.
 struct PropsCrosstabDelegateImpl final : PropsCrosstabDelegate {
     VX_INSTANCE* definitionOf(VX_INSTANCE& instance) override {
         return instance.crosstab && !instance.crosstab->isStatic ? findInstance(instance.crosstab->definition)
@@ -183,7 +183,7 @@ std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table, std::size_t r
     for (std::size_t level = 0; level < table.crosstabData.size(); ++level) {
         std::u16string_view texts = table.crosstabData[level];
         std::size_t place = 0;
-        // After the last tab there is another key, an empty one, only if a column is left for it.
+        // If the text ends with a tab, an empty key follows, but only if there is still a column for it.
         const auto isOver = [&] { return texts.empty() && (level > 0 || place + rowColumns >= table.columns.size()); };
         for (std::size_t tab = 0; tab != texts.npos && !isOver();) {
             tab = texts.find(u'\t');
@@ -296,7 +296,7 @@ void startCrosstab(VX_INSTANCE& instance) {
     // Copies the definition as it was written, before the columns of the crosstab itself are arranged as a grid.
     const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
     if (!crosstab || !crosstab->isDynamic) return;
-    instance.table->crosstabData.clear();  // the keys will come from the rows
+    instance.table->crosstabData.clear();  // a dynamic crosstab gets its keys from the rows
     definitionOf(instance);
 }
 
@@ -307,7 +307,7 @@ void tell(VX_INSTANCE& instance, std::initializer_list<MessageName> steps) {
     for (const MessageName step : steps) vxNotifyHostMessage(instance, step);
 }
 
-// Shows a message. If the report has no window, the program can get it as the message text.
+// Shows a message, and keeps it as the message text of the report.
 void explain(VX_INSTANCE& instance, MessageName message) {
     instance.messageText = vxFormatMessage(message);
     showMessage(instance, instance.messageText);
@@ -362,7 +362,8 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    // The lists decide only the columns and texts. The paper and all other settings of the whole report stay the same.
+    // The new lists change only the columns and the texts. The paper and other settings of the whole report stay the
+    // same.
     const std::u16string whole = vxWriteSyntax(*defined.report.instance, {}, old ? old : &instance);
     if (CompiledReport again = compileText(whole, instance.hostContext); again.instance)
         defined.report = std::move(again);

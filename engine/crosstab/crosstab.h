@@ -1,9 +1,9 @@
 // Crosstabs show the rows of a source as a matrix. The values of some expressions become columns, those of others
 // become rows. Each cell contains the results of further expressions for the rows of the source that belong to it.
 //
-// The source is a hidden report. A retrieve fills it, and then the columns and rows of the crosstab are computed from
-// it. In a dynamic crosstab, the objects are also created again for the columns that were found. Each is a copy of an
-// object in the definition. The definition itself is kept unchanged, in another hidden report.
+// The source is a hidden report. A retrieve fills it, and then the cells of the crosstab are computed from it. In a
+// dynamic crosstab, the columns are also made again from the keys that were found, and so are the objects. Each is a
+// copy of an object in the definition, which is kept in another hidden report.
 #pragma once
 
 #include "engine/crosstab/page_order.h"
@@ -15,13 +15,13 @@
 
 // What a column of the table shows.
 struct CrosstabColumn {
-    int value = 0;                      // which value expression, from 1; 0 for the columns on the left
+    int value = 0;                      // the number of the value expression, from 1; 0 if the column has row keys
     std::vector<Text> keys, shownKeys;  // one for each column expression, see CrosstabCells
 };
 
 // A hidden column of the source. It has the texts of another column as dates, or the dates of another column as texts.
 struct OtherColumn {
-    int number = 0;     // 0 if the texts are not dates
+    int number = 0;     // 0 if the values cannot be converted
     int rowCount = -1;  // number of rows when it was made; there may be more now
 };
 
@@ -33,8 +33,8 @@ struct CrosstabState {
     std::vector<int> guessedTexts;
     bool isSource = false;  // this report is the source of a crosstab
     std::unordered_map<int, OtherColumn> otherColumns;
-    // If true, vxModify changes the objects and not the definition. These changes are lost when the objects are made
-    // again.
+    // If true, vxModify changes the objects of the crosstab and not the definition. These changes are lost when the
+    // objects are made again.
     bool isStatic = false;
     std::vector<CrosstabColumn> columns;
     std::unordered_map<const VX_GOB*, std::vector<Text>>
@@ -46,12 +46,13 @@ struct CrosstabState {
 CrosstabState& crosstabState(VX_INSTANCE& instance);
 
 // Returns the source of a crosstab. Before the first retrieve, it is made with the columns that the database reports
-// for the select statement. Returns null if the database cannot report them.
+// for the select statement. Returns null if that is not possible, for example without a connection.
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
 
-// Connects the crosstab with the code for retrieving, expressions and properties.
+// Connects the crosstab with the code for retrieving, expressions and properties. Keeps the definition of a dynamic
+// crosstab.
 void startCrosstab(VX_INSTANCE& instance);
-// Makes the columns and rows of the crosstab from its source. Returns false if the rows of the source do not suit the
+// Computes the crosstab from the rows of its source, if there are any. Returns false if the rows do not suit the
 // crosstab. In that case, or if columns were left out, the message text of the report explains it.
 bool vxCrosstabCalcData(VX_INSTANCE& instance);
 

@@ -25,8 +25,8 @@ struct ColumnValues {
     bool areWrittenSo = false;  // all texts are written as the database writes dates itself: 2025-01-31 08:30:00
 };
 
-// Converts the texts of a column. Returns std::nullopt if a text is not a date, or if some have a date and others only
-// a time. Empty texts become null.
+// Converts the texts of a column to dates. Returns std::nullopt if a text is not a date, or if some have a date and
+// others only a time. Empty texts become null.
 std::optional<ColumnValues> datesIn(const RowSet& rows, int column) {
     ColumnValues dates;
     bool haveDays = false, haveTimes = false, lackDays = false, areWrittenSo = true;
@@ -69,7 +69,7 @@ void store(VX_INSTANCE& source, int column, const ColumnValues& other) {
 }
 
 // Returns the hidden column with the converted values of a column: texts for dates, or dates for texts. Returns 0 if
-// not all texts are dates.
+// that is not possible, for example because a text is not a date.
 int otherColumn(VX_INSTANCE& source, int column) {
     if (!source.crosstab || !source.crosstab->isSource) return 0;  // only hidden reports get further columns
     VX_TABLE& table = *source.table;
@@ -93,7 +93,7 @@ int otherColumn(VX_INSTANCE& source, int column) {
     return known.number;
 }
 
-// The columns that are named in an expression and can be converted.
+// The columns in an expression that can be converted from texts to dates, or from dates to texts.
 std::vector<int> columnsIn(VX_INSTANCE& source, const Text& text) {
     constexpr std::size_t most = 8;  // each of them doubles the number of ways to compile the expression
     std::vector<int> columns;
@@ -126,8 +126,8 @@ bool showsTexts(const Text& format) {
     return one != other;
 }
 
-// Whether an expression uses a text column although it means dates. Some functions accept any text: string(ordered,
-// 'mmm') returns "mmm" for each of them, and date() cannot read a text that also has a time.
+// Whether a function gets a text although a date is meant. Some functions accept any text: string(ordered, 'mmm')
+// returns "mmm" for each of them, and date() cannot read a text that also has a time.
 bool isMisread(VX_INSTANCE& source, const VX_EXPR_NODE& node) {
     const VX_EXPR_NODE* const text = node.operand(0);
     if (!text || text->kind != ExprKind::textColumn || source.table->column(text->column).isDestroyed) return false;

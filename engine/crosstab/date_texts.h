@@ -10,17 +10,18 @@
 
 #include <vector>
 
-// Compiles an expression of a list, which uses columns of a source. It uses converted columns only where it needs them.
+// Compiles an expression from a list of a crosstab. Columns are converted from texts to dates, or from dates to texts,
+// only if the expression needs it.
 CompiledExpr readItem(VX_INSTANCE& source, const Text& text);
 
-// If one expression uses the texts of a column as dates, all others that can do so use the dates, too. An empty text is
-// then null. If an expression works only with dates, and the headings are the texts of one column, such as 2025-01-31,
-// the headings become dates as well and are shown as 1/31/25.
+// Lets all expressions use the same dates. If one expression uses the texts of a column as dates, the others do so,
+// too, if they can. An empty text is then null. If an expression works only with dates, and the headings are the texts
+// of one column, such as 2025-01-31, the headings become dates as well and are shown as 1/31/25.
 void readDatesAlike(VX_INSTANCE& source, std::vector<Attr>& columns, std::vector<Attr>& rows,
                     std::vector<Attr>& values);
 
-// Converts an expression that is only the name of a column: dates become texts, and texts become dates. Any other
-// expression is returned unchanged.
+// Converts an expression that is only the name of a column: dates become texts, and texts become dates. If that is not
+// possible, returns the expression unchanged.
 Attr withDatesConverted(VX_INSTANCE& source, const Attr& item);
 
 // Use this for a column whose type the database does not report. If all its texts are written like dates, the column

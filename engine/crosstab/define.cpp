@@ -72,7 +72,7 @@ public:
           rows_(crosstabItems(source, crosstab.rows)),
           values_(crosstabItems(source, crosstab.values)) {}
 
-    // Remembers the columns that the model has for these lists, from which it was made.
+    // Keeps the names and objects of the columns of `model_`. `lists` are those from which `model_` was made.
     void keepColumnsOf(const VX_GOB_CROSSTAB& lists) {
         const std::vector<Attr> rows = crosstabItems(source_, lists.rows),
                                 values = crosstabItems(source_, lists.values);
@@ -127,8 +127,8 @@ private:
         return !keys_.empty();
     }
 
-    // The column of the source with the same kind of values, whose format can be used. Null if the expression counts
-    // values.
+    // Returns a column of the source whose format suits the results of an expression. Null if there is none, or if the
+    // expression counts values.
     const VX_COLUMN_DESC* matchingColumn(const Attr& expression) const {
         if (isWord(ValueText(expression->source).function, "count")) return nullptr;
         const ColumnType type = columnTypeOf(expression);
@@ -144,7 +144,8 @@ private:
         return found == kept_.end() ? nullptr : &found->second;
     }
 
-    // The column of the source if the expression is only its name, or sum(), min() or max() of it.
+    // Returns the column of the source if the expression is only its name, or sum(), min() or max() of it. Otherwise
+    // returns null.
     const VX_COLUMN_DESC* columnItself(const Attr& expression) const {
         static constexpr std::string_view functions[] = {"", "sum", "min", "max"};
         const ValueText text(expression->source);
@@ -204,8 +205,8 @@ private:
         if (format != u"[general]" && (kept || !hidesPlaces)) column.format = format;
         column.editedAs = GeneratedEdit{model->edit, model->editName};
         column.height = roomFor(numberIn(model->height));
-        // Columns that are taken over keep their width. For others it is the smallest width, because sums can need more
-        // space than what they sum up.
+        // A column that is taken over gets its old width. Another column becomes at least as wide as its model, because
+        // a sum can need more space than the numbers that it adds up.
         (kept ? column.width : column.minWidth) = roomFor(numberIn(model->width));
         return column;
     }
@@ -217,12 +218,13 @@ private:
         table_.columns.push_back(std::move(column));
     }
 
-    // Whether a group of columns begins another key of this level, counted from 0. The second function returns how many
-    // upper levels have a key that ends with the group.
+    // Whether the key of a group differs from that of the previous group, at this level or an outer one. Levels count
+    // from 0.
     bool beginsAt(std::size_t group, std::size_t level) const {
         const auto end = static_cast<std::ptrdiff_t>(level) + 1;
         return group == 0 || !std::equal(keys_[group].begin(), keys_[group].begin() + end, keys_[group - 1].begin());
     }
+    // The number of upper levels whose key ends with this group.
     std::size_t levelsClosedBy(std::size_t group) const {
         const std::size_t upper = columns_.size() - 1;
         if (group + 1 == keys_.size()) return upper;
@@ -254,7 +256,7 @@ private:
         for (std::size_t level = 1; level <= levelsClosedBy(group); ++level)
             for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, level, group);
     }
-    // The number of columns from one group to another, including the totals between them.
+    // The number of columns from group `first` to group `last`, including both groups and the totals between them.
     int columnsBetween(std::size_t first, std::size_t last) const {
         std::size_t count = values_.size();
         for (std::size_t group = first; group < last; ++group)
@@ -266,7 +268,7 @@ private:
             std::ranges::count_if(values_, [](const Attr& value) { return ValueText(value->source).isAggregate(); }));
     }
 
-    // Adds a total over the columns that have the same keys down to a level, or over all columns if the level is 0.
+    // Adds a total over the columns whose keys are the same down to `level`, or over all columns if `level` is 0.
     void addTotal(std::size_t value, std::size_t level, std::size_t group) {
         const Keys& keys = keys_[group];
         const ValueText text(values_[value]->source);
@@ -301,7 +303,7 @@ private:
         for (GeneratedColumn& column : table_.columns) column.height = tallest;
     }
 
-    // The topmost header names the value and the columns.
+    // The topmost header names the value, if there is only one, and the column expressions.
     void nameTheLists() {
         const auto nameAt = [&](std::size_t column, const std::u16string& text) {
             if (column >= table_.columns.size()) return;

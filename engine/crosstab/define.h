@@ -14,7 +14,7 @@
 enum class CrosstabKind : std::uint8_t { fixed, dynamic };
 
 struct DefinedCrosstab {
-    CompiledReport report;    // empty if a list is missing, or if there are no rows from which to take the keys
+    CompiledReport report;    // empty if that fails, for example because there are no rows from which to take the keys
     bool hasTooMany = false;  // there are too many keys, so the last ones are left out
 };
 DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);
@@ -23,8 +23,8 @@ DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);
 // name.
 DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind);
 
-// What would change with other lists. For the columns the order counts, too. For rows and values it matters only which
-// ones there are. Returns std::nullopt if the lists cannot be used.
+// Which lists would change. Another order counts as a change only in the list of columns. Returns std::nullopt if the
+// new lists cannot be used.
 struct ChangedLists {
     bool columns = false, rows = false, values = false;
 };

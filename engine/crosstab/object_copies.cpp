@@ -19,10 +19,11 @@
 
 namespace {
 
-// Names of columns and fields: in the definition, and in the copy.
+// Names of columns and fields: in the definition, and in the crosstab.
 using Names = std::map<std::u16string, std::u16string>;
 
-// Replaces the names in an expression by those of the copies. Texts in quotes stay as they are.
+// Replaces the names that an expression uses in the definition by those in the crosstab. Texts in quotes stay as they
+// are.
 Text renamed(const Text& expression, const Names& names) {
     std::u16string result;
     std::size_t copied = 0;
@@ -114,7 +115,7 @@ public:
 private:
     int gap() const { return std::max(1, vxPixelsToUnitsX(instance_, 1)); }
 
-    // Adds the names that the columns of the definition have in the copies, even if no object shows them.
+    // Adds the names that the columns of the definition have in the crosstab, even if no object shows them.
     void nameColumns(int group, Copies& copies) const {
         const VX_TABLE &defined = *definition_.table, &made = *instance_.table;
         for (int column = 1; column <= defined.columnCount(); ++column)
@@ -206,7 +207,7 @@ private:
         const std::size_t levels = cells_.levelCount();
         const bool isUpper = group >= 0 && level >= 1 && static_cast<std::size_t>(level) < levels;
         if (isUpper && group > 0 && !cells_.beginsAt(group, static_cast<std::size_t>(level))) return;
-        // If there are several headers, the topmost one names the lists, and does so only once.
+        // If there are several headers, the topmost one contains the names of the lists, which are needed only once.
         if (group > 0 && level == 0 && !definition_.furtherHeaders.empty() && !holdsKey(model)) return;
         VX_GOB* const object = add(model, left + leftOf(model) - column.left(), group, column.total, copies);
         if (!object || group < 0) return;

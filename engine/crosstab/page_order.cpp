@@ -35,7 +35,7 @@ struct Group {
     std::vector<VX_GOB*> objects;  // including the column
 };
 
-// If a column was moved onto others, moves those to the right.
+// If a column was moved onto another one, makes space by moving the columns on its right.
 void partColumns(std::vector<Group>& groups) {
     std::ranges::stable_sort(groups, {}, [](const Group& group) { return leftOf(*group.column); });
     int end = groups.empty() ? 0 : leftOf(*groups.front().column);

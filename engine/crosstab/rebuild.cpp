@@ -22,8 +22,8 @@
 
 namespace {
 
-// The keys as they are kept with a definition: the innermost of each column, and for each level above them the keys
-// with the number of columns that they span.
+// Returns the keys as definitions store them. The first text has the innermost key of each column. Each further text is
+// for the next outer level. It has each key once, with the number of columns below it.
 std::vector<Text> textsOfKeys(const CrosstabCells& cells) {
     const int groups = cells.groupCount();
     const std::size_t levels = cells.levelCount();
@@ -59,8 +59,8 @@ void makeTable(VX_INSTANCE& instance, const VX_INSTANCE& definition, const Cross
     // Values can have names such as amount and amount_1. The columns of the next group must not get either of them.
     UniqueNames names;
     for (const VX_COLUMN_DESC& column : model.columns) names.add(column.name);
-    // The definition can have fewer columns than the lists have expressions. The others are added, but no object shows
-    // them.
+    // The definition can have fewer columns than the lists have expressions. The missing ones are added, but no object
+    // shows them.
     const auto add = [&](int number, ColumnType type) -> VX_COLUMN_DESC& {
         if (model.hasColumn(number)) return columns.emplace_back(model.column(number));
         VX_COLUMN_DESC& column = columns.emplace_back();
@@ -155,8 +155,7 @@ void arrangeAsDefined(VX_INSTANCE& instance, VX_INSTANCE& definition, const Text
 
 void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
     RowSet& rows = *instance.rows.set;
-    // The definition can have a text where the list returns a number or a date, or a date where the list returns a
-    // text.
+    // The table can have texts where an expression returns numbers or dates, or dates where it returns texts.
     const auto storable = [&](int column, const Value& value) {
         const Text* const text = std::get_if<Text>(&value);
         VX_DATETIME moment;

@@ -78,7 +78,8 @@ constexpr int blockSize = 1024;
 
 using PieceValues = decltype(AggregatePieces::values);
 
-// Whether pieces are divided by values instead of rows. Running sums always go from row to row.
+// Whether pieces are divided by values instead of rows, so that equal values belong to the same piece. Some functions
+// need that for DISTINCT. Running sums always go from row to row.
 bool countsKeys(const VX_EXPR_NODE& aggregate) {
     return aggregate.distinct && piecesOf(aggregate.kind) != PiecesOf::rowsAlone &&
            aggregate.kind != ExprKind::cumulativeSum;
@@ -97,8 +98,8 @@ public:
         }
     }
 
-    // With DISTINCT, equal values must be in the same piece, wherever their rows are in the range. If `wanted` is not
-    // null, only these pieces are computed.
+    // For pieces that are divided by values: equal values are in the same piece, wherever their rows are in the range.
+    // If `wanted` is not null, only the pieces marked in it are computed.
     PieceValues piecesOfKeys(AggregatePieces& pieces, const std::vector<bool>* wanted = nullptr) {
         byKey_ = &pieces;
         wanted_ = wanted;
@@ -111,7 +112,7 @@ public:
         return first + distinct.placeOfKey(count);
     }
 
-    // Computes the pieces. The result is empty for functions that need all rows of a range at once.
+    // Computes the pieces. The result is empty for functions that cannot be combined from pieces.
     PieceValues pieces() {
         switch (function_) {
             case Function::sum:
@@ -190,8 +191,8 @@ private:
         return {first, all.with(ranges_.endOf(range) - 1) + 1 - first};
     }
 
-    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. If
-    // pieces are divided by values, the first argument is the piece.
+    // Calls use(range, row, value) for each value that is not null. With DISTINCT, it leaves out repeated values. In
+    // piecesOfKeys(), the first argument is the piece instead of the range.
     template <class Type, class Use>
     void forEachValue(Use use) {
         const auto [first, end] = ranges_.all();

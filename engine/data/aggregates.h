@@ -20,8 +20,9 @@
 // One value for each range. A running sum has one for each row.
 using AggregateValues = std::variant<std::vector<double>, std::vector<Text>, std::vector<VX_DATETIME>>;
 
-// Sums, extremes and similar results are combined from pieces, one for each block of rows in a range. So if a value has
-// changed, only its piece has to be computed again. The result is exactly the same as if all pieces had been computed.
+// Sums, extremes and similar results are combined from pieces, usually one for each block of rows in a range. So if a
+// value has changed, only its piece has to be computed again. The result is exactly the same as if all pieces had been
+// computed again.
 struct Total {
     double count = 0;
     AmountTotal sum;
@@ -36,7 +37,8 @@ struct AggregatePieces {
                  std::vector<VX_DATETIME>>
         values;                  // std::monostate if the function has no pieces
     std::vector<int> firstRows;  // the first row of each piece
-    // For DISTINCT: the piece to which the value of each row belongs. Equal values belong to the same one.
+    // With DISTINCT, a piece can consist of all rows with certain values, instead of a block of rows. Then this is the
+    // piece of each row. Otherwise empty.
     std::vector<std::uint32_t> ofRows;
     std::vector<bool> areSummed;  // for running sums, by piece: whether the sums of its rows are computed
     bool exist() const { return !std::holds_alternative<std::monostate>(values); }
@@ -52,7 +54,7 @@ struct AggregateResult {
     AggregatePieces pieces;
     std::shared_ptr<SortedRanges> sorted;  // shared by all aggregates that need the same order
     RowRange rows;
-    bool isBeingMade = false;  // true while the result is being computed; it is null until then
+    bool isBeingMade = false;  // true while the result is being computed; until then, the aggregate is null
     AggregateValues values;
 };
 
@@ -76,18 +78,21 @@ struct RangesOfRows {
     RowRange all() const { return {firstRows.empty() ? end : firstRows[0], end}; }
 };
 
-// Whether two aggregates have the same pieces. The average, the sum and the count of the same values do.
+// Whether two aggregates are combined from the same pieces, such as the average, the sum and the count of the same
+// values.
 bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 
-// `sorted` is for functions that need sorted rows (order_statistics.h). MEDIAN also works without. `pieces` is computed
-// unless it exists already.
+// Computes an aggregate for all ranges. `sorted` is for functions that need sorted rows (order_statistics.h). MEDIAN
+// also works without them. `pieces` are computed unless they exist already.
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces);
-// Updates the values after a few rows have changed. Works only for functions with pieces.
+// Updates the values after a few rows have changed. Call it only if the aggregate has pieces
+// (AggregatePieces::exist()).
 void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                      std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);
 // Call it if groups of a level were exchanged, and nothing else has changed since `before`. Exchanges the totals of
-// these groups, and of the groups within them. All other totals are outdated then.
+// these groups, and of the groups within them, if they are combined from blocks of rows. All other results are outdated
+// then.
 void swapTotalsOfGroups(VX_INSTANCE& instance, int level, const SwappedRows& swapped, const StateOfRows& before,
                         std::uint64_t versionBefore);
 // Computes the running sums of the piece that contains the row. They are not computed before one of them is read.

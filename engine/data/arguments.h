@@ -11,8 +11,8 @@
 // can contain both. If the comma is the decimal separator, only spaces separate numbers.
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
-// Whether the text is valid for this argument. Otherwise it would become 0, or no date. An empty text is valid and
-// means no value.
+// Whether the text is valid for this argument. Otherwise it would become null, 0 or another number. An empty text is
+// valid and means no value.
 bool isArgumentText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
 // Converts a text for a column of texts, dates or times. The result is null if the text is not a date or time, and

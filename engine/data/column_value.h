@@ -5,10 +5,10 @@
 
 #include <optional>
 
-// Converts a value for a column. Decimals get the decimal places of the column, whole numbers lose their fraction, and
-// dates lose their time. Texts and nulls stay as they are.
+// Converts a value to what the column can hold. For example, decimals get the decimal places of the column, whole
+// numbers lose their fraction, and dates lose their time. Texts and nulls stay as they are.
 Value valueForColumn(const Value& value, const VX_COLUMN_DESC& column);
 
-// The same for a value from outside. Returns std::nullopt if the column cannot hold it, because it is too large or not
-// valid.
+// Does the same as valueForColumn() for a value from outside. Returns std::nullopt if the column cannot hold it,
+// because it is too large or not valid.
 std::optional<Value> valueFitting(const Value& value, const VX_COLUMN_DESC& column);

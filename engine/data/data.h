@@ -1,12 +1,12 @@
 // Works with the rows of a report: changes, moves, sorts, filters, groups and shares them.
 //
-// The rows themselves are in engine/rows. Functions name a row by its position in a buffer, from 0. Columns count from
-// 1. Several instances can show the same row set. Whichever of them you pass, the functions that change rows work with
-// the owner of the set, and notify the windows of all.
+// The rows themselves are in engine/rows. Most functions name a row by its position in a buffer, from 0. Columns count
+// from 1. Several instances can show the same row set. You can pass any of them to the functions that change rows,
+// which notify the windows of all.
 //
 // Nothing is computed when a value changes. Groups and aggregates remember the state of the rows that they were made
-// from. If it is outdated when they are read, they are made again. There is one exception: if groups are sorted by
-// values and the user can see them, sorting cannot wait, because rows are named by position. So functions that report
+// from. If it is outdated when they are read, they are made again. There is one exception: if the definition sorts the
+// groups and the user can see them, sorting cannot wait, because rows are named by position. So functions that report
 // changed rows or items sort the groups first.
 #pragma once
 
@@ -24,7 +24,8 @@ struct RowRange {
     bool operator==(const RowRange&) const = default;
 };
 
-// Which row becomes current if the current one is removed. If there is no such row, it is the other one.
+// Which neighbour becomes current if the current row is removed. If there is no row on this side, it is the one on the
+// other side.
 enum class ReplacementRow : std::uint8_t { next, before };
 
 // The state of the rows from which groups, aggregates or charts were made.
@@ -37,17 +38,19 @@ struct StateOfRows {
 struct DataEditDelegate;  // delegates.h
 struct QueryState;        // query/query_mode.h
 
-// State that this folder keeps in an instance.
+// What engine/data stores with each instance.
 struct DataState {
     explicit DataState(VX_INSTANCE& ofInstance);
-    void close();  // ends sharing
+    void close();  // ends query mode and sharing
 
     VX_INSTANCE& instance;
     DataEditDelegate* edit;  // never null
-    // Grows if anything else changes that groups and aggregates depend on.
+    // Grows if anything changes that groups and aggregates depend on, other than the rows: the definition or the
+    // selection.
     std::uint64_t changes = 0;
     RowRange objectRows;  // the rows for the aggregates of a chart, crosstab or OLE object
-    // The rows in which objectRows counts, if that is not their order in the report. See ObjectRowOrder.
+    // Null unless an ObjectRowOrder exists. Then these are the rows in its order, and objectRows contains positions in
+    // this order.
     ShownRows objectOrder;
     std::weak_ptr<RowSet> sharedRows;  // the rows of another instance, if this one shows them
     RoomState<QueryState> query;       // null until query mode or criteria are used
@@ -62,7 +65,7 @@ void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);    // notifies the windows of all reports that show the rows
-void tellStatusChanged(VX_INSTANCE& instance);  // the same if only the status of rows has changed
+void tellStatusChanged(VX_INSTANCE& instance);  // notifies the same windows if only the status of rows has changed
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
 // Exists while an expression is evaluated for many rows. The expression reads groups and aggregates as they were at the
@@ -79,8 +82,8 @@ private:
 };
 
 // Exists while code of the program runs in the middle of the engine's work, such as a function that an expression
-// calls. Afterwards the engine still needs the row or object that it was working with. So functions that remove rows,
-// columns or objects fail for all reports that running operations have pinned.
+// calls. Afterwards the engine still needs the row or object that it was working with. So functions that add, move or
+// remove rows, or remove columns or objects, fail for all reports that running operations have pinned.
 class PinnedRows {
 public:
     PinnedRows();
@@ -102,26 +105,29 @@ void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& 
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
 // Inserts a row before `row`, or at the end if there is no such row. Returns the position of the new row. If it is the
-// first row of the report, `fill` also retrieves the lists that its columns choose from.
+// only row of the report, `fill` also retrieves the lists that its columns choose from.
 enum class ListsOfFirstRow { fill, leave };
 constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // inserts a row without notifying anyone
-// Notifies the windows of the new row. Returns its position, which the order of groups may have changed.
+// Notifies the windows of the new row. Returns its position, which the order of groups may have changed, or 0 if the
+// program has deleted the row.
 int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
-// Converts a text as definitions and programs write it.
+// Converts a text that a definition or a program contains to a value for the column. Numbers have the format of the
+// region. If a number is not valid, the result is null, 0 or the number with which the text begins. A date or time that
+// is not valid becomes null.
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);
-// The same, but returns std::nullopt if the text is not a number or date that the column can hold.
+// Does the same as valueOfText(), but returns std::nullopt if the text is not a number, date or time that the column
+// can hold.
 std::optional<Value> valueReadFrom(std::u16string_view text, const VX_COLUMN_DESC& column);
-// Whether the initial value of a column is valid. If it is not, new rows get no value, or only the number with which
-// the text begins.
+// Whether the initial value of a column is valid. If it is not, new rows get what valueOfText() makes of it.
 bool isInitialValueRead(const VX_COLUMN_DESC& column);
 bool vxDeleteRow(VX_INSTANCE& instance, int row);  // false if there is no such row
 // Moves the row to the deleted buffer if the database still has to delete it. Otherwise discards it.
 void vxRowDelete(VX_INSTANCE& instance, int row);
 void vxResetRows(VX_INSTANCE& instance);  // discards all rows
 
-// Move, copy or discard rows. If that is refused, no row has changed.
+// Move, copy or discard rows. If that is refused, none of them was moved, copied or discarded.
 struct RowsToMove {
     RowRange range = {0, 1};
     RowBuffer buffer = RowBuffer::primary;
@@ -133,7 +139,7 @@ bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b);
 
 // Search rows. -1 means that there is none.
 
-// Searches upwards if `end` is before `start`.
+// Searches from `start` to `end`, both included. Searches upwards if `end` is before `start`.
 Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start, int end);
 // The first row, from `start` on, with which a group of this level begins. Levels count from 1 here.
 int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);
@@ -157,31 +163,31 @@ Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 
 // Arrange rows
-bool sortBy(VX_INSTANCE& instance, std::u16string_view sortText);  // false if no part of the text is valid
-Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance);           // false if there was nothing to sort
-// Only sorts: accepts no edits, and fetches no rows.
+bool sortBy(VX_INSTANCE& instance, std::u16string_view sortText);  // false if not even the first key can be read
+Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance);           // false if there are no sort keys or no rows
+// Sorts the rows that are there. Does not accept edits, and does not fetch pending rows.
 bool vxResortRows(VX_INSTANCE& instance);
 bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false if the text cannot be compiled
 
 enum class PendingEdit { accept, leave };
-// Returns how many rows are hidden.
+// Applies the filter and returns how many rows it hides. `accept` also accepts edits and fetches pending rows first.
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
-// Sorts whole groups, if the definition asks for it and something has changed since the last time. Returns true if rows
-// have moved. Then the caller has to notify the windows.
+// Sorts the groups, each with all its rows, if the definition asks for it and something has changed since the last
+// time. Returns true if rows have moved. Then the caller has to notify the windows.
 bool vxRegroupRows(VX_INSTANCE& instance);
-void bringRowsUpToDate(VX_INSTANCE& instance);  // the same, but notifies the windows
+void bringRowsUpToDate(VX_INSTANCE& instance);  // does the same, and notifies the windows
 
-// Call it before you use positions of rows. Does the same as bringRowsUpToDate(), but only if the user can see the
-// report. While no window is visible or redraw is off, rows keep their positions, so that a program can go through all
-// of them and change them.
+// Call it before you use positions of rows. Does the same as bringRowsUpToDate(), but only if the user can see the rows
+// in any report. While no window is visible or redraw is off, rows keep their positions, so that a program can go
+// through all of them and change them.
 void bringPlacesUpToDate(VX_INSTANCE& instance);
 bool placesMayChange(VX_INSTANCE& instance);
 
 // Sorts, groups and filters the rows as the definition says, and notifies the windows. Code that adds rows calls it
 // once, after the last one.
 struct Arranging {
-    bool sorts = true, filters = true;  // groups are always made
+    bool sorts = true, filters = true;  // groups are sorted in any case
 };
 void arrangeRows(VX_INSTANCE& instance, Arranging steps = {});
 
@@ -189,7 +195,8 @@ void arrangeRows(VX_INSTANCE& instance, Arranging steps = {});
 // definition or the selection.
 void vxRecalcAllAggregates(VX_INSTANCE& instance);
 
-// The objects that can stay blank if their value is the same as in the row before, and those that are blank in a row.
+// vxBuildSuppressList() returns the objects that can stay blank if their value is the same as in the row before, and
+// vxSuppressRepeatingValues() those that are blank in this row.
 std::vector<VX_GOB*> vxBuildSuppressList(VX_INSTANCE& instance);
 std::vector<VX_GOB*> vxSuppressRepeatingValues(VX_INSTANCE& instance, int row);
 

@@ -7,7 +7,8 @@
 
 struct ResultColumn;  // database/result.h
 
-// The current item and the view of a report, for code that works with its rows.
+// What code that works with rows needs from data entry and from the window: the current item, the edit, and which rows
+// can be seen.
 struct DataEditDelegate {
     virtual ~DataEditDelegate() = default;
 
@@ -32,8 +33,9 @@ struct DataEditDelegate {
     // Called before rows of the primary buffer are deleted, discarded or moved, so that another row can become current.
     // Must not send events.
     virtual void rowsWillBeRemoved(VX_INSTANCE&, RowRange, ReplacementRow) {}
-    virtual void rowsChanged(VX_INSTANCE&) {}               // There are other rows, or they have another order.
-    virtual void rowsReloaded(VX_INSTANCE&) {}              // All rows were retrieved again. Must not send events.
+    virtual void rowsChanged(VX_INSTANCE&) {}  // Rows, their order or many values have changed.
+    // A retrieve has ended, even if it has failed. Must not send events.
+    virtual void rowsReloaded(VX_INSTANCE&) {}
     virtual void statusChanged(VX_INSTANCE&) {}             // Only the status of rows has changed, not their values.
     virtual void rowsSaved(VX_INSTANCE&) {}                 // An update has succeeded.
     virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // Called after rowsChanged(). May send events.
@@ -41,7 +43,7 @@ struct DataEditDelegate {
 
     // Where the new value of an item comes from.
     enum class From : std::uint8_t {
-        edit,       // the edit of this report, which shows it already
+        edit,       // the edit of this report, which shows the new value already
         elsewhere,  // anything else; a new value replaces the text that is being typed
         unknown,    // not known; the value may even be the same as before
     };
@@ -69,11 +71,11 @@ struct DataWindowDelegate {
 struct DataListsDelegate {
     virtual ~DataListsDelegate() = default;
     virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }  // the report whose column uses the list
-    // Retrieves the lists with automatic retrieval.
+    // Retrieves those lists that are retrieved automatically. See retrieveLists().
     virtual void retrieve(VX_INSTANCE& /*owner*/, ListsToRead) {}
 };
 
-// Documents in the rows that the user has opened in other programs.
+// Documents in the rows that the user has opened in other applications.
 struct DataDocumentsDelegate {
     virtual ~DataDocumentsDelegate() = default;
     // Stores the changed documents in the rows. Called before the rows are sent, and after they were retrieved again.
@@ -86,7 +88,7 @@ struct DataDocumentsDelegate {
 // from them.
 struct DataCrosstabDelegate {
     virtual ~DataCrosstabDelegate() = default;
-    // Makes the source for these columns. Returns null if the report is not a crosstab.
+    // Makes a source that has these columns. Returns null if the report is not a crosstab.
     virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<ResultColumn>&) { return nullptr; }
     virtual bool makeCells(VX_INSTANCE&) { return true; }  // false if the rows of the source do not suit the crosstab
 };

@@ -59,15 +59,15 @@ private:
 
 class DistinctRows {
 public:
-    // The keys are the operands after the arguments of the aggregate. If there are none, the key is the value that it
-    // aggregates.
+    // The keys are the operands after the arguments of the aggregate. If there are none, the key is the value that is
+    // aggregated, or the one by which LARGE and SMALL sort.
     explicit DistinctRows(const VX_EXPR_NODE& aggregate);
 
     bool isRepeated(VX_EVAL_CONTEXT& context);  // for the row of the context; never true if a key is null
     void startRange();
 
-    // If the value is the only key, it can be passed directly, unless it is null. But decimals of a column can have
-    // more digits than a double, so they are read from the row.
+    // Whether a value that is not null can be passed to isRepeated() instead of the whole row. It must be the only key.
+    // A decimal of a column is always read from the row, because it can have more digits than a double.
     bool comparesValues(const VX_EVAL_CONTEXT& context) const {
         return comparesValues_ && decimalColumnOf(keys_[0], context) == 0;
     }

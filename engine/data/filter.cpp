@@ -13,9 +13,9 @@
 
 namespace {
 
-// Rows are tested from the last to the first, and a row that is filtered out no longer exists when the others are
-// tested. Only an expression that reads later rows or counts rows can notice that. A computed field or a function of
-// the program might do so.
+// Whether the filter may read or count the rows after the one that it tests. Then the rows are tested one by one, from
+// the last to the first, because a row that is filtered out no longer exists for the rows before it. A computed field
+// or a function of the program might read other rows.
 bool mayLookBehind(const Attr& filter) {
     bool mayLook = false;
     forEachNode(filter->tree.get(), [&](const VX_EXPR_NODE& node) {

@@ -32,7 +32,7 @@ void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Diffe
     }
 }
 
-// The same for decimals of a column, which are compared with all their digits.
+// Does the same as findChanges() for a key that is a column of decimals. They are compared with all their digits.
 template <class Report>
 void findChangesOfDecimals(int column, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
     const int blockSize = rowsAtOnce(context, rows.end - rows.first);
@@ -269,7 +269,8 @@ bool areStillSorted(VX_INSTANCE& instance, const GroupState& groups, const std::
     return true;
 }
 
-// Most changes do not move a group. To find that out, only the changed rows have to be compared.
+// Returns true if a few changed rows have left all groups in order, as most changes do. Then the groups need not be
+// sorted again.
 bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     constexpr std::size_t few = 8;
     const auto changed = rowsChangedSince(instance, groups.sortedFrom, groups.sortReads);
@@ -283,8 +284,8 @@ bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     return true;
 }
 
-// Finds where the group of a row has to be now, if all other groups of its outer group are sorted. Returns its exchange
-// with the groups in between, or std::nullopt if it stays.
+// Finds where a group has to be now that one of its rows has changed, if all other groups around it are sorted. Returns
+// the exchange of this group with those that it has to pass, or std::nullopt if it stays.
 std::optional<SwappedRows> placeOfGroup(VX_INSTANCE& instance, const GroupState& groups, std::size_t level, int row) {
     const RowWalk walk(instance);
     const RowRange around = rowsAround(instance, groups, level, row);
@@ -319,7 +320,7 @@ void swapRows(VX_INSTANCE& instance, GroupState& groups, std::size_t level, cons
     swapTotalsOfGroups(instance, static_cast<int>(level), swapped, before, versionBefore);
 }
 
-// Moves the group of a single row that has changed. Returns false if that is not enough.
+// Moves the group of a single row that has changed. Returns false if all groups have to be sorted.
 bool moveGroupOfChangedRow(VX_INSTANCE& instance, GroupState& groups) {
     const auto changed = rowsChangedSince(instance, groups.sortedFrom, groups.sortReads);
     if (!changed || changed->size() != 1 || groupsOf(instance).version != groups.sortedVersion || groups.order.empty())

@@ -11,7 +11,7 @@
 #include <vector>
 
 struct GroupState {
-    std::vector<std::vector<int>> firstRows;  // by level: the rows with which its groups begin
+    std::vector<std::vector<int>> firstRows;  // for each level, the rows with which its groups begin
     StateOfRows madeFrom;
     StateOfRows sortedFrom;  // when groups were last sorted
     std::uint64_t sortedVersion = 0;
@@ -19,7 +19,7 @@ struct GroupState {
     // own.
     std::optional<RowReads> sortReads;
     std::optional<RowReads> keysRead;  // the columns that the keys of all levels read
-    // The order of the rows. Empty if a key depends on anything but its own row.
+    // The order that the rows had when firstRows was made. Empty if a key depends on more than its own row.
     std::vector<RowId> order;
     std::uint64_t version = 0;  // grows when the first row of a group changes
     bool isBeingMade = false, isReadMeanwhile = false;
@@ -33,8 +33,8 @@ int groupAt(VX_INSTANCE& instance, int level, int row);  // the position of the 
 int groupStartingAt(VX_INSTANCE& instance, int row);
 int groupEndingAt(VX_INSTANCE& instance, int row);
 
-// The rows that are side by side with this one. Such a line ends with its group, so that there is space for the bands
-// of the group. A label is always alone.
+// The rows that are drawn side by side with this one, including it. They always belong to the same group, so that there
+// is space for the bands between groups. For labels, only the row itself is returned.
 struct RowRange rowsBeside(VX_INSTANCE& instance, int row);
 
 // The rows of an object that has a range. 0 and 1 mean all rows, -1 the visible ones, and -2 the row for which
@@ -45,9 +45,9 @@ RowRange rowsInRange(VX_INSTANCE& instance, int range);
 // Sets the rows of a chart, crosstab or OLE object. Its aggregates are computed for them.
 void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow);
 
-// While it exists, these rows have another order, for example with equal keys side by side. vxCalcObjectAggregates()
-// takes positions in this order. Rows must not change meanwhile. Code of the program that runs within an aggregate may
-// set yet another order.
+// While it exists, the aggregates of an object see the rows in another order, for example with equal keys side by side.
+// vxCalcObjectAggregates() takes positions in this order. Rows must not change meanwhile. Code of the program that runs
+// within an aggregate may set yet another order.
 class ObjectRowOrder {
 public:
     ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& rows);

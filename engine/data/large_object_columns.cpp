@@ -14,17 +14,18 @@
 
 #include <algorithm>
 
-// The condition that finds the row of the table with a large object.
+// The condition by which the database finds the row whose large object is read or written.
 struct KeyCondition {
     SqlStatement sql;        // with bound values
     std::u16string told;     // the condition as error messages show it
-    bool isComplete = true;  // all references were found
+    bool isComplete = true;  // false if a column in the condition is missing, or cannot be compared
     bool isAsBefore = true;  // the condition finds the same row as when the object was read
 };
 
 namespace {
 
-// If a value in the clause was edited, the clause finds another row now, unless it is one of the row's own keys.
+// Writes the values of a row into a key clause, in place of the columns that it names. If one of these values was
+// edited, the clause finds another row than before, unless the value belongs to the key of this row.
 KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row,
                                std::u16string_view clause, std::span<const int> ownKeys, KeyValues values) {
     KeyCondition condition;
@@ -155,7 +156,7 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
         statement = u"UPDATEBLOB  FROM " + std::u16string(column.table) + u" WHERE " + key.told;
         const bool isCompared = mustBeAsRead_ && which == changed && key.isComplete && key.isAsBefore;
         const bool isAsRead = !isCompared || !object->inDatabase || holds(column, key, *object->inDatabase);
-        // Throws if there is no row for it, which is reported rather than a changed object.
+        // If the row is gone, this throws. That is the failure to report, and not that the object has changed.
         write(column, object->content, key);
         if (!isAsRead) failWith(MessageName::rowChanged);
         hasSent = true;
@@ -186,7 +187,7 @@ bool LargeObjectColumns::takeAway(const Column& column, const KeyCondition& key)
 void LargeObjectColumns::write(const Column& column, const LargeBytes& content, const KeyCondition& key) const {
     constexpr int writeFailed = -4;
     try {
-        // If a value is missing, the condition could find other rows.
+        // An incomplete condition could find other rows.
         if (key.isComplete && (content.given() ? store(column, content, key) : takeAway(column, key))) return;
     } catch (const DatabaseError& error) { throw DatabaseError(writeFailed, error.text()); }
     throw DatabaseError(writeFailed, vxFormatMessage(MessageName::noRowForBlob));

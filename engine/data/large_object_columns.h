@@ -3,8 +3,8 @@
 // keys, an update fails if somebody else has changed the large object since it was read.
 //
 // What is needed from the definitions is copied at the beginning of an operation, because the program may change them
-// in an event. All reports that show the rows contribute their columns. If two of them show the same column, the owner
-// of the rows comes first.
+// in an event. All reports that show the rows contribute their columns. If two of them show the same column, the report
+// that owns the rows decides how it is read.
 #pragma once
 
 #include "engine/data/database/statement.h"
@@ -22,17 +22,18 @@ class LargeObjectColumns {
 public:
     LargeObjectColumns(VX_INSTANCE& owner, Database& database);
 
-    // Reads the objects of a row. They are empty if the database has none.
+    // Reads the objects of a row. They are null if the database has none.
     void fetch(RowId row) const;
     void fetchUnread(RowId row) const;  // only those that were not read before
 
     // Whether the object can be written again if the update deletes its row and inserts it anew.
     bool canRestore(const RowSet& rows, RowId row, int column) const;
-    // Call it before a row is deleted and inserted again. Throws if somebody else has changed an object of the row.
+    // Call it before a row is deleted and inserted again. Throws if somebody else has changed an object of the row,
+    // unless updates compare only keys.
     void mustBeAsRead(const RowSet& rows, RowId row) const;
 
     // Sends the objects of a row that is already in the database. Returns whether there was anything to send.
-    // `statement` is what the user is shown if it fails.
+    // `statement` becomes the text that the user is shown if sending fails.
     enum Which { changed, all };
     bool send(const RowSet& rows, RowId row, Which which, std::u16string& statement) const;
 
@@ -61,7 +62,7 @@ private:
 
     VX_INSTANCE& owner_;
     Database& database_;
-    const bool mustBeAsRead_;  // updates also compare old values, not only keys
+    const bool mustBeAsRead_;  // true if updates also compare old values, and not only keys
     const std::vector<int> keys_;
     const std::u16string updateTable_;
     std::vector<Column> columns_;

@@ -19,8 +19,8 @@ std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, RowRange 
     return range.first >= 0 && range.first < range.end ? std::optional(range) : std::nullopt;
 }
 
-// Rows that a program has named by their positions. Edits are accepted before the rows are moved, and in the events for
-// that, other rows may get these positions.
+// Rows that a program has named by their positions. Before they are moved, edits are accepted. That sends events, and
+// in these events other rows may get the positions.
 class NamedRows {
 public:
     NamedRows(const RowSet& rows, RowBuffer buffer, RowRange range)
@@ -34,7 +34,7 @@ public:
 
     // Returns std::nullopt if the rows are gone, or are not adjacent any more.
     std::optional<RowRange> find() const {
-        const bool areOthers = set_.generation() != generation_;  // all rows were retrieved again
+        const bool areOthers = set_.generation() != generation_;  // all rows were discarded meanwhile
         if (named_.empty() || areOthers || set_.orderedAt() == orderedAt_) return existing(set_, buffer_, range_);
         std::vector<int> places;
         for (const RowId row : named_)

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Exchanges the rows of the child and those of the entry.
+// Exchanges the rows and the filter of the child with those of the entry.
 void changePlaces(VX_INSTANCE& child, NestEntry& entry) {
     std::swap(child.rows, entry.rows);
     std::swap(child.table->filter, entry.filter);
@@ -40,12 +40,14 @@ void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change)
     }
 }
 
-// Whether there are changes that still have to be saved.
+// Whether rows were inserted, changed or deleted and are not saved yet, including rows that the filter hides.
 bool hasChanges(const RowSet& rows) {
-    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), [&](RowId row) {
-               const RowMarks marks = rows.marks(row);
-               return marks.isNew || marks.modified;
-           });
+    const auto isChanged = [&](RowId row) {
+        const RowMarks marks = rows.marks(row);
+        return marks.isNew || marks.modified;
+    };
+    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), isChanged) ||
+           std::ranges::any_of(rows.rows(RowBuffer::filtered), isChanged);
 }
 
 }  // namespace
@@ -105,7 +107,7 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 
 void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
-    // If the parent is nested itself, its other rows still need the children.
+    // If the parent is nested itself, the children are still needed for the other rows around the parent.
     if (!parent.nest || isNestedChild(parent)) return;
     parent.nest->withoutChild.clear();
     parent.nest->unopened.clear();
@@ -172,7 +174,7 @@ void vxNestLeaveChild(VX_INSTANCE& child) {
     const RowView* around = child.isAlive ? state.parent->rows.view.get() : nullptr;
     const bool isAwaited = std::exchange(state.isAwaited, false) && child.isAlive;
     if ((isChanged || isAwaited) && around && around->children) ++around->children->changes;
-    if (isAwaited) tellStatusChanged(outermost(child));  // repaints the rows that are still without it
+    if (isAwaited) tellStatusChanged(outermost(child));  // repaints the rows that are waiting for the child
 }
 
 EnteredChild::EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer)

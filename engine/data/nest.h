@@ -22,15 +22,15 @@
 
 struct VX_GOB_REPORT;
 
-// The child of one report object for one row of the parent.
+// What belongs to one row of the parent: the rows that the child has for it, and what is known about them.
 struct NestEntry {
     const VX_GOB* object = nullptr;
     InstanceHandle child = 0;
-    ShownRows rows;  // while the child is entered for this row: the rows that it had before
+    ShownRows rows;  // While the child is entered for this row, these are the rows that it had before.
     Attr filter;
     enum class Read : std::uint8_t {
         done,
-        failed,   // the database or the file has not provided the rows
+        failed,   // the rows could not be read from the database or the file
         nowhere,  // the report was loaded from a file without rows for this one, and there is no database
         old       // its arguments have changed since then
     } read = Read::done;
@@ -56,7 +56,7 @@ struct NestedRows {
     std::unordered_map<RowId, std::vector<std::shared_ptr<NestEntry>>> entries;  // by row of the parent
     std::shared_ptr<StoredChildRows> stored;                                     // null if there are none
 
-    // Children whose rows were dropped, by object and row of the parent: a hash of their rows, or 0 if they are there.
+    // For each report object, by row of the parent: a hash of the child's rows if they were dropped, otherwise 0.
     std::unordered_map<const VX_GOB*, std::vector<std::uint32_t>> dropped;
     // Rows of the parent for which a child had other rows when it was retrieved again.
     std::vector<RowId> changedOnReload;
@@ -68,7 +68,7 @@ class ReadRows {
 public:
     void add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry);
 
-    static inline std::int64_t most = 400'000;  // how many rows are kept; lower in tests
+    static inline std::int64_t most = 400'000;  // about how many rows are kept; tests set a smaller number
     // A window can show this many sets at once, so they are kept however many rows they have.
     static inline std::ptrdiff_t minSets = 500;
 
@@ -97,9 +97,9 @@ struct NestState {
     std::vector<const VX_GOB*> unopened;  // report objects whose report was not found or is not valid
 
     std::shared_ptr<NestEntry> entered;
-    RowId parentRow = 0;  // the row of the parent for which it is entered
+    RowId parentRow = 0;  // the row of the parent for which the child is entered
     int enterCount = 0;
-    std::uint64_t changesBefore = 0;  // changesOf(rows) when it was entered
+    std::uint64_t changesBefore = 0;  // changesOf(rows) when the child was entered
     // Another row of the parent needs the child while it is entered, and has no rows for it yet.
     bool isAwaited = false;
     // The user has been told that the arguments do not match. Otherwise the message would come for each row of the
@@ -113,12 +113,12 @@ NestState& nestState(VX_INSTANCE& instance);
 inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest && instance.nest->parent; }
 VX_INSTANCE& outermost(VX_INSTANCE& instance);  // the report itself if it is not nested
 
-// Creates the child of a report object for a row of the parent and fills it, unless that was done before. Returns false
-// if it has no child; the user has been told why. If the child is entered for another row, this row has to wait until
-// it is left.
+// Creates the child of a report object for a row of the parent and gets its rows, unless that was done before. Returns
+// false if there is no child, for example because the report cannot be opened, or because the database is busy. If the
+// child is entered for another row, this row has to wait until the child is left.
 bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer = {});
 
-// The child for all rows. Null until it is needed.
+// The child that a report object has for all rows of the parent. Null until it is needed.
 VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object);
 
 // Create this before you print or save a report with its children. Those that could not be opened or retrieved for the
@@ -126,21 +126,21 @@ VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object);
 class NeededChildren {
 public:
     explicit NeededChildren(VX_INSTANCE& parent);
-    bool areRead() const;  // false if one was needed since then, but could not be read
+    bool areRead() const;  // false if a child was needed since then, but could not be opened or retrieved
 
 private:
     VX_INSTANCE& parent_;
     const int unreadBefore_;
 };
 
-// Gives the child rows of its own for a row of the parent.
+// Adds the entry of a child for a row of the parent, with no rows yet.
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
                                                RowBuffer buffer = {});  // null if there is none
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // the children of all rows
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // the children of one report object
-// Marks the rows of these children as outdated, so that they are retrieved again when they are needed. Children with
-// unsaved changes keep their rows.
+// Marks the rows that the child of this object has, in all rows of the parent, as outdated. They are retrieved again
+// when they are needed. For a row of the parent in which the child has unsaved changes, they stay as they are.
 void markChildrenStale(VX_INSTANCE& parent, const VX_GOB& object);
 
 std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in nested reports
@@ -148,7 +148,8 @@ std::uint64_t changesOf(const ShownRows& rows);  // also counts changes in neste
 // All rows that an instance can show. A child has others for each row of its parent.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
 
-// Returns null if the row has no child there, or the child is entered for another row.
+// Enters a child for a row of the parent. Returns null if the row has no such child, or if the child is entered for
+// another row.
 VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer = {});
 void vxNestLeaveChild(VX_INSTANCE& child);
 
@@ -171,8 +172,8 @@ private:
 
 // Several children within each other. The innermost is left first.
 struct EnteredReports {
-    // Enters a child, but first the reports around it, each for its first row. Returns false if one of them has no
-    // rows.
+    // Enters a child for a row of its parent. If the reports around it are not entered yet, enters them first, each for
+    // its first row. Returns false if that is not possible, for example because one of them has no rows.
     bool enter(VX_INSTANCE& child, int row);
 
     std::vector<std::unique_ptr<EnteredChild>> all;
@@ -184,13 +185,13 @@ struct EnteredReports {
 // Inserts the only row of a composite report. Such a report consists of other reports, which are in this row.
 void makeTheOneRow(VX_INSTANCE& instance);
 
-// Visits the children of every row, each entered, and then those within them.
+// Visits the existing children of every row, each entered, and then those within them.
 void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit);
 
 int vxNestDepth(const VX_INSTANCE& instance);  // 0 for the outermost
 bool wouldNestInItself(const VX_INSTANCE& parent, const Text& definition);
 
-// Names for the stored data of a child: the numbers of the report objects, or of the parents' rows from 1. The
-// innermost comes first.
+// Names under which the rows of a child are stored, such as "3_1_2". They consist of the numbers of the report objects,
+// or of the rows, around the child. The innermost comes first, and all count from 1.
 Text vxNestObjectPathName(const VX_INSTANCE& child);
 Text vxNestRowPathName(const VX_INSTANCE& child);

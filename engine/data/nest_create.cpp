@@ -35,8 +35,8 @@ int numberOf(VX_INSTANCE& parent, const VX_GOB& wanted) {
     return found;
 }
 
-// Creating a child does not count as a change of the rows. The code that needs it, for example to compute a height,
-// will take the new child into account.
+// At the end, the rows count as unchanged again, although a child was created. The code that needs the child, for
+// example to compute a height, will take it into account.
 class UnnoticedChange {
 public:
     explicit UnnoticedChange(VX_INSTANCE& parent) : view_(parent.rows.view) {
@@ -62,7 +62,7 @@ VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, MessageNam
     return nullptr;
 }
 
-// A report object has one child for all rows of the parent.
+// Returns the child of a report object, which is the same for all rows of the parent. Null if there can be none.
 VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     if (VX_INSTANCE* const child = sharedChild(parent, object)) return child;
     for (const auto* refused : {&nestState(parent).withoutChild, &nestState(parent).unopened})
@@ -163,8 +163,8 @@ bool retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arg
     return isRead;
 }
 
-// The window may be painted while the database is still computing the rows of the parent. The child is retrieved after
-// them.
+// Whether the child has to be retrieved later, because the database is still computing other rows, such as those of the
+// parent. The window may be painted meanwhile.
 bool mustWait(VX_INSTANCE& child, VX_INSTANCE& parent) {
     const auto& own = retrieveState(child).transaction;
     const auto& database = own ? own : retrieveState(connectionOwnerFor(parent)).transaction;
@@ -209,7 +209,7 @@ bool isThere(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffe
     return false;
 }
 
-// Gets the rows of a child that is entered.
+// Gets the rows of a child for one row of the parent. The child must be entered for this row.
 NestEntry::Read readChild(VX_INSTANCE& child, const RowSet& own, VX_INSTANCE& parent, const VX_GOB_REPORT& object,
                           int row, RowBuffer buffer) {
     using enum NestEntry::Read;

@@ -157,7 +157,7 @@ std::optional<int> SortedRanges::small(std::size_t range, double position) const
     return rows[first + static_cast<std::size_t>(position) - 1];
 }
 
-// The most frequent value. std::nullopt if all values differ.
+// Returns a row with the most frequent value, or std::nullopt if all values differ.
 std::optional<int> SortedRanges::mode(std::size_t range) const {
     const auto [rows, nulls] = part(range);
     const std::size_t start = startOf(range);

@@ -1,4 +1,5 @@
-// More reports that have to exist while code of the program runs in the middle of the engine's work. See PinnedRows.
+// Pins the reports that own shared rows, while code of the program runs in the middle of the engine's work. See
+// PinnedRows.
 #pragma once
 
 #include "engine/model/life.h"

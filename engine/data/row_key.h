@@ -9,14 +9,14 @@
 using RowKey = std::vector<std::pair<int, Value>>;  // columns and their values
 
 RowKey keyOfRow(const RowSet& rows, RowId row, const std::vector<int>& columns);
-// Also finds rows that the filter hides. Returns 0 if there is none, or if a value of the key is null.
+// Finds a row by its key, even if the filter hides it. Returns 0 if there is none, or if a value of the key is null.
 RowId rowWithKey(const RowSet& rows, const RowKey& key);
 
 struct LastKey;
-void noteLastKeys(VX_INSTANCE& owner);  // call it before all rows are discarded
+void noteLastKeys(VX_INSTANCE& owner);  // for each KeyedRow; call it before all rows are discarded
 
-// Remembers a row by its id, and by its key for the time after all rows were retrieved again. It uses the last key of
-// the row, because programs save just before they retrieve, and new rows get their keys then. If the report has no key
+// Remembers a row by its id, and finds it by its key after all rows were retrieved again. This is the last key that the
+// row had, because programs save just before they retrieve, and new rows get their keys then. If the report has no key
 // columns, the row is found if the same values are still at the same position.
 class KeyedRow {
 public:
@@ -27,17 +27,18 @@ public:
 
     RowId id() const { return row_.id(); }  // the id in the rows from which the row was taken; 0 if there is no row
     bool hasKey() const;                    // whether it can be found by its key
-    // Whether these are still the rows from which it was taken.
+    // Whether `rows` are still those from which the row was taken.
     bool isOf(const RowSet& rows) const { return row_.isOf(rows); }
 
-    // -1 if it is not there, or if these are other rows
+    // Returns -1 if the row is not in the primary buffer, or if `rows` are others than those from which it was taken.
     int positionIn(const RowSet& rows) const { return row_.positionIn(rows); }
     KeyedRow as(const std::shared_ptr<RowSet>& rows, RowId row) const;
 
-    // Its id in these rows, in whatever buffer it is. 0 if it is not there, or has not been retrieved yet.
+    // Returns the id that the row has in `rows`, even if the filter hides it. Returns 0 if the row is not there, or has
+    // not been retrieved yet.
     RowId in(const RowSet& rows) const;
-    // The same for the rows that a report shows. If rows are retrieved as needed and this one is not among the first,
-    // all rows are retrieved, which may send events.
+    // Does the same as in() for the rows of a report. If only some rows have been fetched and this one is not among
+    // them, fetches all, which may send events.
     RowId fetchedIn(VX_INSTANCE& instance) const;
 
 private:

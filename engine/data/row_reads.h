@@ -14,13 +14,14 @@ using RowReads = std::vector<int>;
 
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false if it has no RowReads
 
-// Does the same for a sort key of the groups of a level. It is evaluated for the first row of each group, and can also
-// be an aggregate of its own group. If the groups within are sorted, too, the key must not depend on the order of rows.
+// Does the same as addReads() for a key by which the groups of a level are sorted. Such a key is evaluated for the
+// first row of each group, and can also be an aggregate of this group. If the groups within it are sorted, too, the key
+// must not depend on the order of rows.
 bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int level, bool sortsWithin,
                      RowReads& reads);
 
-// The positions of the rows in which one of these columns has changed since then. std::nullopt if anything else may
-// have changed. With `anyRows`, rows may have been added, removed or moved.
+// Returns the positions of the rows in which a column of `reads` has changed since `state`. Returns std::nullopt if
+// that is not known, or if anything else may have changed. With `anyRows`, rows may have been added, removed or moved.
 enum class SinceThen : std::uint8_t { sameRows, anyRows };
 std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,
                                                  const std::optional<RowReads>& reads,

@@ -46,7 +46,8 @@ ShownRows newRowsFor(VX_INSTANCE& instance) {
     return rows;
 }
 
-// A child of a composite report has the shared rows in the entry for the only row of its parent.
+// Also looks into the entry that a nested report has for the first row of its parent. The child of a composite report
+// has shared rows there.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
     if (shows.rows.set.get() == &rows) return &shows.rows;
     // While a chart uses the rows in its own order, the original ones are in objectOrder.

@@ -1,4 +1,4 @@
-// Functions that the files of this folder share: which instances show which rows, and how their windows are notified.
+// Functions that the files of engine/data share: which instances show which rows, and how their windows are notified.
 #pragma once
 
 #include "engine/data/data.h"
@@ -11,15 +11,15 @@ struct ExprDataDelegate;
 
 ShownRows newRowsFor(VX_INSTANCE& instance);  // an empty set, which the instance owns
 
-// The member of the instance that has this row set. A nested report that is not entered has it in an entry, for
-// example. Null if the instance has other rows now.
+// Returns where the instance stores this row set. This can be VX_INSTANCE::rows or, for example, an entry for a nested
+// report that is not entered. Returns null if the instance has other rows now.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 
 // Ends sharing in both directions. Reports that only showed the rows of another one have no rows afterwards.
 void leaveSharedRows(VX_INSTANCE& instance);
 
-// The report whose connection the nested reports use. If a report shows the rows of another one, it may have no
-// connection of its own.
+// The report whose connection the nested reports use. If a report shows the rows of another one and has no connection
+// of its own, this is the owner of the rows.
 VX_INSTANCE& connectionOwnerFor(VX_INSTANCE& parent);
 
 // Returns another value after anything has changed that groups or aggregates may depend on.
@@ -31,7 +31,7 @@ bool acceptEdits(VX_INSTANCE& owner);
 // in a report that shows these rows.
 bool acceptBeforeReorder(VX_INSTANCE& owner, bool (*accept)(VX_INSTANCE& owner) = acceptEdits);
 
-// Call it before the rows are removed.
+// Call it before rows are removed, so that another row can become current.
 void notifyRowsWillBeRemoved(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,
                              ReplacementRow current = ReplacementRow::next);
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // removes them from the set and all its views
@@ -44,7 +44,7 @@ ExprDataDelegate& aggregateResults();
 DataEditDelegate& defaultEditDelegate();  // for rows that no window shows
 
 // Calls `use` for each of these instances that still exists when its turn comes. Code of the program may run in between
-// and close it. Returns false as soon as `use` does.
+// and destroy some of them. Returns false as soon as `use` does.
 template <class Use>
 bool allOfLiveInstances(const std::vector<VX_INSTANCE*>& instances, Use use) {
     std::vector<InstanceHandle> handles;
@@ -62,8 +62,8 @@ bool allOfLiveInstances(const std::vector<VX_INSTANCE*>& instances, Use use) {
     });
 }
 
-// Calls `tell` for the windows of all reports that show the rows. Reports in query mode are left out, because they show
-// criteria.
+// Calls `tell` for the windows of all reports that show the rows. A report in query mode is left out if it shows its
+// criteria instead.
 template <class Tell>
 void tellWindows(VX_INSTANCE& instance, Tell tell) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;

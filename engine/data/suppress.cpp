@@ -1,4 +1,4 @@
-// Leaves values blank that are the same as in the row before, if the definition asks for it.
+// Leaves a value blank if it is the same as in the row before, and if the definition asks for that.
 #include "engine/data/delegates.h"
 #include "engine/data/groups.h"
 #include "engine/expr/attr_value.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-// Columns can also be named by their numbers.
+// Finds an object by its name, or a column by its number.
 VX_GOB* objectMeant(VX_INSTANCE& instance, std::u16string_view name) {
     if (name.empty()) return nullptr;
     if (!isDigit(name[0])) return objectNamed(instance, lowerCase(Text(name)));
@@ -22,7 +22,8 @@ VX_GOB* objectMeant(VX_INSTANCE& instance, std::u16string_view name) {
     return instance.table->hasColumn(column) ? instance.table->column(column).shownBy : nullptr;
 }
 
-// At the beginning of a page, of a column of a page, or of a group, all values are shown.
+// All values are shown at the beginning of a page, of a column of a page, or of a group, but not of a group in a
+// crosstab.
 bool showsAll(VX_INSTANCE& instance, int row) {
     DataEditDelegate& window = *instance.data->edit;
     return row <= 0 || row == window.rowsShown(instance).first || window.beginsPart(instance, row) ||

@@ -10,7 +10,7 @@ struct SwappedRows {
     int meet() const { return first + end - middle; }
 };
 
-// The same exchange in a list with an element for each group.
+// The exchange in a list that has an element for each group.
 struct SwappedPlaces {
     std::ptrdiff_t first, middle, end;
     template <class List>
@@ -19,7 +19,8 @@ struct SwappedPlaces {
     }
 };
 
-// The same exchange in a list of first rows, which also get their new positions.
+// Exchanges the groups in a list of their first rows, and corrects these positions. Returns the exchange for other
+// lists of the same groups.
 inline SwappedPlaces swapFirstRows(const SwappedRows& swapped, std::vector<int>& firstRows) {
     const auto placeOf = [&](int row) { return std::ranges::lower_bound(firstRows, row) - firstRows.begin(); };
     const SwappedPlaces places = {placeOf(swapped.first), placeOf(swapped.middle), placeOf(swapped.end)};

@@ -1,5 +1,5 @@
 // Finds the instance that a call of the program works with: the report itself, or the owner of its rows. A nested
-// report is entered for the first row of its parent, and so are the reports around it.
+// report that is not entered yet is entered for the first row of its parent, and so are the reports around it.
 #pragma once
 
 #include "engine/data/data.h"
@@ -32,7 +32,7 @@ private:
 
 inline bool isBuffer(int code) { return code >= 0 && code <= 2; }  // a RowBuffer
 
-// Calls `work` with the target. Returns `missing` if there are no rows for it.
+// Calls `work` with the target. Returns `missing` if the target cannot be entered, because there are no rows for it.
 template <class Missing, class Work>
 auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)
     -> std::invoke_result_t<Work, VX_INSTANCE&> {
@@ -41,8 +41,8 @@ auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& w
     return std::forward<Work>(work)(*target);
 }
 
-// Works with the rows that the report shows. In query mode these are its criteria, but never those of another report
-// that shares its rows.
+// Calls `work` with the owner of the rows that the report shows. If the report itself is in query mode, these rows are
+// its criteria. If only the owner is in query mode, the report still shows data, and works with that.
 template <class Missing, class Work>
 auto onShownRows(VX_INSTANCE& addressed, Missing missing, Work&& work) -> std::invoke_result_t<Work, VX_INSTANCE&> {
     return onRows(addressed, Target::Rows::ofOwner, missing, [&](VX_INSTANCE& target) {
@@ -51,7 +51,7 @@ auto onShownRows(VX_INSTANCE& addressed, Missing missing, Work&& work) -> std::i
     });
 }
 
-// Works with the data, also in query mode.
+// Calls `work` with the target. Even in query mode, the rows are the data and not the criteria.
 template <class Missing, class Work>
 auto onData(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)
     -> std::invoke_result_t<Work, VX_INSTANCE&> {

@@ -1,5 +1,5 @@
-// The template for the XML documents of a report that has no template of its own. It is made from its columns and
-// groups.
+// The template for the XML documents of a report that has no template of its own. It is made from the columns and
+// groups of the report.
 //
 // Exports and imports both use it, so a report can import what it has exported.
 #pragma once
@@ -21,5 +21,5 @@ std::u16string buildDefaultTemplate(const VX_INSTANCE& instance, const Text& roo
 
 // The object that a text of a template names. Null if there is none.
 VX_GOB* vxXMLFindControl(const VX_INSTANCE& instance, const Text& text);
-// Replaces characters that are not valid with "_".
+// Makes a valid name for an XML element. Characters that are not valid become "_".
 Text xmlNameFor(std::u16string_view text);

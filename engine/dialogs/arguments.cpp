@@ -1,4 +1,4 @@
-// The dialog that asks the user for the retrieval arguments that the program has not passed. It shows four at a time.
+// The dialog in which the user types the retrieval arguments. It shows four at a time.
 #include "engine/data/arguments.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
@@ -11,8 +11,8 @@
 namespace {
 
 constexpr int rowsShown = 4, columnsShown = 5;
-// The ids of the controls. The first five are those of the first row; each further row adds `columnsShown` to them.
-// `sign` marks the current row.
+// The ids of the controls. Those from `sign` to `value` are in the first row. Each further row has the same controls,
+// with ids that are higher by `columnsShown`. `sign` marks the current row.
 enum Control { sign = 110, position, name, type, value, bar = 130, help, group };
 
 int controlOf(int row, Control control) { return control + columnsShown * row; }
@@ -42,7 +42,7 @@ public:
     void markRow(int row) const {
         for (int each = 0; each < rowsShown; ++each) showWindow(item(controlOf(each, sign)), each == row);
     }
-    // Handles a key in the field of a row. Returns false if this key does not lead to another field.
+    // Handles a key in the field of a row. Returns false for keys that do not move the focus to another field.
     bool press(int row, int key, bool backwards) {
         const bool withControl = isKeyDown(keyControl);
         const int next = backwards ? row - 1 : row + 1;

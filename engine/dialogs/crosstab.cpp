@@ -95,14 +95,15 @@ private:
         }
         if (to != 0) {
             const Text text = changed(list(item.list).text(item.row), item.list, to);
-            if (!text.given()) return;  // a value of another form stays in its list
+            // A value that is not a single aggregate has no argument, so it stays in its list.
+            if (!text.given()) return;
             addTo(to, before, text);
         }
         if (item.list != source) list(item.list).remove(item.row);
     }
 
-    // Returns the text that an item gets in another list. Values are aggregates, and the other lists contain their
-    // arguments.
+    // Returns the text that an item gets when it is moved to another list. The list of values contains aggregates, such
+    // as "sum(amount for crosstab)". In the other lists, the same item is "amount".
     Text changed(const Text& item, int from, int to) {
         if (from == values) return argumentOf(item);
         if (to != values) return item;

@@ -1,4 +1,4 @@
-// The dialogs that ask the user something.
+// The dialogs of a report, for example for its filter, its sort order and printing.
 //
 // Some of their lists are small reports. The dialog creates these with the exported functions and handles their events,
 // as a program would. The base class of the dialogs is in dialog.h.
@@ -12,8 +12,8 @@
 #include <functional>
 #include <optional>
 
-// Makes reportDialogs() (engine/window/dialogs.h) return these dialogs, so that lower folders can open them. It is
-// called for every window of a report, but only the first call has an effect.
+// Makes reportDialogs() (engine/window/dialogs.h) return these dialogs, so that folders of lower layers can open them.
+// It is called for every window of a report, but only the first call has an effect.
 void joinDialogs();
 
 // These functions open a dialog. They return std::nullopt if the user cancels or cannot be asked (see canAsk()).
@@ -33,8 +33,8 @@ struct ChartFile {
 std::optional<ChartFile> grSaveAsDialog(WindowHandle owner, bool withHeadings);
 std::optional<Text> grImportFileDialog(WindowHandle owner);
 
-// The window procedure of the fields in the dialog for retrieval arguments. It handles the keys that lead to another
-// field.
+// The window procedure of the fields in the dialog for retrieval arguments. It handles the keys that move the focus to
+// another field.
 std::intptr_t argumentKeys(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
 
 // Lets the user choose other columns, rows and values for a crosstab. Returns 1 if the crosstab was rebuilt, otherwise
@@ -50,7 +50,7 @@ bool runPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
 struct ExpressionRules {
     Text title;
     bool mayBeEmpty = false, mustBeTrueOrFalse = false;
-    // Compiles the text that the user has typed. By default, its names are those of the report.
+    // Compiles the text that the user has typed. By default, the text can use the names of the report.
     std::function<CompiledExpr(const Text&)> read = {};
 };
 // Lets the user edit an expression, in front of the window `owner`. Returns a null text if the user has emptied the
@@ -61,9 +61,11 @@ std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, c
 // `refused` means that the user cannot be asked, or that the select cannot have criteria. In the second case, the user
 // sees a message.
 enum class CriteriaAnswer : std::uint8_t { given, cancelled, refused };
-// The columns of the grid: those with criteria.dialog=yes in the definition, or all
+// The columns of the grid: only those with criteria.dialog=yes in the definition, or all. Computed columns and large
+// objects are always left out.
 enum class CriteriaColumns : std::uint8_t { marked, all };
-// Lets the user type criteria for a retrieve into a grid, as in query mode. They are stored in QueryState::asked.
+// Shows a grid in which the user types criteria, as in query mode. They say which rows to retrieve, and are stored in
+// QueryState::asked.
 CriteriaAnswer runQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns);
 
 // Handles the messages of a window of the program that contains a grid for criteria; see VX_RQXcritDlgProc() in

@@ -85,7 +85,7 @@ private:
     }
 
     // Returns the number of the current page among all pages, because page ranges use these numbers. The numbers of
-    // page() begin again with each document or group.
+    // page() can begin again with each document or group.
     Text currentPageText() const {
         const auto paper = instance_.richTextView ? vxCreatePrinterDC(instance_) : nullptr;
         const int page = paper ? instance_.richTextView->print(paper->device().traits())->inView()

@@ -10,7 +10,7 @@
 
 namespace {
 
-// An entry of a list, with the code that reports store for it
+// An entry of a list. `code` is the number that the report stores if the user chooses this entry.
 struct Choice {
     const char16_t* text;
     int code;

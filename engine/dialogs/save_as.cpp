@@ -26,7 +26,7 @@ constexpr int ansi = placeOf(VX_ENCODING_CODE_PAGE), unicode = placeOf(VX_ENCODI
               utf8 = placeOf(VX_ENCODING_UTF8);
 
 // Returns the encoding that is chosen at first. Most applications expect SQL files in UTF-8, and DIF files in the ANSI
-// code page. They recognise the encoding of other files by the byte-order mark.
+// code page. They recognise the encoding of other files by the byte-order mark, so these get `otherwise`.
 int usualEncoding(const SaveFormat& format, int otherwise) {
     return format.number == VX_SAVE_SQL ? utf8 : format.number == VX_SAVE_DIF ? ansi : otherwise;
 }
@@ -50,8 +50,8 @@ struct Offer {
         const auto found = std::ranges::find_if(choices, isWanted);
         return found != choices.end() ? static_cast<int>(found - choices.begin()) : choiceOf(-VX_SAVE_TEXT);
     }
-    // Returns the choice for a file extension. If several formats have this extension, it is the first usual one, or
-    // otherwise the last one. Headers are chosen if the format can have them.
+    // Returns the choice for a file extension. If several formats have this extension, it is the first one that is
+    // marked as usual, or the last one if none is. Headers are chosen if the format can have them.
     std::optional<int> typeOf(std::u16string_view ending) const {
         const SaveFormat* found = nullptr;
         for (const Choice& choice : choices) {
@@ -87,8 +87,8 @@ std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveReques
     const Offer offer = offerOf(asksForUsual);
     const auto found = std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
     const int encoding = found == std::end(encodings) ? unicode : static_cast<int>(found - std::begin(encodings));
-    // An encoding that the program has chosen is for the format that it has requested, or for any format if it has
-    // requested none.
+    // The encoding that the program has passed is meant for the format that it has requested. If it has not requested a
+    // format, the encoding is meant for every format.
     const auto usualChoice = [&](int now) {
         const SaveFormat& format = *offer.choices[now].format;
         return usualEncoding(format, isOpen || format.number == std::abs(request.format) ? encoding : unicode);

@@ -27,7 +27,7 @@ Text nameOf(VX_INSTANCE& instance, const Attr& name) {
     return evaluated.given() ? evaluated : Text(noName);
 }
 
-// A document as the functions of the program get it.
+// A document in the form in which the functions of the program receive it.
 struct Handed {
     Handed(const ShownDocument& shown, Text withClass = {})
         : document(shown),
@@ -49,7 +49,7 @@ struct Handed {
     const VX_DOCUMENT record;
 };
 
-// The functions that the program has set for this report, or for one around it.
+// The functions that the program has set for this report, or for a report around it.
 const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
     static constexpr VX_DOCUMENT_FUNCTIONS none = {};
     for (VX_INSTANCE* level = &instance;; level = level->nest->parent) {
@@ -58,8 +58,8 @@ const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
     }
 }
 
-// Finds out whether the program is already filling or drawing this document. Meanwhile the program may change the
-// report, which is then painted at once. The program must not be called for the same document again.
+// False if the program is already filling or drawing this document. The program may change the report meanwhile, and
+// the report is then painted at once. But the program must not be called for the same document again.
 class Asking {
 public:
     Asking(VX_INSTANCE& instance, const VX_GOB& object)
@@ -79,7 +79,7 @@ private:
     const bool isFirst_;
 };
 
-// OLE objects with data
+// OLE objects that are filled with data of the report
 
 FirstLine firstLineFor(const VX_DOCUMENT_FUNCTIONS& functions) {
     constexpr int empty = 2;
@@ -87,8 +87,8 @@ FirstLine firstLineFor(const VX_DOCUMENT_FUNCTIONS& functions) {
     return functions.wantsHeadings ? FirstLine::headings : FirstLine::data;
 }
 
-// The document of an OLE object, filled with its data. If they come from all rows, the result is kept until the rows
-// change. Data of a row, a group or a nested report are different in each place.
+// The document of an OLE object, filled with data of the report. If the data come from all rows, the result is kept
+// until the rows change. The data of a row, a group or a nested report are different in each place.
 LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const ShownDocument& shown) {
     DocumentsState& state = documentsState(instance);
     const VX_DOCUMENT_FUNCTIONS functions = functionsFor(instance);
@@ -139,7 +139,8 @@ bool isOpenedByProgram(VX_INSTANCE& instance, const ShownDocument& shown, const 
     return isOpen;
 }
 
-// `shows` may be another report than the one that the user has clicked, if both show the same rows.
+// Opens the document of a row. `shows` is the report that has the rows or, if that does not show the document, the one
+// that the user has clicked.
 Opened openItem(VX_INSTANCE& shows, const VX_GOB_TABLEBLOB& object, int row, bool isReadOnly,
                 const OpenInPlace& openInPlace) {
     const std::shared_ptr<RowSet> rows = shows.rows.set;

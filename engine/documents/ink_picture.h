@@ -1,4 +1,4 @@
-// Ink pictures: drawings that the user makes by hand in a row.
+// Ink pictures: drawings that the user makes by hand, and that are stored in the rows.
 //
 // An item contains the strokes, in the format of platform/ink. Content in another format is not changed.
 #pragma once
@@ -25,7 +25,7 @@ struct InkScale {
 
     Rect box, paper;       // the object, and the part of it that can be drawn on
     double across, down;   // pixels per hundredth of a millimetre
-    double pixelOfScreen;  // how many of these pixels make one pixel of the screen
+    double pixelOfScreen;  // how many pixels of this medium are as long as one pixel of the screen
 };
 
 enum class InkMode { draws, erases, selects };  // the numbers that definitions use
@@ -38,9 +38,10 @@ struct InkInWork {
     RowId row = 0;
     int column = 0;
     std::vector<std::size_t> selected;
-    std::optional<Ink> ink;  // only while the pen is down; then it is stored in the item
+    std::optional<Ink> ink;  // std::nullopt unless the pen is down
 };
 InkInWork& inkInWork(VX_INSTANCE& instance);
 
-// The strokes in a row, with those that the user is just drawing. std::nullopt if the item contains something else.
+// The strokes of an item, including those that the user is just drawing. std::nullopt if the item contains something
+// else.
 std::optional<Ink> inkOf(VX_INSTANCE& instance, const VX_GOB_INKPIC& picture, RowId row);

@@ -35,7 +35,8 @@ bool isIn(const RowSet& rows, RowId row, std::initializer_list<RowBuffer> buffer
     return std::ranges::any_of(buffers, [&](RowBuffer buffer) { return rows.positionOf(row, buffer) >= 0; });
 }
 
-// The row of an open document, or 0 if it is not there. Also finds out whether another user has changed the document.
+// The row of an open document, or 0 if the row is not there. Also finds out whether another user has changed the
+// document.
 RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     KnownRow& known = *open.row;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
@@ -104,7 +105,7 @@ void tellOfLostRows(VX_INSTANCE& instance) {
 
 void takeWritten(VX_INSTANCE& instance) {
     if (!instance.documents || instance.documents->open.empty()) return;
-    const bool isWorking = isDatabaseWorking(instance);  // if so, more rows may come
+    const bool isWorking = isDatabaseWorking(instance);  // if so, missing rows may still be retrieved
     const auto lacksRow = [&] {
         const DataRows data(instance);
         const auto count = std::ranges::count_if(instance.documents->open,
@@ -129,7 +130,7 @@ bool tellOfMissingPrograms(VX_INSTANCE& instance, std::chrono::milliseconds long
     const auto isUnopened = [&](OpenDocument& open) {
         if (!open.opening || open.opening->isShown(longest) != false) return false;
         if (!isStillWritten(open)) return true;
-        open.opening.reset();  // it was changed, so an application has opened it
+        open.opening.reset();  // the file was changed, so an application has opened it
         return false;
     };
     bool isAny = false;
@@ -203,7 +204,7 @@ void saveOrphanedDocument(VX_INSTANCE& instance, const Text& name, const LargeBy
 void syncOpenDocuments(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
-    if (&owner != &instance) takeWritten(instance);  // for the OLE objects of this report
+    if (&owner != &instance) takeWritten(instance);  // this report can have OLE objects of its own
     takeWritten(owner);
 }
 
@@ -219,7 +220,7 @@ bool areDocumentsOpening(VX_INSTANCE& instance) {
 bool tellUnopenedDocuments(VX_INSTANCE& instance, std::chrono::milliseconds longest) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
-    // The report itself can have OLE objects.
+    // This report can have OLE objects of its own, whose documents may be open, too.
     const bool isAny = &owner != &instance && tellOfMissingPrograms(instance, longest);
     return tellOfMissingPrograms(owner, longest) || isAny;
 }

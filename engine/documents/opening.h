@@ -1,5 +1,6 @@
-// It takes the desktop some time to find an application for a document, and the report does not wait for it. So after
-// opening a document, call these functions from time to time until areDocumentsOpening() returns false.
+// Finds out whether applications of the desktop have opened documents. This takes some time, and the report does not
+// wait for it. So after opening a document, call these functions from time to time until areDocumentsOpening() returns
+// false.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -1,4 +1,4 @@
-// What this folder stores in each report.
+// What engine/documents stores in each report.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -12,7 +12,7 @@
 #include "platform/files/desktop.h"
 #include "platform/files/private_file.h"
 
-// The row of a document
+// The row of an open document
 struct KnownRow {
     KeyedRow place;
     std::optional<LargeBytes> inDatabase;  // the version that the user has seen; see LargeObject
@@ -23,7 +23,8 @@ struct KnownRow {
 struct OpenDocument {
     std::optional<KnownRow> row;  // std::nullopt for an OLE object
     int number = 0;               // the column, or the number of the OLE object
-    LargeBytes content;           // what the item contained when the file was opened, or last got from it
+    // The content of the item when the file was opened, or what was last read from the file.
+    LargeBytes content;
     Text name;
     std::unique_ptr<PrivateFile> file;
     std::optional<OpeningFile> opening;  // until it is known whether there is an application for it

@@ -15,13 +15,15 @@ struct TextDocument {
     bool isWhole = true;                                // false if writing it would lose something
     bool hasMark = false, endsLinesWithReturn = false;  // for plain texts: a byte order mark, and \r\n
 };
-// Reads a text document. Returns std::nullopt if the content is something else. If the definition says that the items
-// are notes, everything that can be read as a text is one, even if it begins like an e-mail: "From: Ann".
+// Reads a text document. Returns std::nullopt if the content is empty, too long or something else. If the definition
+// says that the items are notes, everything that can be read as a text is one, even if it begins like an e-mail: "From:
+// Ann".
 std::optional<TextDocument> textDocumentIn(const LargeBytes& content, bool isNote = false);
 // An empty document of the type that the definition names, such as u"text/rtf". std::nullopt if that is not a text.
 std::optional<TextDocument> emptyTextDocument(std::u16string_view type);
 std::vector<std::byte> bytesOf(const TextDocument& document);
 
-// The paper for which lines are broken. It is the same whether the text is shown or edited.
+// The paper on which a text is laid out. It is the same for showing and for editing the text, so lines break at the
+// same places.
 constexpr int textMargin = 120;  // twips on each side
 DocumentPaper paperFor(Size twips);

@@ -59,7 +59,7 @@ private:
         for (std::size_t i = 0; i + 1 < begins.size(); ++i) addLine(sorted[begins[i]], {begins[i], begins[i + 1]});
     }
 
-    // Adds a line with the values of this row. Aggregates are for all rows of the line.
+    // Adds a line with the values of `row`. Aggregates are computed for the rows in `line`.
     void addLine(int row, RowRange line) {
         vxCalcObjectAggregates(instance_, line.first, line.end);
         const EvaluationRow scope(instance_, row);
@@ -96,7 +96,7 @@ private:
             if (unit == u'\\' || unit == u'{' || unit == u'}') table_ += '\\';
             if (unit < 0x80)
                 table_ += static_cast<char>(unit);
-            else  // its number, and a question mark for programs that do not know it
+            else  // its number, and a question mark for applications that cannot read the number
                 table_ += "\\u" + std::to_string(static_cast<std::int16_t>(unit)) + '?';
         }
         table_ += "\\cell ";

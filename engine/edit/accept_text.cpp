@@ -42,8 +42,8 @@ Rules rulesOf(const VX_GOB_COLUMN& column) {
         });
 }
 
-// Whether the text was chosen rather than typed. Its numbers are then written as in the definition of the report, where
-// a point is always a decimal point.
+// Whether the text is a value of a check box, a radio button or the code table, which nobody has typed. Its numbers are
+// written as in the definition of the report, where a point is always a decimal point.
 bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const CodeTable* codes = text.given() ? codeTableOf(instance, column.column) : nullptr;
     return as<MarkEdit>(column.edit) || (codes && codes->storing(text));
@@ -86,13 +86,13 @@ public:
         return askAndStore(told, *value);
     }
 
-    // Reads and checks a text without storing it. The program is asked only if the text breaks a rule.
     enum class Source : std::uint8_t { program, person };
     struct Checked {
         Verdict verdict;
         std::optional<Value> value;
         Text told = {};  // the text for rules and events, see textForRules()
     };
+    // Reads and checks a text without storing it. The program is asked only if the text breaks a rule.
     Checked check(const Text& text, NumberForm numbers, Source source = Source::program) {
         state_.numbersChecked = numbers;
         std::optional<Value> value = source == Source::person
@@ -128,8 +128,8 @@ public:
 
 private:
     int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
-    // Finds the row again after the program was asked. Returns false if it has gone, or if the item has another value
-    // by now, which must not be overwritten.
+    // Finds the row again after the program was asked. Returns false if it has gone. If all rows were retrieved again,
+    // also returns false if the item has another value now, which must not be overwritten.
     bool findRow() {
         if (place_.id() == 0) return position() >= 0;  // the program was not asked
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
@@ -156,7 +156,7 @@ private:
         return dropEdit();
     }
 
-    // Checks a condition of query mode, and stores its text. It is interpreted when rows are retrieved.
+    // Checks a condition of query mode, and stores its text. The text is interpreted when rows are retrieved.
     bool takeCriterion(Text text) {
         if (as<EditMask>(editOf(instance_, column_, position()))) text = withoutZeroTime(text);
         text = chosenAsTyped(instance_, column_, text);
@@ -170,7 +170,7 @@ private:
         return askAndStore(text, kept->empty() ? Value() : Value(*kept));
     }
 
-    // For an item in which nothing was typed. Returns false if it needs a value and has none, unless the program
+    // Checks an item in which nothing was typed. Returns false if it needs a value and has none, unless the program
     // accepts that.
     bool hasRequiredValue(const Text& text) {
         if (!rules_.required || !isNull(rows_->value(row_, column_.column))) return true;
@@ -201,8 +201,8 @@ private:
         return read && isSameValue(*read, value, described_.type) ? text : textThatReadsBack(value, described_.type);
     }
 
-    // Reads the value at the beginning of a text, such as the 12 in "12 pcs". std::nullopt if more digits follow,
-    // because they may belong to the number.
+    // Reads the value at the beginning of a text, such as the 12 in "12 pcs". std::nullopt if there is none, or if more
+    // digits follow, because they may belong to the number.
     std::optional<Value> leadingValue(const Text& text, NumberForm numbers) const {
         std::u16string_view begin = text;
         while (!begin.empty() && !isDigit(begin.back())) begin.remove_suffix(1);
@@ -214,8 +214,8 @@ private:
         return text.given() ? readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)}) : Value();
     }
 
-    // Whether a pasted text exceeds the limit of the field, which only stops typing. A text that the item had before,
-    // or that the program has set, may exceed it.
+    // Whether the text was pasted and is too long for the field. The field only stops typing at its limit. A text that
+    // the item had before, or that the program has set, may be longer.
     bool isPastedTooLong(const Text& text) const {
         const int limit = takesText(column_.edit) && !as<EditMask>(column_.edit) && !as<DropDownOrvex>(column_.edit)
                               ? commonOf(column_.edit).limit
@@ -313,7 +313,7 @@ private:
         const std::pair<RowId, int> item = {row_, column_.column};
         // If the program handled messages meanwhile, the user may have gone on typing. The newer text counts.
         if (isOutermost && state_.storedMeanwhile == item) {
-            // Typing goes on even if the program stores this value again.
+            // Remember the stored value. If the program stores the same value again, typing goes on.
             if (isHere) state_.text = textOfItem(instance_);
             return true;
         }
@@ -334,8 +334,8 @@ private:
     std::shared_ptr<RowSet> rows_;
     RowId row_;
     KeyedRow place_;  // set before the program is asked for the first time
-    // The values in the database and in the row at that time. The program may save the row and read it again, so the
-    // database may have either of them afterwards.
+    // The values in the database and in the row when the program was first asked. The program may save the row and
+    // retrieve it again, so the database may have either of them afterwards.
     std::array<Value, 2> before_;
 };
 
@@ -375,7 +375,7 @@ static void finishTyping(VX_INSTANCE& instance) {
     checkPinned();
 }
 
-// Whether no entry read so far matches the typed text.
+// Whether the typed text seems to be in no entry that has been retrieved so far.
 static bool isMissingInList(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const WindowHandle edit = state.isModified && !state.isAssigned ? editControl(instance) : 0;
@@ -398,8 +398,8 @@ static bool takeAll(VX_INSTANCE& instance) {
     return false;
 }
 
-// Accepts what is there of a text that the user is still typing. std::nullopt if the user has finished, which calls for
-// takeAll().
+// Accepts the unfinished text if the user is still typing. Returns std::nullopt if the user has finished, so that
+// takeAll() has to check the text.
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const bool isWriting = (state.isUserInItem || state.isTypingMeanwhile()) && !(state.isModified && state.isAssigned);
@@ -424,8 +424,8 @@ bool vxAcceptText(VX_INSTANCE& instance, Accept what) {
     const Operation operation(instance);
     if (what == Accept::changes) finishTyping(instance);
     if (what == Accept::changes && !editState(instance).isModified) return acceptInPlaceDocument(instance);
-    // While the program is told about an item that is current again, the user may be in the middle of its text. That
-    // text is not finished, even if the program asks for everything.
+    // While the program handles the events for an item that is current again, the user may be in the middle of a text.
+    // That text is not finished, even if the program calls for a finished one.
     const bool isDone = what == Accept::all && !editState(instance).isTypingMeanwhile();
     const std::optional<bool> isTaken = isDone ? std::nullopt : takeSoFar(instance);
     checkPinned();
@@ -460,7 +460,7 @@ void storeSnapshot(VX_INSTANCE& instance, int row, int column, const EditSnapsho
     const KeyedRow place(instance, instance.rows.set, instance.rows.set->rows()[row]);
     const CheckedText typed = vxTextToItemValue(instance, kept.typed.text, row, column, NumberForm::typed);
     checkPinned();
-    const RowId id = place.fetchedIn(instance);  // the program may have read all rows again
+    const RowId id = place.fetchedIn(instance);  // the program may have retrieved all rows again
     const int now = id ? instance.rows.set->positionOf(id, RowBuffer::primary) : -1;
     if (typed.value && now >= 0) vxRowSetItemValue(instance, now, column, *typed.value, &instance);
     checkPinned();

@@ -35,8 +35,8 @@ ButtonAction actionOf(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) {
 }
 
 // Whether the action has to wait for rows that are still being retrieved. Otherwise half a list would be saved or
-// printed as if it were complete, and a condition would be typed into its first row. If the retrieve was stopped, the
-// rows that are there can be saved and printed.
+// printed as if it were complete. Query mode could not begin yet, and the user would type a condition into the first
+// row. If the retrieve was stopped, the rows that are there can be saved and printed.
 bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
     using enum ButtonAction;
     const RowsComing rows = areRowsComing(instance);
@@ -82,7 +82,8 @@ Expected<int> newRow(VX_INSTANCE& instance, const std::optional<TrackedRow>& pla
     return row + 1;
 }
 
-// Whether there is something to save. Documents that the user has changed count, too, here or in other programs.
+// Whether there is something to save. This includes documents that the user has changed, in the report or in other
+// applications.
 bool hasChanges(VX_INSTANCE& instance) {
     if (!acceptInPlaceDocument(instance)) return true;
     syncOpenDocuments(instance);
@@ -203,7 +204,8 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     const TrackedRow own(instance, row);
     if (isHeard) {
         // The program may ask the user for confirmation, and all rows may be retrieved again meanwhile. The button is
-        // still meant for the current row, so this row is kept as if the user were working in it.
+        // still meant for the current row, so pretend that the user is working in this row. Then it becomes current
+        // again.
         const TemporaryChange isMeant(editState(instance).isUserInItem, true);
         if (vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
     }

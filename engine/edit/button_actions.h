@@ -1,4 +1,4 @@
-// The actions of buttons. Definitions contain these numbers.
+// The actions of buttons. Definitions contain the numbers of ButtonAction, so these cannot change.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -39,7 +39,7 @@ bool deletesUnread(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, const Tra
 // open, or if the button is in a list itself.
 void closeListForButton(VX_INSTANCE& instance);
 
-// Some actions need higher folders, such as saving as a file. The function that carries them out is registered here. It
-// returns std::nullopt if there is no such action.
+// Registers a function for the other actions, such as saving as a file. They need parts of the engine that this one
+// must not include. The function returns std::nullopt if there is no such action.
 using FurtherActions = std::optional<int> (*)(VX_INSTANCE& instance, ButtonAction action);
 void carryOutFurtherActions(FurtherActions actions);

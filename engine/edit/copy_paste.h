@@ -1,4 +1,4 @@
-// Copying from the edit, and pasting into it.
+// Copies from the edit, the window over the current item, and pastes into it.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -9,8 +9,8 @@
 
 bool isAllSelected(WindowHandle edit);  // false if there is no text
 
-// Remembers what the text does not say: the value of the item, and whether the text is complete. Call before the edit
-// copies or cuts.
+// Remembers what the copied text does not show: the value of the item, and whether its whole text was copied. Call
+// before the edit copies or cuts.
 void rememberCopied(VX_INSTANCE& instance, WindowHandle edit);
 
 // Pastes the text of the clipboard, changed so that it suits the field. If the edit can do that by itself, `passOn`

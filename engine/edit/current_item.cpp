@@ -1,4 +1,4 @@
-// Finds out which item is current, and makes others current.
+// Knows which item is current, and makes other items current.
 #include "engine/data/data.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
@@ -25,8 +25,8 @@ bool variesByRow(const VX_GOB_COLUMN& column) {
                                [](const Attr* value) { return *value && (*value)->tree; });
 }
 
-// nearestItem() for rich text reports, where all fields belong to one row. Fields outside the tab order cannot be
-// edited, but they can be current.
+// Does the same as nearestItem() for rich text reports, where all fields belong to one row. Fields outside the tab
+// order cannot be edited, but they can be current.
 Item itemInText(VX_INSTANCE& instance, Item wanted) {
     const TabOrder order = tabOrder(instance);  // a copy: expressions may run code that changes it
     const int count = instance.rows.set->count();
@@ -51,7 +51,8 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     wanted.row = rowsBeside(instance, wanted.row).first;
     if (order.stops == 0) return {wanted.row, -1};
     if (wanted.stop >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
-    if (wanted.stop >= order.stops) return wanted;  // fields outside the tab order only become current on request
+    // A field outside the tab order, which only becomes current if it was asked for.
+    if (wanted.stop >= order.stops) return wanted;
 
     const bool isLikeOthers = std::ranges::none_of(order.columns.begin(), order.columns.begin() + order.stops,
                                                    [](const VX_GOB_COLUMN* column) { return variesByRow(*column); });
@@ -128,7 +129,7 @@ bool holdsItem(VX_INSTANCE& instance) {
 }
 
 // The item to go to if the current row is no longer visible: in the next visible row, or else in the previous one.
-// std::nullopt if the current row is still visible.
+// std::nullopt if the current row is still visible, or if no row is.
 std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
     const Item now = currentItem(instance);
     RowGeometry& rows = geometryOf(instance);
@@ -154,7 +155,7 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, ReportChange what, const V
     const Item now = currentItem(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column && instance.richTextView && isItemInUse(instance)) return {};  // the user writes around the fields
-    // a row was clicked
+    // The user has clicked a row, not a field.
     if (!column && editState(instance).clickedBesideItems && currentOrLastStop(instance) >= 0) return {};
     if (!column) {  // no field could be current so far
         if (what == ReportChange::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
@@ -191,7 +192,7 @@ void loadItem(VX_INSTANCE& instance) {
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
-    // The text may already exceed the limit, for example because the year of a date has four digits here.
+    // The text may already exceed the limit, for example because the year of a date has four digits in the edit.
     const int limit = commonOf(edit).limit, length = static_cast<int>(windowText(editor->window).size());
     setEditLimit(editor->window, limit > 0 ? std::max(limit, length) : limit);
     markFromStart(instance);
@@ -248,7 +249,7 @@ namespace {
 
 // The place of the suspended item in the rows that are there now. std::nullopt if its row has gone.
 std::optional<Item> placeToResume(VX_INSTANCE& instance) {
-    // A copy, because finding the row may read more rows and send events.
+    // A copy, because finding the row may retrieve more rows and send events.
     const SuspendedItem suspended = *editState(instance).suspended;
     const RowId row = suspended.row.fetchedIn(instance);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
@@ -278,7 +279,8 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         state.calendarDay = suspended.calendarDay;
     }
     // The user was choosing from a list. If the choice is stored, or about to be, Esc can still undo it. Otherwise the
-    // next arrow key would start from the wrong entry, so it is discarded.
+    // item has its old value again, and the next arrow key would start from the wrong entry. So further keys are
+    // discarded.
     if (isThere && suspended.chosen) {
         if (state.tellsItemChanged || textOfItem(instance) == *suspended.chosen)
             state.valueBeforeChoice = suspended.valueBeforeChoice;
@@ -299,12 +301,12 @@ void resumeWork(VX_INSTANCE& instance, const SuspendedItem& suspended) {
         return;
     }
     state.strayTypingAt = {tickCount(), false, isThere};
-    // The user cannot go on typing there, so store the text.
+    // The item could not become current again, so store the text that was typed in it.
     if (isSame) storeSnapshot(instance, position, suspended.number, *suspended.edit);
 }
 
-// Whether the program is handling a row event of another report with the same rows. If it reads the rows again now, the
-// user has not moved in this report, so this report sends no events.
+// Whether the program is handling a row event of another report with the same rows. If it retrieves the rows again now,
+// the user has not moved in this report, so this report sends no events.
 bool isHeardElsewhere(VX_INSTANCE& instance) {
     return std::ranges::any_of(instance.rows.set->shownBy, [&](VX_INSTANCE* shows) {
         const EditState& state = editState(*shows);
@@ -312,8 +314,8 @@ bool isHeardElsewhere(VX_INSTANCE& instance) {
     });
 }
 
-// Sends the events for an item that is current again. They had to wait until the rows were read, because programs may
-// ignore events while they read.
+// Sends the events for an item that became current again. This waits until all rows have been retrieved, because
+// programs may ignore events during a retrieve.
 void tellItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     state.notice = EditState::Notice::none;
@@ -353,7 +355,7 @@ void resumeItem(VX_INSTANCE& instance) {
     checkPinned();
     if (isNews) state.notice = EditState::Notice::pending;
     resumeWork(instance, suspended);
-    invalidateReport(instance);  // the row may not have been there when it was painted
+    invalidateReport(instance);  // the row may have been missing when the report was last painted
 }
 
 Item ensureCurrentItem(VX_INSTANCE& instance) {
@@ -362,13 +364,13 @@ Item ensureCurrentItem(VX_INSTANCE& instance) {
     const bool hasRows = !showsCriteria(instance) && instance.rows.set->count() > 0;
     const bool isAway = state.itemToChoose != none && state.suspended && hasRows;
     if ((isAway || state.notice == EditState::Notice::pending) && isDatabaseWorking(ownerOfRows(instance)))
-        return currentItem(instance);  // the row of the suspended item may still come
+        return currentItem(instance);  // the row of the suspended item may still be retrieved
     if (isAway) resumeItem(instance);
     if (state.notice == EditState::Notice::pending) tellItem(instance);
     if (const auto itemToChoose = std::exchange(state.itemToChoose, none); itemToChoose != none) {
         if (hasRows && state.suspended && stillTypesFor(instance, *state.suspended))
             state.strayTypingAt = {tickCount(), state.suspended->hasEnteredValue && !state.suspended->edit};
-        // Fields outside the tab order only become current on request.
+        // Without tab stops, no field becomes current by itself.
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
                           {.asksHost = itemToChoose == withEvents, .tellsHost = itemToChoose == withEvents});
@@ -395,7 +397,7 @@ const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
 }
 
 int currentOrLastStop(VX_INSTANCE& instance) {
-    // In a rich text report, the user can also write outside the fields.
+    // In a rich text report the last field does not count, because the user can also write outside the fields.
     if (const int stop = currentItem(instance).stop; stop >= 0 || instance.richTextView) return stop;
     const TabOrder& order = tabOrder(instance);
     const auto stops = std::span(order.columns).first(order.stops);
@@ -438,7 +440,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     const bool isOtherRow = isNews || left.isGone() || rowOf(instance, target) != left.find();
     const bool isOther = isOtherRow || target.stop != before.stop;
     // A document is only closed if the user really moves. Choosing the first item, or returning to one after the rows
-    // were read again, is not a move.
+    // were retrieved again, is not a move.
     if (how.closesDocument && isOther && before.row >= 0 && !closeInPlaceDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
@@ -454,7 +456,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveOptions how) {
     repaintItem(instance, state.item);
     if (isOther && how.tellsHost && target.stop >= 0) notifyItemFocusChanged(instance);
     const WindowHandle window = windowOf(instance);
-    // Only the thread of the windows can ask for the focus. A report without a window may be in another thread.
+    // Only the thread of the windows can call focusWindow(). A report without a window may be in another thread.
     const WindowHandle focus = window ? focusWindow() : 0;
     if (focus && (focus == window || parentOf(focus) == window))
         invalidate(window, Region(Rect{0, 0, 1, 1}));  // painting places the edit
@@ -495,7 +497,7 @@ void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLU
     if (!instance.table || instance.rows.set->count() == 0) return;
     EditState& state = editState(instance);
     if (state.itemToChoose != EditState::ItemToChoose::none) return;  // the first item will be chosen anyway
-    // The item has just been restored.
+    // The item has just become current again after a retrieve, and stays so.
     if (what == ReportChange::everything && state.notice == EditState::Notice::pending) return;
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
@@ -504,7 +506,7 @@ void onReportChanged(VX_INSTANCE& instance, ReportChange what, const VX_GOB_COLU
     checkPinned();
     // The program may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) {
-        const bool isElsewhere = inPlaceDocument(instance);  // the user goes on writing there
+        const bool isElsewhere = inPlaceDocument(instance);  // the user goes on writing in the document
         if (!isElsewhere && (*now != currentItem(instance) || what != ReportChange::everything)) onItemLost(instance);
         vxMakeItemCurrent(instance, *now, {.closesDocument = !isElsewhere});
     }
@@ -539,7 +541,7 @@ void notifyRowFocusChanged(VX_INSTANCE& instance, int from, int to, bool tells) 
     for (int row = to, count = 0; count < most; ++count) {
         const TrackedRow told(instance, row);
         vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {row + 1});
-        row = currentRow(instance);  // the user may have moved on meanwhile
+        row = currentRow(instance);  // the program may have chosen another row
         if (row < 0 || (!told.isGone() && told.find() == row)) break;
     }
 }
@@ -630,7 +632,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
-    resumeItem(instance);  // resume the item even if the database has not finished yet
+    resumeItem(instance);  // even if the database has not finished yet
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = ensureCurrentItem(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {

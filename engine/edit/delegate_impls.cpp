@@ -1,5 +1,5 @@
-// Implements the interfaces by which lower folders call data entry: for the current item, for changes of the rows, and
-// for messages of the window.
+// Connects data entry with the parts of the engine that must not include its headers. They call it through these
+// interfaces for the current item, for changes of the rows, and for messages of the window.
 #include "engine/data/data.h"
 #include "engine/data/delegates.h"
 #include "engine/data/groups.h"
@@ -44,9 +44,9 @@ struct ExprEditDelegateImpl final : ItemTextDelegate {
 struct DataEditDelegateImpl final : DataEditDelegate {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
     bool acceptBeforeNewRows(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
-    // Accepts the typed text before rows are filtered. Returns false, so that the rows stay as they are, if the user
-    // has left an unfinished text where it can be seen. A message explains this only if the user has caused the filter,
-    // from another window. If a program filters by itself, the user is not disturbed.
+    // Accepts the typed text before a filter hides rows. Returns false if the text is unfinished and the user can see
+    // it, so that the rows stay as they are. A message explains this only if the user has set the filter in another
+    // window, not if the program filters without the user.
     bool acceptBeforeFilter(VX_INSTANCE& instance) override {
         const Operation operation(instance);
         EditState& state = editState(instance);
@@ -54,7 +54,7 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         const WindowHandle window = windowOf(instance);
         const bool isSeen = !window || isVisible(window);
         if (isSeen && !state.hasFocus && userActivity() != UserActivity::nothing) return vxAcceptText(instance);
-        // As if the user were typing, so that no message appears.
+        // Pretend that the user is typing, so that no message appears.
         const bool isUserInItem = std::exchange(state.isUserInItem, true);
         const TemporaryChange isSilent(instance.noUserPrompt, !isSeen || instance.noUserPrompt);
         const bool isTaken = vxAcceptText(instance, Accept::toLeave);
@@ -138,8 +138,8 @@ struct DataEditDelegateImpl final : DataEditDelegate {
         // Esc must not restore a value from before the update.
         if (state.valueBeforeChoice) state.valueBeforeChoice = textOfItem(instance);
     }
-    // Notifies the program if the current row has another number now. If the new row is the only one, it becomes
-    // current.
+    // Notifies the program if the current row has another number now, unless rows are side by side. If the new row is
+    // the only one, it becomes current.
     void rowInserted(VX_INSTANCE& instance, int row) override {
         if (instance.rows.set->count() == 1) return void(ensureCurrentItem(instance));
         const int now = ::currentRow(instance);
@@ -194,7 +194,7 @@ private:
         if (currentItem(instance).row < 0) {
             if (rows.count() > 0 && state.itemToChoose == EditState::ItemToChoose::none)
                 state.itemToChoose = EditState::ItemToChoose::withEvents;
-            if (isDatabaseWorking(ownerOfRows(instance))) return;  // the row of the user may still come
+            if (isDatabaseWorking(ownerOfRows(instance))) return;  // the row of the user may still be retrieved
             resumeItem(instance);
             return showRowOfForm(instance);
         }
@@ -210,7 +210,7 @@ private:
         const int line = currentColumn(instance) ? rowsBeside(instance, position).first : position;
         if (line != state.item.row) {
             state.calendarDay = calendarDay(instance);
-            closeList(instance);  // it is still at the old place of the item
+            closeList(instance);  // the list is still at the old position of the item
         }
         state.item.row = line;
         const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -222,7 +222,8 @@ private:
         state.reloads = false;
         vxMakeItemCurrent(instance, state.item, {.asksHost = false, .tellsHost = false});
     }
-    // If rows are side by side, a row that moves along the line gets other tab stops. The typed text moves with it.
+    // If rows are side by side and the row gets another place in its line, its tab stops are others. The typed text
+    // stays with the row.
     static void moveBeside(VX_INSTANCE& instance, Item item) {
         const std::optional<EditSnapshot> kept =
             ::isUserTyping(instance) ? std::optional(snapshotEdit(instance)) : std::nullopt;
@@ -230,7 +231,7 @@ private:
         if (!kept) return;
         if (currentItem(instance) == item)
             restoreEdit(instance, *kept);
-        else if (const auto place = vxNupToRowColumn(instance, item))  // the program hides this line
+        else if (const auto place = vxNupToRowColumn(instance, item))  // the item could not become current
             storeSnapshot(instance, place->row, place->column, *kept);
     }
     // The current item has another value, which usually replaces the text in the edit. But while the program is asked
@@ -257,7 +258,8 @@ private:
     }
 };
 
-// The area that the focus rectangle surrounds. For check boxes and radio buttons, this is their text.
+// The area that the focus rectangle surrounds. For check boxes and radio buttons, this is the text of the box or of the
+// chosen button.
 Rect focusOfCurrent(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& area) {
     return byStyle(
         currentEdit(instance),
@@ -363,7 +365,7 @@ struct WindowEditDelegateImpl final : WindowEditDelegate {
     }
     void beforePaint(VX_INSTANCE& instance) override {
         ensureCurrentItem(instance);
-        // This may retrieve rows, which must not happen during painting.
+        // Finding the pressed row may retrieve rows, which must not happen during painting. So find it now.
         if (const auto& pressed = editState(instance).pressedRow) pressed->find();
         followItem(instance);
         placeEdit(instance);
@@ -407,7 +409,8 @@ private:
         if (currentItem(instance).row >= 0) state.paintedRowTop = placeInView(instance);
     }
     // Selects the whole text when the user comes back from another report of the window, as if the item had just become
-    // current. Not so if the program had only moved the focus away for a moment, nor in a text of several lines.
+    // current. Does nothing if the program had only moved the focus away for a moment, or if the text can have several
+    // lines.
     static void beginAnew(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const int left = std::exchange(state.leftReportInStep, 0), step = inputStep();
@@ -421,7 +424,7 @@ private:
         if (std::exchange(state.hasFocus, true)) return 0;
         state.opensList = true;
         beginAnew(instance);
-        syncOpenDocuments(instance);  // the user may have changed them in other programs
+        syncOpenDocuments(instance);  // the user may have changed them in other applications
         vxNotifyHost(instance, VX_EVENT_FOCUS_GOT);
         return 0;
     }
@@ -437,7 +440,7 @@ private:
         VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
         if (now && topLevelOf(next) == topLevelOf(control)) {
             state.isUserInItem = false;
-            state.strayTypingAt = 0;  // what the user types here later is another text
+            state.strayTypingAt = 0;  // keys that the user presses after coming back are not stray
             state.leftReportInStep = inputStep();
         }
         const bool showsSameItems = now && now->rows.set == instance.rows.set;

@@ -21,7 +21,7 @@ struct ChosenEntry final : WindowControl {
                     static_cast<std::intptr_t>(window));
         VX_INSTANCE* const instance = report();
         if (!instance) return;
-        // An open list highlights the chosen entry itself.
+        // While the list is open, the chosen entry is highlighted there and not here.
         const bool isHighlighted = hasFocus() && !isListOpen(*instance);
         const Rect client = clientRect(window);
         device.fill(client, isHighlighted ? systemColor(colorHighlight) : device.state().backgroundColor);
@@ -38,11 +38,11 @@ struct ChosenEntry final : WindowControl {
             vxDrawGridLine(*instance, device, {x, client.top}, {x, client.bottom});
     }
     void fontChanged() override { invalidate(window); }
-    // The focus is also lost for a moment when the row moves, or when the user switches to another program. The user
-    // can continue the typed word after that.
+    // The focus is also lost for a moment when the row moves, or when the user switches to another application. After
+    // that, the user can continue the typed word.
     void focusLost() override {
         const WindowHandle next = focusWindow();
-        // The user goes on elsewhere in this window.
+        // The user goes on elsewhere in this window, so the next letter begins a new word.
         if (next != parentOf(window) && topLevelOf(next) == topLevelOf(window)) word_ = {};
         invalidate(window);
     }
@@ -61,8 +61,8 @@ struct ChosenEntry final : WindowControl {
 
 private:
     TypeAhead word_;
-    // The row and the text after the last letter. If they have changed, the program has moved the user or chosen
-    // another entry, and the next letter begins a new word.
+    // The row and the shown text when the last letter was typed. If one of them has changed since, the next letter
+    // begins a new word.
     std::pair<RowId, Text> seen_;
 };
 

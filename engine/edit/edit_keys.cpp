@@ -1,4 +1,5 @@
-// Handles the messages of the edit: which keys stay in it, and which go on to the report.
+// Handles the messages of the edit, the window over the current item. Decides which keys stay in it, and which go on to
+// the report.
 #include "engine/edit/copy_paste.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
@@ -28,8 +29,9 @@ bool hasRoom(VX_INSTANCE& instance) {
     return column->heightAutosize || numberOf(instance, column->height) >= 2 * lineHeight;
 }
 
-// Whether the text has another line above or below, so that the key stays in it. If text is selected, its far end
-// counts. So the key does not leave a text that is selected as a whole, as it is when the user comes to the field.
+// Whether the text has another line above or below, so that an arrow key stays in it. If text is selected, Up starts
+// from its end and Down from its beginning. So neither key leaves several lines that are all selected, as they are when
+// the user comes to the field.
 bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (!hasRoom(instance)) return false;
     const TextRange selected = editSelection(edit);
@@ -38,8 +40,8 @@ bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
 }
 
 // Whether Ctrl+Home or Ctrl+End stays in a text of several lines. The first press always does, even if a click has put
-// the caret at that end already, because what the user types next is for this text. A second press of the same key
-// right after the first goes to the first or last item of the report.
+// the caret at that end already, because what the user types next is for this text. A second press right after the
+// first, with the caret at that end, goes to the first or last item of the report.
 bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
     const int step = inputStep();
     const bool goesOn = std::exchange(editState(instance).key.lastToEnd, step) == step - 1 && !isKeyRepeated();

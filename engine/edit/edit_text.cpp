@@ -96,7 +96,8 @@ std::optional<MaskEditor> maskWithoutWindow(VX_INSTANCE& instance, const VX_GOB_
 std::optional<MaskEditor> maskWithTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& typed) {
     std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, currentRow(instance));
     if (!mask) return mask;
-    fill(*mask, instance, column, textOfItem(instance));  // what the mask does not show stays as it was
+    // Begin with the old value, because the mask may show only a part of it.
+    fill(*mask, instance, column, textOfItem(instance));
     const ColumnType type = instance.table->column(column.column).type;
     if (holdsNumbers(type) && leavesPoint(mask->text(), typed)) {
         mask->showWhole(typed);
@@ -236,12 +237,12 @@ EditSnapshot snapshotEdit(VX_INSTANCE& instance) {
                          .selection = selection,
                          .mask = mask ? std::optional(*mask) : std::nullopt};
     kept.typed.text = vxGetEditText(instance);
-    kept.typed.valueBeforeNewChoices.reset();  // included in the text; the list may be another one later
+    kept.typed.valueBeforeNewChoices.reset();  // `text` has this value already
     return kept;
 }
 
-// Restores what the edit showed, with the selection. Returns true if that was an unfinished value in a mask, and this
-// mask has taken it over.
+// Restores what the edit showed, with the selection. Returns true if this was an unfinished value in a mask, and the
+// mask shows it again.
 static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const EditSnapshot& kept) {
     if (MaskEditor* mask = maskOf(window); mask && kept.mask) {
         const bool goesOn = mask->goOnFrom(*kept.mask);

@@ -1,5 +1,5 @@
-// Reads a text that the user has edited in a field. The format of the field decides what the text means, and what the
-// field does not show stays as it was.
+// Reads a text that the user has edited in a field. The format of the field decides what the text means. If the field
+// shows only a part of the value, the rest stays as it was.
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/drop_down.h"

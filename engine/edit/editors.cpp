@@ -96,7 +96,7 @@ void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle 
     mask->setOptions(std::move(options));
 }
 
-// Sets what the window takes from the column, besides its style.
+// Sets up the window of an editor for a column: the mask, the limit and the list.
 void setUp(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {
     setUpMask(instance, column, editor.window);
     setEditLimit(editor.window, commonOf(currentEdit(instance)).limit);
@@ -122,7 +122,7 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     if (hasList(instance)) area = vxDropDownButtonMetrics(instance, column, area).edit;
     const int lineHeight = fontOf(instance, column.font)->metrics().height;
     area.bottom = std::max(area.bottom, area.top + lineHeight);
-    // The text must stay where it was painted.
+    // The text must not move when the edit covers the painted item.
     const bool isLine = area.height() < lineHeight + lineHeight / 2;
     if (isLine && isInMiddleOfFrame(numberOf(instance, column.border), area.height(), lineHeight))
         area.top += (area.height() - lineHeight) / 2;
@@ -211,9 +211,10 @@ void placeEdit(VX_INSTANCE& instance) {
         return hideEdit(instance);
     }
     state.isCut = place != whole;
-    // What is outside the band is clipped, so that text and arrows stay where they were painted. The window itself ends
-    // at the right edge of the band. It also ends at the left edge if only the highlight of the text reaches over it,
-    // and at the lower edge if the item is higher than the band, so that the text scrolls to where the user types.
+    // The band clips what is outside of it, so that text and arrows stay where they were painted. Only in some cases
+    // does the window itself end at an edge of the band: always at the right edge, at the left edge if only the
+    // highlight of the text reaches over it, and at the lower edge if the item is taller than the band. In the last
+    // case, the text scrolls to where the user types.
     const int left = area->left < band.left ? whole.left : place.left;
     const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;
     moveWindow(window, {left, whole.top, place.right, bottom}, band);
@@ -254,7 +255,7 @@ void dropList(Editor& editor) {
         destroyWindow(list);
 }
 
-// Destroys the editors of this column, or all except `staying`. Shared editors do not belong to a column.
+// Destroys the editors that only this column uses. If `column` is null, destroys all editors except `staying`.
 void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Editor* staying = nullptr) {
     EditState& state = editState(instance);
     const auto stay = std::ranges::stable_partition(
@@ -272,9 +273,9 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
 
 }  // namespace
 
-// Replaces editors after the definition has changed. The typed text moves to the new edit. If the new edit has no room
-// for the text, it is accepted. A window that still suits the column is kept, because it may be handling the key that
-// has caused the change.
+// Replaces editors after the definition has changed. The typed text moves to the new edit. If the new edit cannot hold
+// it, vxAcceptText() stores the text at once. A window that still suits the column is kept, because it may be handling
+// the key that has caused the change.
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     EditState& state = editState(instance);
     if (changed && changed != currentColumn(instance)) return destroyEditors(instance, changed);

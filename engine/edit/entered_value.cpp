@@ -73,7 +73,7 @@ private:
         return isThere ? std::optional(value) : std::nullopt;
     }
 
-    // Applies the letter case of the edit to a text, and refuses a text that is too long for it.
+    // Applies the letter case of the edit to a text, and refuses a text that is too long for the edit or the column.
     template <class Style>
     std::optional<Value> typed(const Style& style, const Value& value) const {
         const Text* text = std::get_if<Text>(&value);
@@ -86,8 +86,8 @@ private:
                                                        : value;
     }
 
-    // The text of a condition. In a field with a mask, it may be written as the mask shows values. Then the mask reads
-    // it.
+    // The text of a condition. If it looks like a value in the mask of the field, this is the value that the mask
+    // reads.
     Text conditionIn(const Value& value) const {
         const Text text = textOf(value);
         const auto* style = std::get_if<EditMask>(&editOf(instance_, object_, row_));
@@ -104,14 +104,14 @@ private:
         MaskEditor mask;
         mask.setMask(vxEvalStringAttr(instance_, style.mask), formatKindOf(described_.type));
         mask.setText(plainTextOf(value));
-        if (holdsNumbers(described_.type)) {  // it may have more digits than can be typed
+        if (holdsNumbers(described_.type)) {  // a number may have more digits than can be typed
             mask.enter();
             mask.paste(std::u16string(mask.text()));
         }
         if (!mask.isComplete()) return {};
         const std::optional<Value> kept = readTypedText(mask.value(), described_, {.guessesDates = false});
         if (!kept || isNull(*kept)) return {};
-        // Some masks change the case.
+        // Ignore the case, because some masks change it.
         const Text *before = std::get_if<Text>(&value), *after = std::get_if<Text>(&*kept);
         const bool isSame =
             before && after ? upperCase(*before) == upperCase(*after) : isSameValue(*kept, value, described_.type);

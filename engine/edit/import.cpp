@@ -95,7 +95,8 @@ private:
         return isNullWord(entry->stored) ? Text() : entry->stored;
     }
 
-    // How the numbers in this text are written. The values of a code table are written as in the definition.
+    // How the numbers in this text are written: as in the source, or as in the definition if the text is a value of the
+    // code table.
     NumberForm numbersOf(const Text& text, int column) {
         if (source_.numbers() == NumberForm::neutral || !text.given()) return source_.numbers();
         const CodeTable* codes = codeTableOf(instance_, column);
@@ -112,8 +113,8 @@ private:
         return answer == answerYes;
     }
 
-    // In query mode, the values become conditions in the existing rows. If one is not a valid condition, the user is
-    // told, and the others are still imported.
+    // In query mode, the imported values become conditions in the existing rows. If a value is not a valid condition,
+    // the user is told, and the next values are still imported.
     Status takeCriteria(const ImportedRow& row, int place) {
         const RowId id = rows_->rows()[place];
         forEachValue(row, [&](const Text& text, int column) {

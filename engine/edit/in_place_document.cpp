@@ -55,7 +55,8 @@ void goOnIn(VX_INSTANCE& instance, InPlaceDocument& placed, RowId row) {
     refreshInPlaceDocument(instance);
 }
 
-// Finds the row of the document after all rows were retrieved again. Returns false as long as it may still come.
+// Finds the row of the document after all rows were retrieved again. Returns false while the database is still working,
+// because the row may not have arrived yet.
 bool findRowAgain(VX_INSTANCE& instance) {
     const auto lost = [&]() -> InPlaceDocument* {
         InPlaceDocument* const placed = editState(instance).placed.get();
@@ -100,7 +101,7 @@ Taken take(VX_INSTANCE& instance, const InPlaceDocument& placed) {
     return taken;
 }
 
-// What was written for a row that is not there any more after all rows were retrieved again.
+// What the user has written, if its row was not found after all rows were retrieved again. Otherwise std::nullopt.
 std::optional<LargeBytes> takeWithoutRow(VX_INSTANCE& instance) {
     const InPlaceDocument placed = *editState(instance).placed;
     if (areItsRows(instance, placed) || !isWindow(placed.window) || !isObjectOf(instance, placed.shown.object))
@@ -140,7 +141,7 @@ bool canPlace(VX_INSTANCE& instance) {
            !instance.queryMode && !instance.print.preview;
 }
 
-// The item of this row in the current column, or the next one that can be edited.
+// The item of this row in the current column, or in the next column that the user can edit.
 Item itemIn(VX_INSTANCE& instance, int row) {
     const int line = rowsBeside(instance, row).first, stop = std::max(0, currentItem(instance).stop);
     const TabOrder order = tabOrder(instance);
@@ -357,8 +358,8 @@ void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;
     } else if (userActivity() != UserActivity::acts) {
-        // What is in the row but not in the database yet would be lost. But after a click or a command of the user, the
-        // program may discard it on purpose.
+        // A text that was stored in the row, but not saved in the database, would be lost with the row. So it has to be
+        // stored again. But after a click or a command of the user, the program may have meant to discard it.
         const auto& inDatabase = placed->held.inDatabase;
         placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);
     }
@@ -369,8 +370,8 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
     if (!placed || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object)) return;
     const LargeObject now = heldNow(instance, *placed);
     const bool isOther = !areSame(now.content, placed->held.content);
-    // The user's text was in the row but not in the database yet, and the row was retrieved again. So the text still
-    // has to be stored. But after a click, the program may have meant to undo it.
+    // The row was retrieved again before the user's text was saved in the database, so it contains the old text. The
+    // new one has to be stored again. But after a click, the program may have meant to undo it.
     const auto& before = placed->held.inDatabase;
     const bool isRetrieved =
         placed->row && !instance.rows.set->original(placed->row->id(), blobSourceOf(placed->shown.object)->column);
@@ -384,7 +385,7 @@ void refreshInPlaceDocument(VX_INSTANCE& instance) {
 }
 
 bool acceptInPlaceDocument(VX_INSTANCE& instance) {
-    if (!findRowAgain(instance)) return true;  // the document waits for its row
+    if (!findRowAgain(instance)) return true;  // the document stays open until its row has been retrieved
     InPlaceDocument* placed = editState(instance).placed.get();
     const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);
     if (isGone || !isStillThere(instance, *placed)) return true;

@@ -41,14 +41,14 @@ void openDocumentOfRow(VX_INSTANCE& instance);
 WindowHandle inPlaceDocument(VX_INSTANCE& instance);  // 0 if there is none
 void moveInPlaceDocument(VX_INSTANCE& instance);
 void onInPlaceDocumentRowsRemoved(VX_INSTANCE& instance);  // call before all rows are removed
-// The row or the OLE object may contain another text by now. Shows it, unless the user has written something since the
-// text was last taken from the window.
+// Call when the row or the OLE object may contain another text. Shows this text, unless the user has written something
+// since the last one was taken from the window.
 void refreshInPlaceDocument(VX_INSTANCE& instance);
 void showInPlaceDocument(VX_INSTANCE& instance);    // scrolls to the document
 bool acceptInPlaceDocument(VX_INSTANCE& instance);  // stores the content; false if the document refuses
 bool closeInPlaceDocument(VX_INSTANCE& instance);
 
-// Texts: the window in which the user writes, and what is in it
+// Text documents: the window in which the user writes, and what is in it
 WindowHandle placeText(const ShownDocument& document, std::u16string_view type, WindowHandle parent, const Rect& area);
 std::optional<LargeBytes> takeText(WindowHandle window);  // std::nullopt if unchanged
 bool hasWritten(WindowHandle window);                     // whether the text has changed since the last takeText()

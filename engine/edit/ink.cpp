@@ -1,4 +1,4 @@
-// Drawing and erasing with the mouse or a pen, and moving what was drawn.
+// Ink pictures: drawing and erasing with the mouse or a pen, and moving strokes.
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/documents/ink_picture.h"
@@ -43,7 +43,7 @@ void erase(const VX_GOB_INKPIC& picture, Ink& ink, InkPoint from, InkPoint to) {
 }
 
 // Selects the stroke under the pen. If it is selected already, the whole selection stays, and moves with the pen. If
-// there is none, the drag selects what its frame surrounds.
+// there is no stroke, the drag draws a frame, and selects the strokes within the frame.
 void select(InkInWork& work, InkPoint at) {
     constexpr float reach = 200;
     const std::vector<std::size_t> met = strokeAt(*work.ink, at, reach);
@@ -89,7 +89,7 @@ std::optional<PaperUnderPen> paperUnderPen(VX_INSTANCE& instance, const Hit& hit
 bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper) {
     if (!drawingIn(instance, paper) || !vxAcceptText(instance)) return false;
     checkPinned();
-    std::optional<Drawing> drawing = drawingIn(instance, paper);  // the program may have read the rows again
+    std::optional<Drawing> drawing = drawingIn(instance, paper);  // the program may have retrieved the rows again
     if (!drawing) return false;
 
     const auto& [picture, row, box, at] = paper;

@@ -1,5 +1,5 @@
-// Decides who gets a key. Users type ahead, while the program sorts, saves, adds and deletes rows and the view is
-// scrolled. So a key belongs to the item that the user saw when pressing it, or to none.
+// Decides which item a key is meant for. Users type ahead while the program sorts, saves, adds and deletes rows and the
+// view is scrolled. So a key goes to the item that the user saw when pressing it, or is discarded.
 #include "engine/data/data.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
@@ -10,7 +10,7 @@ namespace {
 
 bool isHeldWithOthers(int key) { return key == keyShift || key == keyControl || key == keyAlt; }
 
-// Whether a key press is for the edit. Letters arrive as characters.
+// Whether a pressed key is for the edit. This is false for letters, because they also arrive as characters.
 bool isForField(const Message& message) {
     const int key = static_cast<int>(message.word);
     const auto inEdit = keyInEdit(key);
@@ -50,7 +50,7 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
         checkPinned();
     };
     place();
-    // Scrolling would close an open list or calendar.
+    // Do not scroll while a list or calendar is open, because that would close it.
     const bool isOpen = state.editor && (isListOpen(instance) || calendarOf(state.editor->window));
     if ((state.isHidden || state.isCut) && !isOpen) {
         showCurrentItem(instance);
@@ -61,8 +61,8 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
     return !state.isHidden && state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
 }
 
-// Whether the key is a command, such as "save" or "open": a letter with Alt or Ctrl, or a function key. Pasting with
-// Ctrl+V is not one, because it happens when the character arrives.
+// Whether the key is a command, such as "save" or "open": a letter with Alt or Ctrl, or a function key. The character
+// by which Ctrl+V pastes is not a command.
 bool isCommand(const Message& message) {
     constexpr int functionKeys = 24;
     const int key = static_cast<int>(message.word);
@@ -96,7 +96,8 @@ bool isStrayKey(VX_INSTANCE& instance, const Message& message) {
     return lost.at != 0;
 }
 
-// Scrolls to the document that is being edited in place, and gives it the focus. Returns 0 if that is not possible.
+// Scrolls to the document that is being edited in place, and gives it the focus. Returns 0 if there is none, or if it
+// cannot get the focus.
 WindowHandle placedNote(VX_INSTANCE& instance) {
     if (!inPlaceDocument(instance)) return 0;
     showInPlaceDocument(instance);
@@ -203,7 +204,7 @@ std::optional<WindowHandle> routeKey(VX_INSTANCE& instance, const Message& messa
     checkPinned();
     if (isStrayKey(instance, message)) return {};
     if (const WindowHandle note = placedNote(instance)) return note;
-    // The document cannot be shown now.
+    // The document cannot be shown now, so discard what the user types into it.
     if (inPlaceDocument(instance) && (isCharacter || isForField(message))) return {};
 
     EditState& state = editState(instance);

@@ -1,4 +1,4 @@
-// Keys that reach the report itself, accelerators, and the notifications of edits and lists.
+// Handles keys that reach the report itself, accelerators, and the notifications that edits and lists send.
 #include "engine/edit/button_actions.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
@@ -70,8 +70,8 @@ std::intptr_t changeColumnByTab(VX_INSTANCE& instance, int) {
     return tellUnlessMoved(instance, hasMoved, goesBack ? VX_EVENT_BACK_TAB_OUT : VX_EVENT_TAB_OUT);
 }
 
-// Enter in an open list ends the choice but stays in the row. In a form, the next row would appear at the same place,
-// and look like this one.
+// Handles Enter in an open list. It ends the choice but stays in the row: in a form, the next row would appear at the
+// same place, and the user could mistake it for the old one.
 void endChoice(VX_INSTANCE& instance) {
     const bool wasTyped = editState(instance).isModified;
     closeList(instance);
@@ -251,8 +251,8 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     return true;
 }
 
-// Whether the user can see the object. A button that is not there must not be pressed by its key, because it may save
-// or delete.
+// Whether the user can see the object. The accelerator of an invisible button must not press it, because the button may
+// save or delete rows.
 bool canBeSeen(VX_INSTANCE& instance, const VX_GOB& object) {
     if (!object.band) return true;
     using enum BandKind;
@@ -316,7 +316,7 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
         showTextInList(instance, windowText(state.editor->window));  // the program may have corrected it
 }
 
-// Whether an edit or a document has the focus. It has had the key before, and passed it on.
+// Whether an edit or a document has the focus. If so, it has received the key first, and has passed it on.
 bool typesInWindow(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const WindowHandle focus = focusWindow();
@@ -337,7 +337,8 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
-// Does the same as Alt with this letter, but for the program. No key was pressed that has to be kept from the menu.
+// Does for the program what Alt with this letter does for the user. There is no key press that the menu must not get,
+// so `isForReport` is reset.
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     editState(instance).key.isForReport = false;  // may be left over from a key that moved the focus elsewhere
     const bool isFound = vxOnSysChar(instance, key);

@@ -8,7 +8,7 @@
 
 #include <memory>
 
-// Entries count from 0. -1 means none.
+// The list of the current item. Its entries count from 0; -1 means none.
 class ListControl {
 public:
     virtual ~ListControl() = default;

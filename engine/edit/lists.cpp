@@ -47,7 +47,7 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
     checkPinned();
     const auto now = placeOfRow(instance);
     if (now.first >= 0 && now != before && editState(instance).row == row) {
-        viewChanged(instance);  // even if only a group has become longer
+        viewChanged(instance);  // even if the row has only moved because a group became longer
         showRow(instance, now.first);
         if (isOpen) showWindow(listOf(instance), true, false);
         checkPinned();
@@ -56,7 +56,7 @@ bool acceptChoice(VX_INSTANCE& instance, const Chosen&... text) {
 }
 
 // Chooses an entry and accepts it at once. Its stored value counts, because other entries may show the same text.
-// Returns false if it was refused.
+// Returns false if there is no such entry, or if the value was refused.
 bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
     if (!state.editor || !state.editor->window || entry >= list.count()) return false;
@@ -70,8 +70,9 @@ bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
 // Whether there are rows, even if a filter hides them all.
 bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuffer::filtered) > 0; }
 
-// Another report lists the choices of a column from now on. It gets what the program gave to the previous one, such as
-// a transaction, a filter or rows. It does not get rows that the previous one had retrieved or was defined with.
+// Gives the new list of a column what the program had given to the previous one: the transaction, shared rows, or a
+// filter and rows. If the previous list had retrieved its rows itself, or was defined with rows, only the transaction
+// is passed on.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     Operation operation(list);
     operation.pin(before);
@@ -109,8 +110,8 @@ bool allowsTyping(VX_INSTANCE& instance) {
     return list && list->allowEdit;
 }
 
-// The report that lists the choices of a column. A report cannot be a list of itself, nor of one of its own lists. The
-// result is null then.
+// The report that lists the choices of a column, or null. A report cannot be a list of itself, nor of one of its own
+// lists.
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     const auto* style = as<DropDownOrvex>(column.edit);
     if (!style || style->name.empty()) return nullptr;
@@ -314,7 +315,8 @@ void onListItemChosen(VX_INSTANCE& instance, WindowHandle window) {
 
 namespace {
 
-// The connection of the report that has the rows, or of the outermost report around it.
+// The connection of the report that has the rows. If the report has none, the connection of the outermost report around
+// it.
 const ReportConnection& connectionFor(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const ReportConnection& own = connectionOf(owner);

@@ -23,8 +23,8 @@ constexpr int scrollTimer = 2, scrollDelay = 100;
 
 Point pointIn(const Message& message) { return message.point(); }
 
-// The column whose edit is at this point, or null. The edit covers everything else, in a low window even the buttons of
-// the footer.
+// The column whose edit is at this point, or null. The edit covers everything else, in a very short window even the
+// buttons of the footer.
 const VX_GOB_COLUMN* editedAt(VX_INSTANCE& instance, Point at) {
     const EditState& state = editState(instance);
     const WindowHandle edit = state.editor && !state.isHidden ? state.editor->window : 0;
@@ -70,8 +70,8 @@ bool isOnPressedButton(VX_INSTANCE& instance, const Hit& hit) {
            (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->find());
 }
 
-// For items whose parts do different things: the number of the radio button at this point, or 1 for the arrow of a
-// list.
+// The part of an item at this point, if its parts do different things: the number of the radio button, or 1 for the
+// arrow of a list. Otherwise 0.
 int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Rect& area, Point at) {
     const EvaluationRow scope(instance, row);
     return byStyle(
@@ -106,7 +106,7 @@ bool isBetweenRows(VX_INSTANCE& instance, int row) {
 }
 
 // What was under the mouse when it was pressed. This is determined before anything else happens, because accepting the
-// typed text, scrolling and the program can all bring other things there.
+// typed text, scrolling and the program can all bring something else under the mouse.
 //
 // A press on an item does not scroll the report. Otherwise the second press of a double click would hit another row. An
 // item that is partly hidden is scrolled into view by the next key. If rows move all the same, a double click is for
@@ -149,7 +149,7 @@ struct Pressed {
     const TrackedRow row, hitRow;
     const Pane pane;
     const VX_GOB* const cell;                  // the column of a grid at this point
-    const bool isUnderEdit;                    // the edit is there, and gets the click after the report
+    const bool isUnderEdit;                    // the edit is at this point, and gets the click after the report
     bool isNowhere = false;                    // The click is for no row or item. It may close a list.
     const std::optional<PaperUnderPen> paper;  // if a drawing was pressed
     std::optional<TrackedItem> item;           // if an item was pressed
@@ -208,11 +208,14 @@ void clickEdit(VX_INSTANCE& instance, int part) {
         [](const TypedEdit&) {});
 }
 
-// Passes a press on to the edit. It reached the report because the edit has only opened now, or because the edit is a
-// little smaller than its item. An edit that was open before gets only the press, so that the user can go on to select
-// text, unless the field can be moved or resized with the mouse. If the edit has just opened, a selected text stays
-// selected, and a caret that the program has moved stays there.
+// Where the edit was before the mouse was pressed: over another item, hidden, or over the pressed item.
 enum class EditWas : std::uint8_t { elsewhere, hidden, there };
+// Passes a press on to the edit. The report has received it because the edit has only opened now, or because the edit
+// is a little smaller than its item.
+//
+// If the edit was open before, it only gets the press without the release, so that the user can go on to select text.
+// But if the field can be moved or resized with the mouse, it gets both. If the edit has just opened, a selected text
+// stays selected, and a caret that the program has moved stays there.
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -246,9 +249,9 @@ void goToClicked(VX_INSTANCE& instance, Item item) {
     if (const int row = currentItem(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
 }
 
-// Accepts the typed text before another item becomes current. If the text is refused, the user has to stay, and comes
-// back to it even from another report. The text is not selected then, because the next keys were meant for the clicked
-// item and would replace it.
+// Accepts the typed text before another item becomes current. If the text is refused, the old item stays current and
+// gets the focus back, even from another report. Its text is not selected then, because the next keys were meant for
+// the clicked item and would replace it.
 bool leavesItem(VX_INSTANCE& instance) {
     const unsigned given = focusesFromProgram();
     if (acceptBeforeMove(instance)) return true;
@@ -261,7 +264,7 @@ bool leavesItem(VX_INSTANCE& instance) {
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!closeInPlaceDocument(instance)) return;
     EditState& state = editState(instance);
-    // Set this already now, because the program may act before the item is current.
+    // Set this now, because the program may act before the item is current.
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
     state.enteredItemAt = tickCount();
     state.wasScrolledAway = false;
@@ -283,14 +286,14 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     // What the user types next was meant for the row that has gone.
     if (pressed.item->isGone()) state.strayTypingAt = tickCount();
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->find()) return;
-    state.strayTypingAt = 0;  // even if the previous item has gone
+    state.strayTypingAt = 0;  // further keys are for this item, even if the previous one has gone
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
     pressEdit(instance, pressed, item, editWas);
 }
 
-// Whether a click beside the items makes its row current. If rows have fields, users also click there for other
-// reasons. If the focus was in another report of the window, a click into the current row counts, too.
+// Whether a click beside the fields chooses the row as a whole, so that no field is current. In the current row it
+// usually does not, and the user goes on in the current field.
 bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
     if (pressed.isNowhere || pressed.paper || isKeyDown(keyControl) || isKeyDown(keyShift)) return false;
     if (instance.print.preview || instance.richTextView || showsCriteria(instance)) return false;
@@ -300,7 +303,7 @@ bool comesToRow(VX_INSTANCE& instance, const Pressed& pressed) {
 }
 
 // Makes the row of a clicked label current, because the next command is meant for it. The user has not chosen a field,
-// so typed text goes nowhere.
+// so typed text is ignored.
 void clickRow(VX_INSTANCE& instance, const TrackedRow& row) {
     EditState& state = editState(instance);
     if (!hasStyle(instance, styleDropDown)) state.isUserInItem = true;
@@ -406,7 +409,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr, meansRow, focusesFromProgram() != given);
     state.lastPress.emplace(pressed.meaning).wasCurrent =
         item.has_value() && currentItem(instance) == pressed.item->find();
-    const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;  // the edit has opened there meanwhile
+    // The edit has opened under the mouse meanwhile.
+    const bool isElsewhere = item && clickTarget() && !pressed.isUnderEdit;
     return int{isBesideColumns || isElsewhere};
 }
 
@@ -513,7 +517,8 @@ bool isStillShown(VX_INSTANCE& instance, const VX_GOB& object, const TrackedRow&
     return isShown(instance, object);
 }
 
-// The rows have moved between the two presses of a double click. This opens the document of the first one.
+// Opens the document that was pressed first in a double click. Called if another row is under the mouse at the second
+// press.
 void openPressedDocument(VX_INSTANCE& instance, const EditState::Press& first, Point at) {
     const auto isThere = [&] { return isStillShown(instance, *first.object, *first.row); };
     if (!as<VX_GOB_TABLEBLOB>(first.object) || !isThere()) return;
@@ -613,7 +618,8 @@ VX_INSTANCE* reportWithFocus() {
     return report ? report : reportIn(parentOf(focus));
 }
 
-// Takes the focus unless another report of the window has it. After pressing a button, the user goes on typing there.
+// Takes the focus unless another report of the window has it. So after pressing a button, the user goes on typing in
+// that report.
 void takeFocusIfFree(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance), top = topLevelOf(window);
     if (topLevelOf(focusWindow()) != top) returnFocus(top);  // the click may arrive before the focus

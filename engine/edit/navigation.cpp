@@ -70,11 +70,11 @@ public:
     const TrackedItem& left() const { return left_; }
 
     // The program means the row that had this number when the move began. If there was no such row yet, the number
-    // counts.
+    // itself is used.
     int argument() const { return named_.id() ? named_.find() : argument_; }
 
-    // Accepts the typed text, even if there is nowhere to go, because the program may continue from there. Returns
-    // false if the text was refused.
+    // Accepts the typed text before the move. Does so even at an edge of the report, because the program may add a row
+    // there. Returns false if the text was refused.
     bool leave() {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         if (target) seen_.emplace(instance_, *target);
@@ -83,17 +83,17 @@ public:
         return false;
     }
 
-    // Goes to the item that the user saw there before the text was accepted. Accepting it may have sorted the rows, or
-    // hidden the current one. But if the program has chosen another item or added a row, the user goes on from there,
-    // or into that row.
+    // Goes to the item that the user saw at the target before the typed text was accepted. Accepting the text may have
+    // sorted the rows, or hidden the current one. But if the program has chosen another item, the move starts from that
+    // item. If it has added a row at the target, the user goes to the new row.
     bool go(const Move& then) {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
         const bool isElsewhere = !then.left_.isGone() && !then.left_.isCurrent();
         const bool isBeside = count() == 0 || !isStep() || !then.isArrangedAnew() || isElsewhere;
         if (isBeside || (target && then.isAddedSince(target->row))) return goTo(target);
         const TrackedItem& seen = then.seen_ ? *then.seen_ : then.left_;
-        // If the row that the user wanted to go to has gone, what is typed next was meant for it and is discarded. Not
-        // so if the program has replaced the current row by a new one.
+        // If the row that the user wanted to go to has gone, what is typed next was meant for it and is discarded. If
+        // the program has replaced the current row by a new one, typing goes on in the new row.
         const bool isInNew = !target && then.isAddedSince(from_.row);
         editState(instance_).strayTypingAt = seen.isGone() && !isInNew ? tickCount() : 0;
         return goTo(then.seen_ ? skip(seen.find()) : target);
@@ -138,7 +138,7 @@ private:
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;
     }
-    // Rows that the program has hidden are skipped, unless the current row is hidden, too.
+    // Whether the program hides this line. A move skips such lines, unless the current row is hidden, too.
     bool isHidden(int row) const { return !isRowShown(instance_, row); }
     std::optional<int> lineBelow(int row) {
         for (const bool goesAnywhere = isHidden(row);;) {
@@ -203,8 +203,8 @@ private:
         return stop;
     }
 
-    // Whether the window is lower than a row, and so shows one row at a time, like a form. The last field of the row is
-    // an edge then, and the program decides how to go on.
+    // Whether the window is too short for a whole row, and so shows one row at a time, like a form. Then Tab does not
+    // leave the row: at its last field, the program decides how to go on.
     bool isForm() const { return isLowerThanRow(instance_); }
     std::optional<Item> forth(Item item) {
         if (item.stop + 1 < stops()) return Item{item.row, item.stop + 1};
@@ -233,7 +233,7 @@ private:
         return {};
     }
 
-    // The first row of the next or previous page. A row that is higher than a page is shown to its end first.
+    // The first row of the next or previous page. A row that is taller than a page is shown to its end first.
     int pageAway(int direction) {
         bringViewUpToDate(instance_);
         const EditState& state = editState(instance_);
@@ -260,15 +260,14 @@ private:
         const VX_GOB_COLUMN& column = *order().columns[item.stop];
         return exists(item) && ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
-    // Whether there is such an item. If rows are side by side, the last line may have fewer of them.
+    // Whether the line has a row for this tab stop. If rows are side by side, the last line may have fewer rows.
     bool exists(Item item) const {
         return item.stop < 0 ||
                isInLine(instance_, rowShownBy(instance_, *order().columns[item.stop], item.row), item.row);
     }
 
-    // The next or previous row in the same column. Rows in which the column cannot be edited are skipped. But in rich
-    // text reports none is skipped, because the user also wants to read the documents. The same is true if no field was
-    // current.
+    // The next or previous row in the same column. Skips rows in which the column cannot be edited. Skips none in rich
+    // text reports, because the user also wants to read the documents, and none if no field was current.
     std::optional<Item> rowBeyond(Item item) {
         for (;;) {
             const std::optional<int> next = action_ == Navigation::nextRow ? lineBelow(item.row) : lineAbove(item.row);
@@ -441,7 +440,7 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
-    resumeItem(instance);  // even if the program navigates before all rows are back
+    resumeItem(instance);  // even if the program calls this before all rows have been retrieved again
     Move then(instance, action, argument);
     if (!then.leave()) return true;
     checkPinned();

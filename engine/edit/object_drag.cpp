@@ -44,7 +44,7 @@ std::vector<Rect> frameAround(const Rect& box) {
             {box.right - width, box.top, box.right, box.bottom}};
 }
 
-// Changes a length by these pixels. If it was an expression, the new value replaces it.
+// Adds this many pixels to a length. If the length was an expression, the sum replaces it.
 void lengthen(VX_INSTANCE& instance, Attr& length, int pixels, bool isAcross) {
     const auto units = isAcross ? vxPixelsToUnitsX : vxPixelsToUnitsY;
     const int change = pixels < 0 ? -units(instance, -pixels) : units(instance, pixels);

@@ -14,14 +14,14 @@
 
 namespace {
 
-// For reports without a window, because their items can be edited, too. PropsWindowDelegateImpl adds what a window
-// needs.
+// What vxDescribe and vxModify need if a report has no window. Its items can be edited, too. PropsWindowDelegateImpl
+// adds what a window needs.
 struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     bool reportExists(VX_INSTANCE& instance, const Text& name) override {
         return canOpenReport(instance, name, ReportUse::nested);
     }
 
-    // A nested report has no window of its own, but is shown in that of its parent.
+    // The report may be nested. Then viewChanged() repaints the window of the outermost report.
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         PropsWindowDelegate::objectChanged(instance, object);
         viewChanged(instance);
@@ -58,7 +58,7 @@ struct PropsDelegateWithoutWindow : PropsWindowDelegate {
     }
     void columnWillChange(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         const VX_GOB_COLUMN* current = currentColumn(instance);
-        // Other objects may show the same column of the table.
+        // Compare the columns of the table, because other objects may show the same one.
         if (current && current->column == column.column) readBeforeNewChoices(instance);
     }
     void finishEditing(VX_INSTANCE& instance) override { vxAcceptText(instance, Accept::changes); }
@@ -179,7 +179,7 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
         resetView(instance);
     }
     void resetView(VX_INSTANCE& instance) override {
-        const bool isPrinted = mediumOf(instance) == Medium::printer;  // a print job goes on from page to page
+        const bool isPrinted = mediumOf(instance) == Medium::printer;  // printing must not go back to the first page
         if (isUserTyping(instance)) {
             const PaintedRows before(geometryOf(instance));
             holdFirstRow(instance);
@@ -197,8 +197,8 @@ struct PropsWindowDelegateImpl final : PropsDelegateWithoutWindow {
 
     void relayoutInPlace(VX_INSTANCE& instance) override {
         std::optional<StayInItem> stay;
-        // The user may be working here, or in another report with the same rows, which the program keeps in step with
-        // this one. While the focus moves from one to the other, neither has it.
+        // Whether the user is working in this report, or in another one that shows the same rows. While the focus moves
+        // from one to the other, neither report has it, so an item in use counts, too.
         const bool works = std::ranges::any_of(instance.rows.set->shownBy, [](VX_INSTANCE* shows) {
             return editState(*shows).hasFocus || isItemInUse(*shows);
         });

@@ -1,4 +1,5 @@
-// What the edit does with a key while it has the focus. Keys that stay in the edit never reach the report.
+// What the edit, the window over the current item, does with a key while it has the focus. Keys that stay in the edit
+// never reach the report.
 #pragma once
 
 #include <cstdint>
@@ -13,5 +14,5 @@ enum class KeyInEdit : std::uint8_t {
     leavesFromEdgeLine,         // from the first or last line of the text; never from a list or a spin field
     leavesUnlessItBreaksLines,  // Enter, which stays if it begins a new line
 };
-// From the table in keyboard.cpp; std::nullopt if reports do not use the key.
+// Looks the key up in the table of keyboard.cpp. Returns std::nullopt if it is not there.
 std::optional<KeyInEdit> keyInEdit(int key);

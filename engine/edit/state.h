@@ -1,23 +1,23 @@
-// The state that data entry keeps for each report. Only this folder includes this header.
+// The state that data entry keeps for each report. Only files in engine/edit include this header.
 //
-// Between two messages the current item is in one of four places:
+// Between two messages the current item is in one of four states:
 //
-//   a field   The only place where text is typed.
+//   a field   The only state in which the user can type a text.
 //   a row     No field is current: the user clicked beside the fields, writes in the rich text around them, or cannot
 //             edit any.
 //   pending   No item has been chosen yet. The first one becomes current when ensureCurrentItem() is called, which a
 //             visible window does before it paints.
 //   nowhere   There are no rows, or the program refused the row that was to become current.
 //
-// This does not hold for messages that a program handles in the middle of an event.
+// Messages that arrive while the program handles an event can find the item between two of these states.
 //
-// While all rows are read again, or query mode shows its conditions instead, the current item is suspended (see
-// SuspendedItem). If its row comes back, the user simply goes on typing, and no first item is chosen.
+// While all rows are retrieved again, or query mode shows its conditions instead, the current item is suspended (see
+// SuspendedItem). If its row is found again, the user simply goes on typing, and no first item is chosen.
 //
 // Users type ahead while the program is busy. Two things keep this input out of the wrong item: TrackedRow finds the
 // row that the user saw when pressing a key or button, even if the program has moved it since, and StrayTyping discards
-// what is still being typed for an item that is gone. All other input goes to the current item at once, also if the
-// program has just chosen it.
+// what is still being typed for an item that is gone. All other input goes to the current item at once, even if the
+// program has only just chosen it.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
@@ -46,8 +46,8 @@
 #include <unordered_map>
 #include <vector>
 
-// A window in which items are edited. Plain text columns share one if they need the same class and style. All others
-// have their own.
+// A window in which items are edited. Plain text columns share one if they need the same class and style, and so do all
+// columns in the row of query mode that sorts. Otherwise each column has its own.
 struct Editor {
     std::u16string_view className;
     std::uint32_t style = 0;
@@ -71,29 +71,31 @@ struct EditSnapshot {
 
 constexpr int firstEditorId = 10;  // Window ids of editors start here. Smaller ones belong to other controls.
 
-// What the user still types for an item that is gone, or whose value was replaced. These keys are discarded until the
-// user pauses, clicks or moves to another item.
+// Keys that the user still presses for an item that has gone, or whose value was replaced. They are discarded until the
+// user pauses, clicks or goes to another report. Commands such as Ctrl+S still work.
 struct StrayTyping {
     StrayTyping(std::int64_t lastKeyAt, bool ends = false, bool isThere = false)
         : at(lastKeyAt), endsAtNextItem(ends), itemStillExists(isThere) {}
-    std::int64_t at;       // when the last of these keys was pressed; 0 if there are none
-    bool endsAtNextItem;   // The user had finished that item, so it also ends when the program chooses another one.
+    std::int64_t at;  // when the last of these keys was pressed; 0 if there are none
+    // The user had finished with the item, so keys count again when the program chooses another one.
+    bool endsAtNextItem;
     bool itemStillExists;  // Only the value was replaced, so keys that leave the item still work.
 };
 
-// The item that was current when all rows went away, either to be read again or because of query mode. It becomes
-// current again when its row comes back. Only kept if the user works with these rows, in this report or in another one
-// that shows them.
+// The item that was current when all rows were removed, for example to retrieve them again or to show query mode. It
+// becomes current again when its row is found among the new rows. It is only remembered if the user was working in this
+// report, or in another one with the same rows.
 struct SuspendedItem {
-    // The row and two others. If only the others come back, the row was deleted.
+    // The row of the item, a row beside it and the first row. If only the other two are found again, the row was
+    // deleted.
     KeyedRow row, beside, first;
     bool wasInUse = false;          // The user was in this report, not in another one with the same rows.
-    bool isCausedByUser = false;    // The rows went away because of what the user did.
+    bool isCausedByUser = false;    // The rows were removed because of what the user did.
     bool hasEnteredValue = false;   // as in TypedText
     StrayTyping strayTypingAt = 0;  // EditState::strayTypingAt, left over from an earlier item
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;  // the number of the column in the table
-    // The value in the database. If it has changed when the row comes back, typed text is discarded.
+    // The value in the database. If the row is found again with another value, typed text is discarded.
     Value before;
     std::optional<EditSnapshot> edit;               // what the user was typing
     std::optional<EditSnapshot> seen;               // if nothing was being typed: the text and selection to start from
@@ -112,19 +114,19 @@ struct EditState : EditedItem {
     enum class ItemToChoose : std::uint8_t { none, silently, withEvents } itemToChoose = ItemToChoose::none;
     int rowToChoose = 0;  // the row of that item
 
-    // After the rows were read again
+    // The item after all rows were retrieved again
 
     std::optional<SuspendedItem> suspended;
     // The events for an item that became current again. They are held back until all rows are there. If the program
-    // reads the rows again while it handles them, other reports with the same rows send none.
+    // retrieves the rows again while it handles these events, other reports with the same rows send none.
     enum class Notice : std::uint8_t { none, pending, running } notice = Notice::none;
-    // The program handles these events while the user is in the middle of a text. The text stays, even if the program
-    // moves the focus or fills in values.
+    // Whether the user is in the middle of a text while the program handles the events that `notice` is about.
+    // The text then stays, even if the program moves the focus or fills in values.
     bool isTypingMeanwhile() const { return hasStartedTyping && notice == Notice::running; }
 
-    // The user. Steps are the clicks and keys that inputStep() counts.
+    // What the user does. Clicks and key presses are steps, which inputStep() counts.
 
-    // The user is working in the current item, since a click or a key press. Ends when the item goes away or another
+    // The user is working in the current item, since a click or a key press. Ends when the item is lost or another
     // report gets the focus.
     bool isUserInItem = false;
     // When the user entered the item. 0 after any key that does not edit its text.
@@ -137,7 +139,7 @@ struct EditState : EditedItem {
 
     // The view
 
-    bool isInRightPane = false;        // The item is being edited in the right half of a split view.
+    bool isInRightPane = false;        // The item is being edited in the right pane of a split view.
     std::optional<int> paintedRowTop;  // Where the top of the row was when last painted. No value if out of view.
     bool hasRowMoved = false;          // The row has moved since it was last painted.
     bool wasScrolledAway = false;      // The view was scrolled since the user clicked into the item.
@@ -178,10 +180,11 @@ struct EditState : EditedItem {
         std::optional<bool> enterIsTaken;  // the program's answer to ENTER_KEY, which is sent only once
         int lastToEnd = 0;                 // the last step with Ctrl+Home or Ctrl+End
     } key;
-    // The text of a single-line field, if all of it was copied. Pasted into another one it keeps its line ends.
+    // The text of a single-line field, if all of it was copied. If it is pasted into such a field, it keeps its line
+    // ends.
     Text copiedWhole;
-    // An item that was copied whole. When its text is pasted into the same column, this value is stored, because the
-    // text may say less: 5/18/47 has lost its century.
+    // An item whose whole text was copied. If the text is pasted into the same column of another row, this value is
+    // stored, because the text may say less: 5/18/47 has lost its century.
     struct CopiedValue {
         int column = 0;
         // Another column may have got this number since, so the type has to match, too.
@@ -216,7 +219,7 @@ struct EditState : EditedItem {
     PressedButton lastPressed;
     struct Deleted {
         std::int64_t at = 0;
-        TrackedRow next;  // the row that took its place
+        TrackedRow next;  // the row that appeared in place of the deleted one
     };
     // The last row deleted by a button. A double click must not delete the next one, too.
     std::optional<Deleted> deleted;
@@ -255,7 +258,8 @@ struct EditState : EditedItem {
 
     bool staysInItem = false;  // The report is laid out again, and the user stays in the item.
     bool setsText = false;     // The text in the edit changes, but not by typing.
-    // The program is handling VX_EVENT_ITEM_CHANGED or VX_EVENT_ROW_FOCUS_CHANGED. These events do not nest.
+    // The program is handling VX_EVENT_ITEM_CHANGED or VX_EVENT_ROW_FOCUS_CHANGED. The same event is not sent again
+    // meanwhile.
     bool tellsItemChanged = false, tellsRowChanged = false;
     Text beingChecked;  // see textBeingChecked()
     // The program or a retrieve runs because of a button. Ends when the user types.
@@ -266,12 +270,12 @@ struct EditState : EditedItem {
     // Only valid within the operation that sets them
 
     int rowBefore = -1;  // the current row before other rows were removed
-    // The item whose text was last accepted while the program was being asked about a text. If both are the same, the
-    // newer text counts.
+    // The item that was stored while the program was being asked about another text. If both texts are for the same
+    // item, the newer one counts.
     std::pair<RowId, int> storedMeanwhile;
     NumberForm numbersChecked = NumberForm::typed;  // how numbers are written in the text being checked
 
-    void close();  // also closes the reports that serve as lists
+    void close();  // destroys the reports that serve as lists
 };
 EditState& editState(VX_INSTANCE& instance);
 
@@ -279,33 +283,35 @@ void connectPropsDelegates(VX_INSTANCE& instance);  // a step of connectEditDele
 
 // The value of the current item as text; not given() for null. reloadText() shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);
-std::optional<Text> typedInLetter(VX_INSTANCE& instance);  // std::nullopt except in rich text reports
-void revertListChoice(VX_INSTANCE& instance);              // restores TypedText::valueBeforeChoice
+// Returns what the user is typing in a rich text report, otherwise std::nullopt.
+std::optional<Text> typedInLetter(VX_INSTANCE& instance);
+void revertListChoice(VX_INSTANCE& instance);  // restores TypedText::valueBeforeChoice
 void reloadText(VX_INSTANCE& instance);
-// Selects the whole text, so that typing replaces it. Returns false if the column is defined not to.
+// Selects the whole text, so that typing replaces it. Returns false if there is no edit window, or if the definition of
+// the column forbids this.
 bool selectWholeText(VX_INSTANCE& instance);
-// Marks the text as modified. If the same item is being edited in another report, that text is discarded: the last one
-// wins.
+// Marks the text as modified. If the same item is being edited in another report, the text there is discarded.
 void markTextModified(VX_INSTANCE& instance);
 void readBeforeNewChoices(VX_INSTANCE& instance);  // call before the choices of the column change
 // Whether the mask of the current item passed this text on as typed, because it does not fit the mask.
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
 EditSnapshot snapshotEdit(VX_INSTANCE& instance);
-// Stores the typed text in the row. For an edit that cannot be restored.
+// Stores the typed text of an edit that cannot be restored, if the text is valid.
 void storeSnapshot(VX_INSTANCE& instance, int row, int column, const EditSnapshot& kept);
-bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept);  // false if the edit has no room for the text
-// Whether the user is typing in another item by now. Can happen while the program is asked about this one.
+bool restoreEdit(VX_INSTANCE& instance, const EditSnapshot& kept);  // false if the edit cannot hold the text
+// Whether the user is now typing in another item than this one. This can happen while the program handles an event.
 bool isTypingElsewhere(VX_INSTANCE& instance, const TrackedItem& item);
 // Accepts the typed text before a move. If the user has started typing in another item meanwhile, accepts that text,
 // too.
 bool acceptBeforeMove(VX_INSTANCE& instance);
-bool isUserTyping(VX_INSTANCE& instance);  // if so, the item stays current whatever happens
+bool isUserTyping(VX_INSTANCE& instance);  // also true while EditState::staysInItem is set
 
 // Editors
 
-const AnyEditStyle& currentEdit(VX_INSTANCE& instance);                 // requires a current column
-Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null for columns edited without a window
+const AnyEditStyle& currentEdit(VX_INSTANCE& instance);  // requires a current column
+// Returns null for check boxes, radio buttons and rich text reports.
+Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeEdit(VX_INSTANCE& instance);
 void hideEdit(VX_INSTANCE& instance);
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr);  // of this column, or all
@@ -315,14 +321,14 @@ void registerDisplay();
 constexpr int displayMargin = 1;           // between a chosen text and the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // whether this edit style has a window to type into
 bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in the text of the current item
-bool keepsEnter(VX_INSTANCE& instance);    // the same, but false if the program wants the key
+bool keepsEnter(VX_INSTANCE& instance);    // whether the edit keeps Enter; false if the program wants the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
-bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants the key
-// Scrolls a row into view. Rows count from 0. If the row follows the last whole one or `from`, the view only moves as
-// far as necessary. Otherwise the row begins a new page.
+bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
+// Scrolls a row into view. Rows count from 0. If the row follows the last one that is completely visible, or `from`,
+// the view only moves as far as necessary. Otherwise the view begins with the row.
 void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // whether it has a height; always true in rich text reports
-// If a row is higher than the window, scrolls until this part of it is visible, or at least its upper end.
+// Scrolls within a row that is taller than the window, until `item` is visible, or at least its upper end.
 void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 
 // Lists of drop-down columns
@@ -337,16 +343,16 @@ bool moveInList(VX_INSTANCE& instance, int key);                      // false i
 // Chooses an entry by its first letters, in a field that takes no typed text. Parameters and result are those of
 // TypeAhead::Choose.
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed, bool isAgain);
-// Retrieves all rows of the list. Usually only as many as necessary are there, and the typed text may be in a later
-// one.
+// Retrieves all rows of the list. Usually only as many as the list shows are there, and the typed text may be in a
+// later one.
 void readWholeList(VX_INSTANCE& instance);
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
-void reselectEntry(VX_INSTANCE& instance);  // selects the entry of the current item after the list was read again
+void reselectEntry(VX_INSTANCE& instance);  // selects the entry of the current item after the list was retrieved again
 void onListItemChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
-// Retrieves the lists that are defined as automatic, using the connection of the report that has the rows.
+// Retrieves the lists that are defined to be retrieved automatically. They use the connection of the report.
 void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which);
 // Call after the rows or values of a list have changed. Repaints the reports that show its texts.
 void onListRowsChanged(VX_INSTANCE& list);
@@ -359,17 +365,18 @@ std::optional<Value> readEditedText(VX_INSTANCE& instance, const VX_GOB_COLUMN& 
 
 struct CheckedText {
     bool isAccepted = false;
-    std::optional<Value> value;  // to be stored; none if the program discarded the text
+    std::optional<Value> value;  // to be stored; none if the text was refused, or if the program discarded it
 };
-// Reads and checks a text for any item as if the user had typed it there. Rows count from 0.
+// Reads a text for any item and checks it by the rules of the column. If the text breaks a rule, the program is asked.
+// Rows count from 0.
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
-// Whether the column takes a value that was read from this text.
+// Whether the rules of the column allow a value that was read from this text.
 bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value);
 // Removes a time of 00:00:00, which masks add to dates. Nobody typed it, and the cells of query mode have no room for
 // it.
 Text withoutZeroTime(const Text& text);
-// Conditions are always read as typed text. If a number was chosen, and so is written as in the definition, this
-// converts it.
+// Converts a number that was chosen, and is therefore written as in the definition, to the regional format. Conditions
+// are always read as typed text.
 Text chosenAsTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);
 // Checks a condition of query mode and stores it at once. Returns false if it was refused.
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
@@ -379,23 +386,27 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
 enum class RadioStep { previous, next };
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
-// When an item goes away while the user works in it
+// If an item is lost while the user works in it
 
 // Whether a button is at work that was pressed after a text was typed, but before it was accepted. Values that the
 // program sets now replace the text, because the button may mean "Undo" or "Cancel".
 bool buttonDropsText(VX_INSTANCE& instance);
-// Whether the user is in the current item or edits a document in its place. If so, sorting and filtering keep it
+// Whether the user is in the current item or edits a document in place. If so, sorting and filtering keep the item
 // current.
 bool isItemInUse(VX_INSTANCE& instance);
-// Call when the current item goes away. Discards the rest of what is being typed, unless the user has caused this.
+// Call when the current item is no longer there. Discards what the user goes on typing for it, unless the user has
+// caused the loss.
 void onItemLost(VX_INSTANCE& instance);
 // Suspends the current item. Call while its rows are still there, or set aside for query mode.
 void suspendItem(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-// Whether the list is the same, but without that row.
+// Whether the row of this item was deleted while the rows around it are still there. Rows without a key cannot be found
+// again, so for them this is assumed.
 bool isDeletedFromList(VX_INSTANCE& instance, const SuspendedItem& gone);
-bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);  // whether the user still types for that row
-void onItemChosenByProgram(VX_INSTANCE& instance);                     // call when an item was chosen; see StrayTyping
-// Makes the suspended item current again if its row is back, with the text that was being typed. Sends no events.
+bool stillTypesFor(VX_INSTANCE& instance, const SuspendedItem& gone);  // whether the user is still typing for this item
+// Call when the program has chosen an item; see StrayTyping.
+void onItemChosenByProgram(VX_INSTANCE& instance);
+// Makes the suspended item current again if its row is back, with the text that was being typed. ensureCurrentItem()
+// sends the events for it later.
 void resumeItem(VX_INSTANCE& instance);
 
 // Input
@@ -422,8 +433,8 @@ struct PaperUnderPen {
     Point at;
 };
 std::optional<PaperUnderPen> paperUnderPen(VX_INSTANCE& instance, const Hit& hit, Point at);
-bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper);  // false if drawing is not allowed there
-bool pressCells(VX_INSTANCE& instance, Point at, int row);         // false if cells cannot be selected in this report
+bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper);  // false if the user cannot draw there
+bool pressCells(VX_INSTANCE& instance, Point at, int row);         // false if cells cannot be selected there
 void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);
 void endCellDrag(VX_INSTANCE& instance, Point at);
@@ -440,7 +451,8 @@ void notifyRowFocusChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void notifyItemFocusChanged(VX_INSTANCE& instance);
 ItemListener& itemListener();
 
-int currentOrLastStop(VX_INSTANCE& instance);  // the current tab stop, or the last one if no field is current
+// Returns the current tab stop, or the one that was current last; -1 if there is none.
+int currentOrLastStop(VX_INSTANCE& instance);
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
 void repaintItem(VX_INSTANCE& instance, Item item);

@@ -1,5 +1,5 @@
-// Finds the row or item that the user meant, after the program was notified. The program may have deleted, added and
-// sorted rows, or retrieved all of them again.
+// Finds a row or item again after the program was notified of something. Meanwhile the program may have deleted, added
+// and sorted rows, or retrieved all of them again.
 #pragma once
 
 #include "engine/data/row_key.h"
@@ -12,18 +12,20 @@ class TrackedRow {
 public:
     TrackedRow(VX_INSTANCE& instance, int row);  // from 0; -1 for none
     RowId id() const { return row_.id(); }       // 0 for none
-    int find() const;                            // the position that the row has now
+    int find() const;                            // the position of the row now, or of the one that took its place
     bool hasMoved() const { return find() != number_; }
     bool isGone() const;
     bool isOf(const VX_INSTANCE& instance) const { return instance_ == &instance; }
 
 private:
-    bool isAsBefore() const;  // whether the old position is still right, as far as we know
+    // Whether the old position counts: the order has not changed, or the row has no key by which it can be found.
+    bool isAsBefore() const;
     void findAgain() const;
 
     VX_INSTANCE* instance_;
     int number_;
-    mutable std::uint64_t orderedAt_;  // RowSet::orderedAt() at that time; 0 after all rows were retrieved again
+    // RowSet::orderedAt() when the row was at `number_`; 0 if all rows were retrieved again since
+    mutable std::uint64_t orderedAt_;
     mutable KeyedRow row_, next_;
 };
 

@@ -160,7 +160,8 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     checkPinned();
     if (!saved && instance.messageText.empty()) instance.messageText = reasonOf(takeOutputFailure());
     if (!children.areRead()) return Status::failed;
-    // The result only says that there is a file. If the user has chosen the format, also show what the file lacks.
+    // A saved file can lack something, for example characters that its encoding does not have. If the user was asked
+    // for the file, show the message about it.
     if (saved && isOpen && !instance.messageText.empty()) showMessage(instance, instance.messageText);
     return saved;
 }

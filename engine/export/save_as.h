@@ -1,7 +1,7 @@
 // Saves reports as files.
 //
 // Each format is a row of the table in save_as.cpp, with its number, its names and the function that writes it. Formats
-// for the rows of the table are written by platform/tables. The others contain what the report shows.
+// that contain only rows, such as worksheets, are written by platform/tables.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -43,7 +43,7 @@ struct SaveFormat {
     struct {
         bool headers = false;    // can begin with the names of the columns
         bool encoding = false;   // the encoding can be chosen
-        bool isUsual = false;    // also in the short list
+        bool isUsual = false;    // also in the short list of usual formats
         bool needsEdit = false;  // nothing is written if the text in the edit is refused
     } traits{};
 };

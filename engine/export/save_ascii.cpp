@@ -21,9 +21,10 @@
 
 namespace {
 
-// A column of fields, for objects that are roughly below each other. The first object decides where it begins and ends,
-// and further ones in the detail band can widen it. An object belongs to the column if it begins at the same position,
-// or if at least half of its width is within the column.
+// A column of fields, for objects that are roughly below each other. The first object decides where the column begins
+// and ends, and further ones in the detail band can widen it. An object belongs to the column if both begin at the same
+// position, or if the middle of the object is within the column. If the object begins further to the left, its middle
+// may also be to the right of the column.
 struct Slot {
     int start, end;
     std::vector<TableItem*> items;
@@ -90,7 +91,8 @@ public:
         for (int line = 0; line < rows_ && ascii_.works(); ++line) {
             std::u16string text;
             for (const Cell& cell : cellsOf(line).first(lastUsed_ + 1))
-                if (cell.isFirst || isOnce)  // cells without an object become fields only in headers
+                // Cells without an object become fields only in bands that are written once, such as headers.
+                if (cell.isFirst || isOnce)
                     ascii_.appendField(text, cell.isFirst ? textIn(row, *cell.item->object) : Text());
             ascii_.writeLine(text);
         }
@@ -145,7 +147,7 @@ std::unique_ptr<CvxTextRegion> CvxASCIIRenderer::CreateRegion(VX_BAND& band) {
 
 bool CvxASCIIRenderer::isShownIn(int row, const VX_GOB& object) const {
     if (const auto* button = as<VX_GOB_BUTTON>(&object)) {
-        // Only buttons that retrieve rows or turn pages are written.
+        // Of the buttons with an action, only those that retrieve rows or turn pages are written.
         const int action = numberOf(*instance_, button->action);
         if (action == int(ButtonAction::cancelRetrieve) || action >= int(ButtonAction::sortRows)) return false;
     }

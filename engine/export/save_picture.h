@@ -1,4 +1,4 @@
-// Saves a report as one picture, which is large enough for all rows.
+// Saves a report as one picture, which is normally large enough for all rows.
 #pragma once
 
 #include "engine/export/save_as.h"
@@ -10,8 +10,9 @@ struct ReportPicture {
     std::vector<std::byte> file;
     Size size;  // in pixels of the screen
 };
-// Draws the report in its own size, unless another one is wanted. Returns std::nullopt if the picture would be too
-// large, or if it can't be drawn.
+// Draws the report in its own size, or in the size `wanted`. A report with OLE objects always gets the size of its
+// window, and a rich text report that of a page. Returns std::nullopt if the picture would be too large, or if it can't
+// be drawn.
 std::optional<ReportPicture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Size wanted = {});
 
 SaveReport saveEnhancedMetafile, saveMetafile;

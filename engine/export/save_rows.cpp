@@ -18,8 +18,8 @@ bool isWritten(const VX_COLUMN_DESC& column) {
     return !column.isDestroyed && column.type != ColumnType::timestamp && !isLargeObject(column.type);
 }
 
-// Returns the name that the column has in the database, without the table. Quotes are kept only for SQL, where the name
-// may need them.
+// Returns the name that the column has in the database, without the table. A column that is not from the database has
+// its name in the report. Quotes are kept only for SQL, where the name may need them.
 Text nameOf(const VX_COLUMN_DESC& column, int number, TableFormat format) {
     const Text& name = column.databaseName.empty() ? column.name : column.databaseName;
     if (name.empty()) return Text(u"col_" + decimalText(number));
@@ -76,7 +76,7 @@ void findTruthValues(Database& database, NewTable& described) {
                 if (parts && sameName(parts->back(), declared.name)) column.takesNumbers = declared.takesNumbers;
             }
     } catch (const DatabaseError& error) {
-        logFailure("describing the table of a file", error);  // write numbers, which most databases accept
+        logFailure("describing the table of a file", error);  // numbers are then written, which most databases accept
     }
 }
 

@@ -62,7 +62,7 @@ private:
         VX_BAND& band;
     };
 
-    // Returns the height for rows: ten inches, or less if the footer needs more of the page.
+    // Returns the height for rows: ten inches, or less if the footer needs more of the page, but at least one inch.
     int heightAbove(int footer) const {
         const int inch = positionsPerInch(instance_);
         return std::max(inch, std::min(10 * inch, 43 * inch / 4 - footer));
@@ -143,7 +143,8 @@ private:
         if ((row + 1) % ofSheet == 0) top_ += vxUnitsToPixelsY(page_, instance_.detail.height);
     }
 
-    // Begins a new page unless the band fits on this one. Returns whether a new page was begun.
+    // Begins a new page if the band does not fit on this one. A band that would be the first on its page stays there.
+    // Returns whether a new page was begun.
     bool startPageFor(const VX_BAND& band, int row) {
         const bool isTooLow = isOpen_ && top_ + vxUnitsToPixelsY(page_, band.height) > pageHeight_ && top_ > bodyTop_;
         if (!isTooLow) return false;
@@ -152,7 +153,8 @@ private:
         return true;
     }
 
-    // Repeats the headers of the groups to which the row belongs, up to the band that did not fit.
+    // Repeats the headers of the groups to which the row belongs. If `band` is one of these headers, only the headers
+    // of outer groups are repeated.
     void repeatGroupHeaders(const VX_BAND& band, int row) {
         for (const auto& group : instance_.groups) {
             if (&group->header == &band) return;
@@ -322,7 +324,7 @@ private:
     int below_ = 0, rightEdge_ = 0, pages_ = 0;
 };
 
-// Writes the document. Returns false for reports without bands, and if the document can't be written.
+// Writes the document. Returns false if the report has no bands or no objects, or if the document can't be written.
 bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take) {
     constexpr Processing unplaced[] = {Processing::graph, Processing::composite, Processing::ole, Processing::richText};
     if (instance.objectNames.empty() || std::ranges::find(unplaced, instance.processing) != std::end(unplaced))

@@ -1,9 +1,10 @@
 // Registered aggregates.
 //
 // sum(x) is not computed again for each row that shows it. When its value is needed for the first time, it is computed
-// from all rows of its range, and all expressions that contain it share the result. Registering an expression finds or
-// creates an entry for each of its aggregates, and stores the entry with the expression (VX_ATTR_EXPR::aggregates). An
-// entry exists as long as an expression uses it. In an expression that is not registered, aggregates are null.
+// from all rows of its range. Most expressions that contain the same aggregate share the result (see mayBeShared()).
+// Registering an expression finds or creates an entry for each of its aggregates, and stores the entry with the
+// expression (VX_ATTR_EXPR::aggregates). An entry exists as long as an expression uses it. In an expression that is not
+// registered, aggregates are null.
 #pragma once
 
 #include "engine/expr/context.h"

@@ -1,5 +1,5 @@
-// Values of attributes. An attribute is a constant or an expression. An expression is evaluated for the evaluation row
-// of the instance, and can have a constant that is used if it is null.
+// Values of attributes. An attribute has a constant, an expression, or both. An expression is evaluated for the
+// evaluation row of the instance. If a number or text is null, the constant is used instead.
 //
 // A constant is computed once and stored in the record of the attribute, whose `cached` value is valid unless
 // `needsEvaluation` is set. An expression is evaluated at every use. Objects share records, so use a value at once: the
@@ -37,7 +37,7 @@ inline std::int32_t numberOf(const ScaledReport& report, const Attr& value) {
 }
 
 // Returns the prepared display format, or null if there is none. If the text is not a valid format, returns the default
-// format of the type.
+// format of the type, or null for texts.
 std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value);
 // Returns the format in which the edit of a column shows values, or null if it has none. A drop-down list uses the
 // display format of the column, for values that are not in the list.

@@ -2,7 +2,8 @@
 //
 // The expression language has more than one kind of equality. Numbers are compared as amounts, which ignores tiny
 // errors of doubles (amounts.h). The operators = < > ... compare texts in the order of the locale, without spaces at
-// the end; IN, BETWEEN and CASE compare them by code unit. A date without a time is equal to its midnight.
+// the end. But = and <> between a text column and a literal compare code units, also without these spaces. IN, BETWEEN
+// and CASE compare all code units. A date without a time is equal to its midnight.
 //
 // Sorting and grouping compare keys (row_compare.h). Texts are then compared in the order of the locale, unless the
 // sort order says otherwise.
@@ -41,12 +42,12 @@ inline bool holdsForNumbers(Comparison comparison, double a, double b) {
     }
 }
 
-// These functions return -1, 0 or 1, and agree with the comparison operators.
+// These functions return -1, 0 or 1. The result is 0 for the same values for which the operator = is true.
 int compareAmounts(double a, double b);
 int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b);
 
-// Exact comparisons, which return -1, 0 or 1. Null is smaller than every value, two nulls are equal, and NaN is greater
-// than all numbers.
+// These functions return -1, 0 or 1, too, but for numbers even the smallest difference counts. Null is smaller than
+// every value, two nulls are equal, and NaN is greater than all numbers.
 int vxCompareDouble(double a, double b);
 int vxCompareDate(const VX_DATETIME& a, const VX_DATETIME& b);
 int vxCompareTime(const VX_DATETIME& a, const VX_DATETIME& b);

@@ -7,7 +7,7 @@
 #include "engine/expr/symbols.h"
 #include "engine/model/attr.h"
 
-// How a text is written.
+// What the text of a value can contain.
 enum class Written : std::uint8_t {
     expression,  // only an expression, as in filters, validation rules, keys and computed fields
     // A literal, or a literal, a TAB and an expression, as in attributes. A number can also be only an expression.
@@ -15,7 +15,7 @@ enum class Written : std::uint8_t {
 };
 
 struct CompiledExpr {
-    Attr value;  // empty if the text is wrong, or an expression that consists of spaces
+    Attr value;  // empty if the text contains a mistake, or if its expression consists of spaces
     Text error;  // at most 255 characters
     // Type of the result: text (also for booleans and pictures), number, datetime or time.
     ColumnType type = ColumnType::text;
@@ -25,9 +25,9 @@ struct CompiledExpr {
 CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written);
 
 // Compiles a text that can use the names of an instance. Whole numbers and formats are compiled as Written::value, all
-// others as Written::expression. If the text is wrong, returns an empty value and shows the mistake in a message box,
-// unless the instance suppresses messages. `alwaysTell` shows it even then, but not if hostWantsNoMessages is set.
-// Mistakes that are found while DESCRIBE evaluates an expression are never shown.
+// others as Written::expression. If the text contains a mistake, returns an empty value and shows the mistake in a
+// message box, unless the instance suppresses messages. With `alwaysTell`, such an instance shows it, too, unless
+// hostWantsNoMessages is set. Mistakes that are found while DESCRIBE evaluates an expression are never shown.
 Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
 
 // Returns why an expression cannot be a filter: it is not a condition, or it contains an aggregate. Null if it can be
@@ -46,8 +46,8 @@ ColumnType columnTypeOf(const Attr& expression);
 // Makes a value from a tree and the text from which the tree was compiled. Returns an empty value if there is no tree.
 Attr valueOfTree(ExprTree tree, const Text& source);
 
-// Makes an expression that consists of one column. Returns an empty value if the column cannot be used in expressions,
-// such as one with large objects.
+// Makes an expression that consists of one column. Returns an empty value if there is no such column, or if expressions
+// cannot use it, because it contains large objects, for example.
 Attr vxCompileColumnKey(const VX_SYMBOL_TABLE& symbols, int column);
 
 // Returns how many characters to allow for the result of an expression.

@@ -17,7 +17,7 @@ int levelsOf(const VX_EXPR_NODE* tree);  // 0 if there is no tree
 using AggregatePlaces = std::vector<std::shared_ptr<AggregateEntry>>;
 
 struct VX_EVAL_CONTEXT {
-    // The limit for `depth`, which is the sum of the levels of all trees that are being evaluated, one within another.
+    // The highest `depth` at which expressions are still evaluated.
     static constexpr int maxDepth = 4000;
 
     explicit VX_EVAL_CONTEXT(VX_INSTANCE& ofInstance) : VX_EVAL_CONTEXT(ofInstance, ofInstance.evaluationRow()) {}
@@ -35,13 +35,13 @@ struct VX_EVAL_CONTEXT {
     // Set while sort keys are evaluated: the row has number 1, and columns of other rows are null.
     bool rowAlone = false;
 
-    // Set while a filter is applied, from the last row to the first: the ids of the later rows that stay, with the
-    // nearest one last. The expression does not see the later rows that were filtered out, although they are still in
-    // the buffer.
+    // Set while a filter is applied, which begins with the last row: the ids of the following rows that have passed the
+    // filter, with the nearest one last. The expression does not see the other following rows, although they are still
+    // in the buffer.
     const std::vector<std::uint32_t>* rowsBehind = nullptr;
 
-    // Set by ExpressionScope: the aggregates of the expression that is being evaluated, and the levels of all trees
-    // that are being evaluated, one within another.
+    // Set by ExpressionScope. `aggregates` are those of the expression that is being evaluated. `depth` is the number
+    // of levels of its tree, and of the trees that are waiting for its value.
     const AggregatePlaces* aggregates = nullptr;
     int depth = 0;
 
@@ -50,7 +50,7 @@ struct VX_EVAL_CONTEXT {
         bool isKnown = false;  // false while the value is still being computed
         Value value;
     };
-    std::vector<Field> fields;  // the computed fields that were evaluated for this row
+    std::vector<Field> fields;  // the computed fields that were evaluated, or are being evaluated, for this row
 };
 
 // Create this object before you evaluate an expression in a context. It sets the aggregates of the expression, and
@@ -62,7 +62,7 @@ public:
         : ExpressionScope(context, value->tree.get(), value->aggregates) {
         kept_ = value;
     }
-    // For a tree and aggregates that the caller keeps in memory.
+    // Does not keep the tree and the aggregates in memory, so the caller has to do that.
     ExpressionScope(VX_EVAL_CONTEXT& context, const VX_EXPR_NODE* tree, const AggregatePlaces& aggregates)
         : context_(context), outer_(context.aggregates), levels_(levelsOf(tree)) {
         context_.aggregates = &aggregates;

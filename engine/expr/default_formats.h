@@ -1,4 +1,4 @@
-// The display formats for values that have no format of their own, and the formats in which users edit dates.
+// The display formats for values that have no format of their own, and the formats in which users edit dates and times.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -18,10 +18,11 @@ FormatKind formatKindOf(ColumnType type);
 // of the type (for dates and times, the one in which users edit them), or std::nullopt for a text column.
 std::optional<DisplayFormat> vxPrepareDisplayFormat(std::u16string_view format, ColumnType type);
 
-// Appends a date in the default format. Only the parts that the value has are written, so a date without a time does
-// not end with a midnight.
+// Appends a date, a time or both in the default format. Only the parts that the value has are written, so a date
+// without a time does not end with a midnight.
 void appendDefault(const VX_DATETIME& value, std::u16string& text);
 // Does the same as appendDefault(), and appends the fraction of the second, if there is one.
 void appendWithFraction(const VX_DATETIME& value, std::u16string& text);
-// Does the same as appendWithFraction(), but with all digits of the year. A midnight is left out.
+// Appends a date in the format in which users edit it, with all digits of the year. Then appends the time and the
+// fraction of the second, unless the time is midnight.
 void appendWithWholeYear(const VX_DATETIME& value, std::u16string& text);

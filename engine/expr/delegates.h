@@ -1,5 +1,6 @@
-// Interfaces by which expressions call higher subsystems. ExprState of each instance points to the objects that
-// implement them. Until a subsystem has registered its own, the defaults below apply. Rows count from 0.
+// Interfaces by which expressions call subsystems of higher layers (docs/architecture.md). The ExprState of each
+// instance points to the objects that implement them. Until a subsystem has registered its own, the defaults below
+// apply. Rows count from 0.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -15,7 +16,8 @@ struct VX_EVAL_CONTEXT;
 struct ExprDataDelegate {
     virtual ~ExprDataDelegate() = default;
     virtual void bringUpToDate(VX_INSTANCE&) {}  // called before results are read; must be fast if nothing has changed
-    // The result for the row of the context. Outside the rows, aggregates of groups and running sums are null.
+    // The result for the row of the context. Aggregates of groups and running sums are null if there is no such row in
+    // the primary buffer.
     virtual Value result(const AggregateEntry&, const VX_EVAL_CONTEXT&) { return {}; }
 };
 
@@ -53,18 +55,20 @@ struct PageFacts {
     bool applyingHtmlAction = false;  // a web page is being generated
     bool writingXslFo = false;
     bool preview = false, printer = false;  // the medium of the layout; both are false for the screen
-    // The window is lower than a row and scrolls from row to row, so each row counts as a page.
+    // The window is not high enough for a whole row and scrolls from row to row, so each row counts as a page.
     bool rowIsPage = false;
     // The report is nested, and is entered for a row of its parent (engine/data/nest.h).
     bool isActiveChild = false;
     int htmlRowsPerPage = 0, htmlFirstRow = 0;
     int pageHeight = 0;    // pixels; 0 if there are no pages
     int layoutHeight = 0;  // height of all rows and the summary, in pixels
-    int paintedPage = 0;   // the page in view, from 0, counted since the last group that restarted the page numbers
-    int lastPage = 0;      // the last page of the layout, from 0
+    // In the preview and on a printer: the page in view, from 0, counted since the last group that restarted the page
+    // numbers.
+    int paintedPage = 0;
+    int lastPage = 0;  // the last page of the layout, from 0
     int pageAcross = 0, previewScroll = 0;
     int reportWidth = 0, contentWidth = 0;  // pixels
-    bool hasSummary = false;                // there are objects below the last row
+    bool hasSummary = false;                // the summary, below the last row, contains objects
 };
 
 // The position of a row. Pages count from 1, and are 0 if the row is not laid out.
@@ -86,8 +90,8 @@ struct ExprLayoutDelegate {
         int first = 0, count = 0;
     };
     virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
-    // A group can restart the page count. These functions return the last and the first row of the part around this row
-    // in which pages are counted together, or -1 if there is none.
+    // A group can restart the page numbers. Among the rows whose pages are counted together with those of `row`, these
+    // functions return the last and the first row. They return -1 if there is no layout.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     // The number of pages up to the end of the row, counted from the row that startOfPageGroup() returns.
@@ -98,7 +102,8 @@ struct ExprLayoutDelegate {
     virtual std::optional<VX_DATETIME> printStart(VX_INSTANCE&) { return {}; }
 };
 
-// Functions that the program has registered for expressions. Arguments are passed as typed values, never as text.
+// Functions that the program has registered for expressions. Arguments keep their types, and are not converted to
+// texts.
 struct ExprHostDelegate {
     enum class Found : std::uint8_t { yes, unknown, otherArguments };
     struct Signature {

@@ -14,7 +14,7 @@ constexpr int longestText = 32000;
 int lengthOf(const VX_SYMBOL_TABLE& symbols, const VX_EXPR_NODE* node);
 
 // Returns the number of characters that an operand specifies, multiplied by `times`, or unknownLength if the operand is
-// not a literal.
+// not a literal number.
 int countIn(const VX_EXPR_NODE* operand, double times = 1) {
     if (!operand || operand->kind != K::numberLiteral) return unknownLength;
     return static_cast<int>(std::clamp(operand->number * times, 0.0, double{longestText}));

@@ -5,8 +5,8 @@
 
 #include <string>
 
-// While an XSL-FO document is written, the numbers of its pages are not known yet. PAGE and PAGECOUNT return these
-// characters instead, and the writer replaces them. Users do not type such characters.
+// While an XSL-FO document is written, the numbers of its pages are not known yet. PAGE, PAGEABS and PAGECOUNT return
+// these characters instead, and the writer replaces them. Users do not type such characters.
 inline constexpr char16_t pageNumberMark = 0xFDD0, pageCountMark = 0xFDD1;
 
 Text evalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
@@ -14,8 +14,8 @@ Text evalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
 Text evalStringOfDate(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);  // also for a time
 Text evalStringOfText(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
 
-// Returns the character that stands for the result of PAGE or PAGECOUNT while an XSL-FO document is written. Returns 0
-// for other nodes, and at other times.
+// Returns the character that stands for the result of PAGE, PAGEABS or PAGECOUNT while an XSL-FO document is written.
+// Returns 0 for other nodes, and at other times.
 char16_t pageMark(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 
 void appendListItem(std::u16string& to, const Value& value, ColumnType type);

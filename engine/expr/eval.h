@@ -1,8 +1,8 @@
 // Evaluates an expression for one row.
 //
-// There is a function for each type of result. It returns null for a node of another type, and if there is no node.
-// Errors are not reported: what cannot be computed is null, and the caller decides what that means. Functions of the
-// program may be called, which can destroy reports. Then InstanceGone is thrown.
+// There is a function for each type of result. For a node of another type, and if there is no node, it returns null, or
+// Truth::no for conditions. Errors are not reported: what cannot be computed is null, and the caller decides what that
+// means. Functions of the program may be called, which can destroy reports. Then InstanceGone is thrown.
 //
 // eval_rows.h evaluates many rows at once, attr_value.h attributes of objects.
 #pragma once
@@ -42,6 +42,6 @@ Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 // Returns 0 if no clause matches and there is no ELSE.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context);
 
-// Calls a function of the program. Returns null if the program no longer has this function, and while DESCRIBE
-// evaluates an expression.
+// Calls a function of the program. Returns null without calling it if the program no longer has this function, while
+// DESCRIBE evaluates an expression, and in an endless recursion.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context);

@@ -15,7 +15,7 @@ using Rule = Truth (*)(Node, Context);
 Truth truth(bool holds) { return holds ? Truth::yes : Truth::no; }
 
 // Comparisons. The kinds for each type are in the same order as the values of Comparison. If one of the operands is
-// null, every comparison is false.
+// null, the result is false, even for <>.
 
 Comparison comparisonOf(Node node, ExprKind first) {
     return static_cast<Comparison>(static_cast<int>(node.kind) - static_cast<int>(first));
@@ -186,8 +186,8 @@ Truth isNullDate(Node node, Context context) {
     return truth(!hasDate(value) && !hasTime(value));
 }
 
-// Returns the row whose number is the argument, counted from 1, or 0 if there is no such row. Without an argument,
-// returns the row of the context.
+// Returns the row whose number is the argument, counted from 1, or 0 if there is no such row. Without an argument, or
+// if the argument is null, returns the row of the context.
 RowId askedRow(Node node, Context context) {
     const double number = node.operand(0) ? numberOf(node, 0, context) : nullNumber;
     if (number == nullNumber) return rowAt(context, 0);

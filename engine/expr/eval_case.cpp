@@ -6,7 +6,8 @@
 
 namespace {
 
-// Evaluates a node as a value of this type. If the result is null in the sense of the type, returns an empty Value.
+// Evaluates a node as a value of this type. Returns an empty Value if the result is one of the values that mean null,
+// such as nullNumber.
 Value valueAs(ResultType type, const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     switch (type) {
         case ResultType::text:
@@ -46,8 +47,8 @@ struct Selector {
     Value value;
 };
 
-// Whether a comparison of the selector with an item is true. Numbers and dates are compared as by the operators. If the
-// item is null, the result is false.
+// Whether the value after CASE and an item after WHEN compare as `comparison` says. Numbers, dates and times are
+// compared as by the operators, texts by code unit. If the item is null, the result is false.
 bool stands(const Selector& selector, Comparison comparison, const VX_EXPR_NODE* item, VX_EVAL_CONTEXT& context) {
     const bool isNumber = selector.type == ResultType::number;
     const std::optional<int> exact = isNumber ? exactOrder(*selector.node, *item, context) : std::nullopt;
@@ -89,9 +90,9 @@ bool takes(const VX_EXPR_NODE& item, const Selector& selector, VX_EVAL_CONTEXT& 
 
 }  // namespace
 
-// Chooses the clause of a CASE. A CASE of a condition or a picture always has its ELSE value. The type is taken from
-// the items, not from the selector: a yes-or-no field is a condition, but counts as a number if it is compared with
-// numbers.
+// Chooses the clause of a CASE. Chooses the ELSE value if no clause matches, if the value after CASE is null, and
+// always if the items after WHEN are conditions or pictures. The value after CASE is evaluated with the type of these
+// items: a yes-or-no field is a condition, but counts as a number if it is compared with numbers.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     // The operands are the selector, pairs of WHEN and THEN, and perhaps ELSE.
     const bool hasElse = choice.operands.size() % 2 == 0;
@@ -116,7 +117,7 @@ Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
     for (const ExprTree& operand : call.operands) {
         types.push_back(vxExprResultType(operand.get()));
         Value value = typedValue(operand.get(), context);
-        // The program gets dates as datetimes. A date without a time is passed as null.
+        // Functions of the program only get datetimes. A date without a time is passed as null.
         if (types.back() == ResultType::date && !hasTime(dateTimeIn(value))) value = {};
         arguments.push_back(std::move(value));
     }

@@ -29,7 +29,8 @@ struct Pages {
         const int columns = instance.print.columns;
         return columns > 1 ? std::max(1, (pages + columns - 1) / columns) : pages;
     }
-    // The page of a row. If the layout has not numbered it, it is computed from the position of the row.
+    // Returns `page`, the page of a row. If the layout has not numbered the pages, `page` is 0, and the result is
+    // computed from the position of the row.
     int numbered(const RowPlace& place, int page, int further = 1) const {
         return page != 0 ? page : place.top / facts.pageHeight + further;
     }
@@ -92,17 +93,18 @@ int pageOnScreen(const Pages& pages) {
     return pages.numbered(place, place.page, isBehindLastRow ? 2 : 1);
 }
 
-// Adds the pages of earlier groups, for a group that restarts the page numbers.
+// Converts a page number that counts from the last group that restarted the page numbers. The result is the number
+// among all pages of the report.
 int absolutePage(const Pages& pages, int page) {
     if (pages.context.row < 0 || pages.context.row >= pages.rowCount) return page;
     const int start = std::max(0, pages.answers.startOfPageGroup(pages.instance, pages.context.row));
-    // A group may begin in any newspaper column of a page. So the number of printed pages before it does not follow
-    // from its own page numbers.
+    // With several newspaper columns, a group can begin in the middle of a page. Then the pages before the group cannot
+    // be added to its own pages. So the number of the page among all pages is used.
     if (start > 0 && pages.onPaper() && pages.instance.print.columns > 1)
         return pages.ofColumns(pages.answers.placeOf(pages.instance, pages.context.row).absolutePage);
     const RowPlace place = pages.answers.placeOf(pages.instance, start);
-    // `absolutePage` and `page` may both be those of a later page, if the first row of the group continues there. Their
-    // difference stays the same.
+    // If the first row of the group continues on a later page, `absolutePage` and `page` may both belong to that page.
+    // Their difference is the same.
     const int pagesBefore = place.absolutePage - place.page;
     return page + std::max(0, pagesBefore);
 }

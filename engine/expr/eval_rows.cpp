@@ -12,10 +12,11 @@
 namespace {
 
 constexpr std::size_t blockSize = 1024;
-constexpr int maxLevels = 50;  // levels of a tree; each of them needs a block of values on the stack
+// A tree with more levels is evaluated row by row, because each level needs a block of values on the stack.
+constexpr int maxLevels = 50;
 
-// A block of rows that are evaluated together. Nodes that only read and calculate are evaluated for the whole block at
-// once, all others row by row.
+// A block of rows that are evaluated together. Columns, literals, arithmetic and some conditions are evaluated for the
+// whole block at once, all other nodes row by row.
 class Block {
 public:
     Block(VX_EVAL_CONTEXT& context, int firstRow, std::size_t count)
@@ -100,11 +101,11 @@ public:
     }
 
 private:
-    // Whether a node can be evaluated for the whole block. A node of another type is null, such as the condition in
-    // count(a = b). The functions for single rows take care of that.
+    // Whether a node can be evaluated for the whole block. This is not possible if its result has another type, such as
+    // the condition in count(a = b). The functions for single rows then return null.
     bool isTogether(const VX_EXPR_NODE& node, ResultType type) const { return node.result == type && isTogether(node); }
 
-    // Whether this node and all nodes below it only read and calculate.
+    // Whether the functions of this class can evaluate the node, and all nodes below it, for the whole block.
     bool isTogether(const VX_EXPR_NODE& node) const {
         if (node.depth > maxLevels) return false;
         switch (node.kind) {
@@ -214,8 +215,8 @@ private:
     std::span<const RowId> rows_;
 };
 
-// Evaluates rows that are stored on disk, one by one and in the order in which they are stored. Returns false if that
-// would not be faster.
+// Evaluates rows on disk in the order in which they are stored, one by one. Returns false, and evaluates nothing, if
+// that would not be faster.
 template <class Result>
 bool evaluateAsTheyLie(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Result> results) {
     const RowSet* const set = context.rows->set.get();
@@ -254,8 +255,9 @@ void evaluateValue(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, st
 
 }  // namespace
 
-// Returns a small number for rows in memory, and a large one for rows on disk. Rows on disk can be stored in another
-// order, and then each block of rows needs nearly all pages of the file.
+// Returns how many rows to evaluate at once: few if they are in memory, and many if they are on disk. Rows on disk can
+// be stored in another order. Then each block of rows needs nearly all pages of the file, so there should be few
+// blocks.
 int rowsAtOnce(const VX_EVAL_CONTEXT& context, int count) {
     constexpr int parts = 4, few = static_cast<int>(blockSize);
     const bool isOnDisk = context.rows->set && context.rows->set->isOnDisk();

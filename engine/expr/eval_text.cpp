@@ -1,5 +1,5 @@
-// Evaluates texts. There are functions on characters and, with names that end in A, on bytes in the code page of the
-// engine.
+// Evaluates expressions that return a text or a picture. Functions whose names end in A, such as LEFTA, count bytes in
+// the code page of the engine. The others count characters.
 #include "engine/expr/display_text.h"
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
@@ -30,8 +30,8 @@ Text ofText(Node node, Context context) {
     return text.given() ? function(text) : Text();
 }
 
-// Functions of a text and a number. Those on bytes encode the text and decode the result. If the code page lacks a
-// character of the text, the result is empty.
+// Functions of a text and a number. Those that count bytes encode the text and decode the result. If the code page
+// lacks a character of the text, the result is empty.
 template <auto function>
 Text ofTextAndNumber(Node node, Context context) {
     const Text text = textOf(node, 0, context);
@@ -52,7 +52,7 @@ Text ofBytesAndNumber(Node node, Context context) {
     return Text(ofBytes(text, [&](std::string_view bytes) { return function(bytes, number); }));
 }
 
-// The functions themselves, which are the same for characters and bytes
+// The functions themselves. The same code counts characters or bytes.
 
 constexpr auto left = [](auto text, double count) {
     return withoutSplitPairs(text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count))));

@@ -1,10 +1,10 @@
-// The built-in functions of the expression language, in one table (functions.cpp). The compiler reads it, and so do the
-// lists from which users choose functions, and the code that finds out what to repaint. The type of a result follows
-// from the kind of the function (kinds.h).
+// The built-in functions of the expression language, in one table (functions.cpp). Expressions are compiled with it.
+// The lists from which users choose functions use it, too, and so does the code that finds out what to repaint. The
+// type of a result follows from the kind of the function (kinds.h).
 //
-// To add a function, begin with a row in the table. It names a kind, which needs a line in kinds.h. The compiler then
-// reports that the rule for the kind is missing (eval_number.cpp, eval_text.cpp ...), and tests fail until they have a
-// value for the function, and until it works in web pages.
+// To add a function, begin with a row in the table. It names a kind, which needs a line in kinds.h. The C++ compiler
+// then reports that the rule for the kind is missing (eval_number.cpp, eval_text.cpp ...). Tests fail until they
+// contain a value of the function, and until the function works in web pages.
 #pragma once
 
 #include "engine/expr/kinds.h"
@@ -18,7 +18,7 @@
 // The type that an argument must have.
 enum class Argument : std::uint8_t { none, text, number, boolean, date, time, any, timeOrDate };
 
-// How the arguments are read.
+// How the arguments are parsed.
 enum class CallForm : std::uint8_t {
     plain,              // the types in `arguments`, of which the last ones can be optional
     conditional,        // IF: a condition and two branches of the same type
@@ -38,7 +38,7 @@ enum class CallForm : std::uint8_t {
 // What the value of a function depends on besides its arguments. If that changes, objects that use the function are
 // painted again.
 enum class Reads : std::uint8_t {
-    arguments,  // nothing but its arguments
+    arguments,  // nothing else
     clock,
     rows,       // which rows there are
     rowsShown,  // which rows there are, and which of them the window shows
@@ -46,10 +46,10 @@ enum class Reads : std::uint8_t {
     changes,  // whether any value of the row was changed
     selection,
     layout,  // the layout, or something else that only changes if the whole window is painted again
-    moment,  // the text that is being typed, or chance; painted again when the current item changes
+    moment,  // the text that is being typed, or a random number; painted again when another item becomes current
 };
 
-// The kinds of a function that has a different one for each type of its argument.
+// The kind of a function for each type of its arguments. Most functions have only one kind.
 struct KindsByType {
     ExprKind number, text, date, time;
     ExprKind picture = number;

@@ -1,5 +1,5 @@
-// Key clauses: the condition that finds a large object in its table. A key clause is SQL that contains references such
-// as :id or :#3 to values of the row.
+// A key clause is the SQL condition that finds a large object in its table. It can contain references such as :id or
+// :#3 to values of the row.
 #pragma once
 
 #include "engine/model/instance.h"

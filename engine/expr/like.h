@@ -12,5 +12,5 @@ public:
     bool matches(std::u16string_view text) const;
 
 private:
-    std::vector<std::u32string> pieces_;  // the parts of the pattern between the "%"
+    std::vector<std::u32string> pieces_;  // the parts of the pattern before, between and after the "%"
 };

@@ -32,7 +32,7 @@ ResultType resultOf(const VX_EXPR_NODE& node) {
     if (const ResultType result = formOf(node.kind) == ExprForm::items ? ResultType::none : factsOf(node.kind)->result;
         result != ResultType::none)
         return result;
-    // The result has the type of the first operand, for example for the items of a CASE.
+    // The items after WHEN have the type of their first operand.
     return vxExprResultType(node.operand(0));
 }
 
@@ -58,8 +58,8 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
 
 namespace {
 
-// The number in a literal. std::nullopt for other nodes, and for literals with more than 15 digits. Those may be keys,
-// and are compared with all their digits.
+// Returns the number in a literal. Returns std::nullopt for other nodes, and for numbers with more than 15 digits,
+// which may be keys and are compared with all their digits.
 std::optional<double> plainNumber(const VX_EXPR_NODE& item) {
     constexpr double minLong = 1e15;
     const bool isNegative = item.kind == ExprKind::negative;

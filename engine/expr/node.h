@@ -22,8 +22,8 @@
 #include <string_view>
 #include <vector>
 
-// The members that a node of a kind uses. `one` to `four` are the largest number of operands. Optional operands that
-// were left out are missing at the end.
+// The members that a node uses, by its kind. `one` to `four` say how many operands the node can have. Optional operands
+// come last, and `operands` is shorter if they were left out.
 enum class ExprForm : std::uint8_t {
     none,
     one,
@@ -62,8 +62,9 @@ struct ListedItems {
 struct VX_EXPR_NODE {
     ExprKind kind{};
     ResultType result = ResultType::none;
-    bool original = false;    // refers to the value that the column had before it was changed
-    bool distinct = false;    // rows with equal DISTINCT keys count once; without keys, equal values
+    bool original = false;  // refers to the value that the column had before it was changed
+    // Rows with equal DISTINCT keys count only once. If there are no keys, rows with equal values count only once.
+    bool distinct = false;
     std::uint16_t depth = 1;  // number of levels of the tree that begins here
     std::int16_t range = allRows;
     std::uint32_t place = 0;     // position of an aggregate among those of the expression
@@ -113,7 +114,7 @@ void countAsNumber(VX_EXPR_NODE* node);
 bool isColumnUnlikeText(const VX_EXPR_NODE& node);
 
 ResultType vxExprResultType(const VX_EXPR_NODE* node);   // `none` if there is no node
-ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type of the whole attribute
+ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // the type that all values of the attribute have
 
 // Returns the size of a node in stored definitions, in bytes. `kind` is an ExprKind or a Root. `count` is the number of
 // operands, for kinds that can have any number of them.

@@ -31,7 +31,7 @@ int primaryRowCount(const VX_EVAL_CONTEXT& context) {
 
 namespace {
 
-// Reads the column and row to which a node refers. Returns `missing` if they don't exist.
+// Reads the column and the row to which a node refers. Returns `missing` if one of them does not exist.
 template <class Read, class Result>
 Result readColumn(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context, Result missing, Read read) {
     const RowId row = rowAt(context, node.rowOffset);

@@ -1,4 +1,4 @@
-// Functions that all evaluators use: they read rows, fields, arguments and aggregates, and evaluate operands.
+// Functions that the evaluators share: they read rows, fields, arguments and aggregates, and evaluate operands.
 #pragma once
 
 #include "engine/expr/delegates.h"
@@ -19,9 +19,9 @@ struct RuleRow {
     Rule rule;
 };
 
-// Makes an array from such a table, which has the function for each kind, or null. The compiler reports an error unless
-// each kind with one of these result types is in the table exactly once. Aggregates need no function, because they are
-// computed from the rows.
+// Makes an array from a table of such rows. It contains a function or null for each kind. The compiler reports an error
+// unless each kind with one of these result types is in the table exactly once. Aggregates need no function, because
+// they are computed from the rows of the report.
 template <const auto& rows, ResultType... results>
 consteval auto rulesByKind() {
     constexpr auto wrong = std::ranges::find_if(exprKinds, [](const ExprKindFacts& kind) {
@@ -47,8 +47,8 @@ Text columnText(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 VX_DATETIME columnDateTime(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 
 // Compares two operands with all their digits, if one of them is a literal with more digits than a double can hold. The
-// other one must be a decimal column or a literal. Returns -1, 0 or 1, and std::nullopt for all other operands, which
-// are compared as amounts (amounts.h).
+// other one must be a decimal column or a literal. Returns -1, 0 or 1. Returns std::nullopt if a value is null, and for
+// all other operands, which are compared as amounts (amounts.h).
 std::optional<int> exactOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b, const VX_EVAL_CONTEXT& context);
 
 // Returns the value of the computed field that a node names.
@@ -67,8 +67,8 @@ inline VX_DATETIME dateTimeOf(const VX_EXPR_NODE& node, std::size_t operand, VX_
     return vxEvalDateTime(node.operand(operand), context);
 }
 
-// Returns how numbers are written in the first operand, which is a text. The text of the edit can have a form of its
-// own; all other texts use that of the region.
+// Returns how numbers are written in the first operand, which is a text. If this is the text that the user is typing
+// (GETTEXT), the edit decides. In all other texts, numbers are written as the regional settings say.
 NumberForm numberFormOf(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context);
 
 // The branch of an IF that its condition chooses. Everything but "no" is true, a failed condition too.
@@ -80,7 +80,7 @@ inline const VX_EXPR_NODE* chosenCase(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT&
     return chosen ? node.operand(chosen) : nullptr;
 }
 
-// Functions about pages
+// Functions about pages and row heights
 double vxPageNumber(VX_EVAL_CONTEXT& context, bool absolute);
 double vxPageCount(VX_EVAL_CONTEXT& context);
 double vxPageAcross(VX_EVAL_CONTEXT& context);

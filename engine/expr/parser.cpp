@@ -74,7 +74,7 @@ ExprKind comparisonOf(ExprKind comparison, ResultType type) {
     }
 }
 
-// The kind of IN or BETWEEN for this type of the tested value.
+// Returns the kind of IN or BETWEEN. `type` is the type of the tested value.
 ExprKind testOf(const KindsByType& kinds, ResultType type) {
     switch (type) {
         case ResultType::number:
@@ -140,8 +140,8 @@ const ExprParser::Operator* ExprParser::takeOperator() {
     return found;
 }
 
-// Reads the operator after an operand and NOT. A comparison is replaced by its opposite. For LIKE, IN and BETWEEN, NOT
-// is applied to their result.
+// Takes the operator that follows an operand and NOT, as in `x not in (1, 2)`. A comparison is replaced by its
+// opposite. For LIKE, IN and BETWEEN, NOT is applied to the result.
 const ExprParser::Operator* ExprParser::takeNegated(std::size_t outer, const Operator& negation) {
     const Operator* next = takeOperator();
     if (next && isComparison(next->kind)) return std::ranges::find(operators, negated(next->kind), &Operator::kind);

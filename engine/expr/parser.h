@@ -1,7 +1,8 @@
-// Reads the text of one expression. This is an operator-precedence parser, which checks types while it builds the tree.
+// Parses the text of one expression. This is an operator-precedence parser, which checks types while it builds the
+// tree.
 //
-// A function that finds no operand of its kind reads nothing and returns null, so that the next function can try. The
-// first mistake ends the parsing: it is thrown as a Mistake, and the compiler returns its message.
+// A function that finds no operand of its kind returns null and leaves the text to the next function. The first mistake
+// ends the parsing: it is thrown as a Mistake, and the compiler returns its message.
 #pragma once
 
 #include "engine/expr/functions.h"
@@ -20,12 +21,13 @@ Mistake wanted(ResultType type);  // the mistake if a value should have this typ
 double numberOf(const Token& token);  // nullNumber if the number does not fit into a double
 // Whether a number has more digits than a double can hold. It may be a key, so all its digits are compared.
 bool hasLongNumber(const Token& token);
-// The kind of a reference to a column of this type. std::nullopt for large objects.
+// Returns the kind of a node that reads a column of this type. Returns std::nullopt if expressions cannot use such
+// columns, for example for large objects.
 std::optional<ExprKind> columnKind(ColumnType type);
 
 class ExprParser {
 public:
-    // Deeper nesting is refused, so that neither reading nor evaluating runs out of stack.
+    // Deeper nesting is refused, so that neither the parser nor the evaluation runs out of stack.
     static constexpr int maxNesting = 250;  // levels of parentheses, arguments and clauses within each other
     static constexpr int maxDepth = 1000;   // levels of a tree
 
@@ -100,7 +102,8 @@ private:
 
     const VX_SYMBOL_TABLE& symbols_;
     Scanner& scanner_;
-    std::vector<Node> operands_;  // the operands of all expressions that are being read, one within another
+    // The operands of all expressions that are being parsed. Those of the innermost expression are at the end.
+    std::vector<Node> operands_;
     std::vector<const Operator*> operators_;
     int nesting_ = 0;
     std::uint32_t aggregates_ = 0;

@@ -1,4 +1,5 @@
-// Parses function calls: those of built-in functions by their table, and those of functions of the program.
+// Parses calls of functions: of built-in functions, which are described in a table (functions.h), and of functions of
+// the program.
 #include "engine/expr/node.h"
 #include "engine/expr/parser.h"
 

@@ -136,7 +136,7 @@ ExprParser::Node ExprParser::column(int number, bool original) {
     return node;
 }
 
-// Reads the offset in brackets after a column: x[1] is its value in the next row, x[-1] in the previous one.
+// Parses the offset in brackets after a column: x[1] is its value in the next row, x[-1] in the previous one.
 int ExprParser::rowOffset() {
     if (!scanner_.accept(u'[')) return 0;
     const int direction = scanner_.accept(u'-') ? -1 : 1;
@@ -145,8 +145,9 @@ int ExprParser::rowOffset() {
     return direction * static_cast<int>(std::min(numberOf(*number), 1e9));
 }
 
-// Makes a reference to a computed field. Returns null if there is no such field, or if its expression is not compiled
-// yet: the field has no type until then, so an expression that uses it has to wait.
+// Makes a reference to a computed field. Returns null if there is no such field, if its own expression is the one that
+// is being compiled, or if its expression is not compiled yet: the field has no type until then, so an expression that
+// uses it has to wait.
 ExprParser::Node ExprParser::fieldReference(const Token& word) {
     static constexpr KindsByType kinds{K::numberField, K::textField, K::dateField, K::timeField};
     const Text name = lowerCase(Text(word.content.substr(0, word.content.find(u'.'))));

@@ -65,8 +65,8 @@ private:
 // once; a row has the number of its text.
 class RepeatedTexts {
 public:
-    // Returns false if too many texts are different. Then there is no advantage: read the texts back with forEach() and
-    // use TextKeys.
+    // Returns false if so many texts are different that this class has no advantage. Then read the texts back with
+    // forEach(), and use TextKeys.
     bool add(const Text& text) {
         constexpr std::size_t few = 2048, repeats = 4;
         if (!text.given()) {
@@ -143,8 +143,8 @@ std::uint64_t rankOf(std::string_view textKey, std::size_t sharedBytes) {
     return rank;
 }
 
-// Sorts by the bits from `lowest` to `highest`. The lower bits contain the original positions, so equal entries keep
-// their order.
+// Sorts by the bits from `lowest` to `highest`, without `highest` itself. The lower bits contain the original
+// positions, so equal entries keep their order.
 void sortByBits(std::vector<std::uint64_t>& entries, unsigned lowest, unsigned highest) {
     constexpr std::size_t few = 1000;
     if (entries.size() < few) {
@@ -169,8 +169,8 @@ namespace {
 
 bool isColumnOfNumbers(const VX_EXPR_NODE* key) { return key && key->kind == ExprKind::numberColumn; }
 
-// Whether numbers are sorted with all their digits, not as amounts. Times in seconds, as logged by machines, have more
-// than 15 digits.
+// Whether numbers are sorted by all their digits, not only by the first 15 (amounts.h). Rows are sorted in this way by
+// a column of numbers. It can contain times in seconds with more digits, as machines log them.
 bool isSortedExactly(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context) {
     return context.rowAlone && isColumnOfNumbers(key);
 }

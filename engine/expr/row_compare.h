@@ -1,5 +1,5 @@
-// Compares rows by their keys, for sorting, grouping, crosstabs and graphs. A key is evaluated once for each row. The
-// values are then compared as often as needed.
+// Compares rows by their keys, for sorting, grouping, crosstabs and graphs. RowKeys evaluates a key once for each row,
+// and compares the values as often as needed.
 #pragma once
 
 #include "engine/expr/eval_rows.h"

@@ -23,7 +23,8 @@ void forEachNode(const VX_EXPR_NODE* tree, Visit&& visit) {
     for (const ExprTree& operand : tree->operands) forEachNode(operand.get(), visit);
 }
 // Whether a condition is true for all nodes of an expression, and for those of the computed fields that it uses.
-// Returns false if a field does not exist, or if fields use each other in a circle.
+// Returns false if a field does not exist, or if the fields are nested too deeply, for example because they use each
+// other in a circle.
 using NodeTest = std::function<bool(const VX_EXPR_NODE&)>;
 bool holdsWithFields(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, const NodeTest& holds, int depth = 0);
 std::vector<const VX_EXPR_NODE*> vxExprCollectColumnRefs(const Attr& value);
@@ -37,7 +38,7 @@ const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& 
 // Expressions have one type for both dates and datetimes. datesGivenBy() finds out which of them an expression can
 // return.
 enum DatesGiven : unsigned { givesDays = 1, givesMoments = 2 };
-unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth = 0);  // 0 if it is always null
+unsigned datesGivenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth = 0);  // 0 if it returns neither
 
 // Functions that change a tree. They return the same tree if there is nothing to change. Otherwise they return a new
 // one, which shares all unchanged parts.

@@ -77,7 +77,8 @@ std::u16string quoted(std::u16string_view text, char16_t quote) {
     return out += quote;
 }
 
-// The columns that have a value in a text. For example, a text for a category has no value of a single series.
+// The columns that have a value while a text is computed. For example, a text for a category has no value of a single
+// series.
 std::vector<int> columnsFor(const CgrGraph& graph, GraphText text) {
     const bool ofAll = text == GraphText::graph || text == GraphText::values || text == GraphText::pie;
     const bool isLegend = text == GraphText::legend, isOfPie = graph.base == GraphBase::pie;

@@ -13,7 +13,7 @@ struct VX_GOB_COMPUTE;
 
 class CgrExpressionAnchor {
 public:
-    // The report gets the columns that have a value in this text. GraphText::graph means all columns.
+    // The hidden report gets the columns that an expression for this text can use. GraphText::graph means all columns.
     explicit CgrExpressionAnchor(const CgrGraph& graph, GraphText text = GraphText::graph);
     ~CgrExpressionAnchor();
     CgrExpressionAnchor(const CgrExpressionAnchor&) = delete;
@@ -22,8 +22,8 @@ public:
     InstanceHandle report() const { return handle_; }
     int fieldNumber(GraphText text) const;  // of the computed field for a text; 0 for none
 
-    void useText(GraphText text);  // call this after a change of its expression or format
-    void useGraph();               // call this after a change of the title or a label
+    void useText(GraphText text);  // call this after a change of the text's expression or format
+    void useGraph();               // call this after a change of the title, or of the label of an axis
     void useSeries(int number);
     void useCategory(int position);
     void useItem(int series, int item);
@@ -37,7 +37,7 @@ public:
 
 private:
     void start();
-    VX_GOB_COMPUTE* fieldOf(GraphText text) const;  // null if the program has destroyed it
+    VX_GOB_COMPUTE* fieldOf(GraphText text) const;  // null if there is no such field (any more)
     // Compiles the definition of the hidden report. If `onlyField` is set, all other expressions are treated as plain
     // texts.
     CompiledReport compile(std::optional<GraphText> onlyField = {}) const;
@@ -45,9 +45,9 @@ private:
     void setPart(int column, double part, double whole, const Value& ofNothing = {});
 
     const CgrGraph& graph_;
-    std::vector<int> columns_;             // the columns of the report
+    std::vector<int> columns_;             // the columns of the hidden report
     InstanceHandle handle_ = 0;            // not a pointer, because expressions can run code of the program
     ByKind<GraphText, bool> isLiteral_{};  // the text is not a valid expression, so it is shown as it is
     double graphSum_ = 0, seriesSum_ = 0, categorySum_ = 0;
-    double shownOfSeries_ = 0;  // of the current series; the percentages of its items refer to this sum
+    double shownOfSeries_ = 0;  // sum of the current series; the percentages of its items refer to it
 };

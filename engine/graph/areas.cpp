@@ -80,7 +80,8 @@ private:
                                   std::move(corners));
     }
 
-    // Adds a hidden line below a point, so that a click there finds the item.
+    // Adds a hidden line below a point, so that a click there finds the item. Also draws the lines from the point to
+    // the axes.
     void drawPlace(int number, int position, const CgrItem& item, Point at) {
         CgrPainter painter = painterOf(GraphElement::item, number, position, true);
         const std::uint32_t color = grColorsOf(*graph_.seriesAt(number), item).foreground;
@@ -105,7 +106,8 @@ private:
         grDrawDropLines3D(painting_, painter, values_.colors.foreground, at, front - 1);
     }
 
-    // The outline for a single item. It has no second point to reach, so it is as wide as a category.
+    // The outline for a single item. There is no next item to which the area could extend, so it is as wide as a
+    // category, or as the plot if there is only one category.
     std::vector<Point> blockOf(const CgrItem& only) const {
         const bool isAlone = places_.step == 0;
         const int left = isAlone ? plot_.left : places_.at(1), right = isAlone ? plot_.right : places_.at(2);

@@ -60,7 +60,8 @@ private:
         const Point place = lies_ ? Point{along, across} : Point{across, along};
         return graph_.is3D ? painting_.seen(place.x, place.y, z) : Point3{place.x, place.y, 0};
     }
-    // A point on the wall behind bars with 3D objects
+    // A point on the wall behind the bars. If bars of a flat chart are drawn as 3D objects, the wall is a little higher
+    // and farther to the right.
     Point3 behind(int along, int across) const {
         Point3 point = at(along, across, 0);
         return {point.x + solid_, point.y - solid_, point.z};
@@ -98,7 +99,8 @@ private:
         }
     }
 
-    // Visits the minor ticks between each two major ones. On a logarithmic scale they are at 2 to 9.
+    // Visits the minor ticks between each two major ones. If the major ticks are the powers of ten, the minor ones are
+    // at 2 to 9.
     template <class Use>
     void forEachMinorPlace(Use use) {
         const bool isDecade = axis_.scaleType == GraphScale::log10 && axis_.majorStep == 1;
@@ -151,7 +153,8 @@ private:
             line(overKey, axis_.originLine, {at(*zero, near_, 0), at(*zero, far_, 0)});
     }
 
-    // Chooses the labels that are drawn, so that they do not touch. The result n means every n-th label.
+    // Returns n if every n-th label is drawn. Unless the chart sets this number, it is large enough for labels not to
+    // touch.
     int everyNth() const {
         if (axis_.labelEveryN > 0) return axis_.labelEveryN;
         if (places_.size() < 2) return 1;
@@ -159,7 +162,8 @@ private:
         int largest = 0;
         for (const AxisLabel& label : painting_.labels[axis_.kind]) {
             Size size = grTextExtent(axis_.valueText.font, label.shown.text);
-            if (axis_.valueText.isTurned()) {  // rotated texts are side by side
+            // Rotated texts are side by side, so each needs at most the space of one and a half lines.
+            if (axis_.valueText.isTurned()) {
                 size = {std::min(size.width, 3 * line / 2), std::min(size.height, 3 * line / 2)};
             }
             largest = std::max(largest, lies_ ? size.width + line / 4 : size.height * 3 / 4);
@@ -194,7 +198,7 @@ private:
         }
     }
 
-    // Moves a label into the picture. The last label can be long, and its tick is at the end of the plot.
+    // Moves a label into the picture. The last label can be too long, because its tick is at the end of the plot.
     void keepInside(CgrShownText& text) const {
         if (!lies_) return;
         const Rect box = grTextBox(text);

@@ -1,4 +1,4 @@
-// Functions for axes. A minimum is always below its maximum.
+// Functions for axes. They refuse a minimum that is not below the maximum.
 #include "engine/graph/anchor.h"
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
@@ -148,7 +148,7 @@ int BGR_SetAxisMinMaxValString(CgrGraph& graph, GraphAxis axis, std::u16string_v
 
 namespace {
 
-// Copies the members that have the same names in both types.
+// Copies the settings that have the same names in both types and need no check.
 template <class From, class To>
 void copySettings(const From& from, To& to) {
     const auto copy = [](auto setting, auto& place) {

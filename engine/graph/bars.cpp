@@ -100,7 +100,8 @@ private:
     CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item) const {
         const CgrColorSet& colors = grColorsOf(series, item);
         if (!painting_.isNarrow(widths_.bar)) return colors;
-        // The upper sides of horizontal 3D bars would look like one area without any lines between them.
+        // Narrow bars get a border of their own colour. On horizontal 3D bars the border has the shade colour, because
+        // otherwise the upper sides of all bars would look like one area.
         return grWithoutBorder(colors, graph_.is3D && lies_ ? ColorChoice::shade : ColorChoice::foreground);
     }
 

@@ -22,7 +22,8 @@ int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b) {
     return hasTime(a) && hasTime(b) ? compareTimes(a, b) : 0;
 }
 
-// Compares numbers that are equal as doubles, digit by digit. A number that is a double has no further digits.
+// Compares numbers that are equal if they are converted to doubles. Decimals can have more digits, so these are
+// compared, too.
 int compareLongNumbers(const Value& a, const Value& b) {
     const auto exact = [](const Value& value) {
         const VX_DECIMAL* const decimal = std::get_if<VX_DECIMAL>(&value);
@@ -36,10 +37,10 @@ bool areAlike(const Value& a, const Value& b) { return a.index() == b.index() ||
 
 struct Place {
     int position = 0;
-    bool isTaken = false;  // an equal category is there
+    bool isTaken = false;  // there is an equal category at this position
 };
-// The position that a value has or would have among sorted categories. std::nullopt if they are not sorted, or if the
-// value has another type.
+// The position that a value has or would have among sorted categories. std::nullopt if there are no categories, if they
+// are not sorted, or if the value has another type.
 std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
     const std::vector<Value>& all = graph.categories;
     if (!graph.areCategoriesInOrder || all.empty() || !areAlike(all[0], value)) return {};
@@ -50,7 +51,8 @@ std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
 }
 
 int insertAt(CgrGraph& graph, int position, const Value& value) {
-    const bool isLast = position > graph.categoryCount();  // items can be there already, and get this category
+    // Items can have no category yet, and then the first of them gets this one.
+    const bool isLast = position > graph.categoryCount();
     graph.categories.insert(graph.categories.begin() + position - 1, value);
     for (CgrSeries& series : graph.series)
         if (!isLast && position <= series.itemCount())

@@ -24,7 +24,7 @@ struct GraphBaseFacts {
 };
 const GraphBaseFacts& graphBaseFacts(GraphBase base);
 
-// The types that the user can choose. types.cpp has a row for each.
+// The types of charts that the user can choose. types.cpp has a row for each.
 enum class GraphType {
     area,
     bar,
@@ -85,7 +85,7 @@ enum class GraphText {
     pie,
     count
 };
-// All texts of a chart. GraphText::graph is left out, because it means the text of the legend.
+// All texts of a chart. GraphText::graph is left out, because it is another code for the text of the legend.
 inline constexpr std::span ownTexts = std::span(allKinds<GraphText>).subspan(1);
 
 // What a click hits
@@ -113,7 +113,7 @@ enum class GraphElement {
 enum class GraphAlignment { left, center, right };
 enum class GraphVertical { top, bottom, baseline, middle };
 
-// Axes by their numbers, and the codes of their texts and elements
+// Conversions between an axis, its number, and the codes of its texts and elements
 constexpr bool isAxis(int number) { return number >= 0 && number < static_cast<int>(kindCount<GraphAxis>); }
 constexpr GraphText labelTextOf(GraphAxis axis) { return GraphText{int(GraphText::seriesLabel) + int(axis)}; }
 constexpr GraphText valueTextOf(GraphAxis axis) { return GraphText{int(GraphText::series) + int(axis)}; }

@@ -14,7 +14,8 @@ int change(T& setting, T value) {
     setting = value;
     return isSame;
 }
-// Returns the colours of an item so that they can be changed. Until then, the item has those of its series.
+// Returns the colours that belong to this item alone, so that they can be changed. If there are none yet, the item gets
+// a copy of the colours of its series.
 CgrColorSet& ownColors(const FoundItem& found) {
     if (!found.item->colors) found.item->colors = found.series->colors;
     return *found.item->colors;

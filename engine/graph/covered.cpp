@@ -81,7 +81,7 @@ void CgrCoveredPixels::measure(const CgrPrimitive& part) {
     if (part.kind == CgrPrimitive::Kind::symbol) return measureSymbol(part);
     if (part.kind == CgrPrimitive::Kind::polygon && part.points.size() == 4 && !part.painter.isHidden)
         return measureArea(part);
-    // Hidden lines only take clicks, also from two pixels around them.
+    // A hidden vertical line can't be seen, but it takes clicks up to two pixels beside it.
     if (part.kind == CgrPrimitive::Kind::lines && part.painter.isHidden && part.points.size() == 2 &&
         part.points[0].x == part.points[1].x) {
         addBox(extent_.clicked, part.bounds.grownBy(2));

@@ -27,21 +27,21 @@ public:
     explicit CgrCoveredPixels(Size size)
         : seen_(size), clicked_(size), size_(size), soft_(static_cast<std::size_t>(size.width) * size.height) {}
 
-    // Returns whether the parts of earlier calls cover this part completely. If not, this part counts as covering those
-    // of later calls. So call it from the front to the back.
+    // Returns whether parts that were passed earlier cover this part completely. If not, this part can cover those that
+    // are passed later. So begin with the parts in front.
     bool hides(const CgrPrimitive& part);
 
 private:
     struct Column {
         int x, top, bottom;
     };
-    struct Shape {  // relative to its corner
+    struct Shape {  // a symbol; positions count from the corner of its box
         std::vector<Column> touched, filled;
     };
     struct Extent {
-        std::vector<Column> touched, filled;  // pixels that it can change, and pixels that it covers completely
-        std::vector<Point> soft;              // pixels that it covers partly
-        std::vector<Column> clicked;          // where a click finds it
+        std::vector<Column> touched, filled;  // pixels that the part can change, and pixels that it covers completely
+        std::vector<Point> soft;              // pixels that the part covers only in part
+        std::vector<Column> clicked;          // where a click finds the part
         bool isKnown = false;
     };
     void measure(const CgrPrimitive& part);

@@ -1,7 +1,7 @@
 // The data of a chart: values, categories, series and their items.
 //
-// When categories are inserted or sorted, the items of all series are moved, too. So item n still belongs to category
-// n.
+// When categories are inserted, deleted or sorted, the items of all series are moved, too. So item n still belongs to
+// category n.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -15,8 +15,9 @@ int grCompareValues(const Value& a, const Value& b);   // -1, 0 or 1; also -1 fo
 std::optional<double> grNumberOf(const Value& value);  // std::nullopt if it is not a number
 bool grIsUndefined(const Value& value);                // not a finite number, such as 0/0
 constexpr double grFarthest = 1e301;                   // sums of larger numbers could become infinite
+// Returns std::nullopt if the text does not have this type.
 std::optional<Value> grValueFromText(std::u16string_view text,
-                                     GraphData dataType,  // std::nullopt if the text does not have this type
+                                     GraphData dataType,  // the type that the text should have
                                      NumberForm numbers = NumberForm::regional);
 Text grFormatted(const CgrText& look, const Value& value);
 
@@ -30,7 +31,7 @@ int grFindSeries(const CgrGraph& graph, std::u16string_view name);  // -1 when t
 // Returns the number of the new series, or of the existing one with this name; -1 if refused.
 int grAddSeries(CgrGraph& graph, const Text& name, int position);
 int grRemoveSeries(CgrGraph& graph, int number);  // -1 if there is no such series
-void grRecolorSeries(CgrGraph& graph);            // gives each series the colours of its position
+void grRecolorSeries(CgrGraph& graph);            // gives each series the default style of its position
 void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position);
 // Returns false if this type of chart has no overlays.
 bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);
@@ -61,16 +62,16 @@ int grInsertItemValues(CgrGraph& graph, CgrSeries& series, int position, const V
 void grSetItemNull(CgrItem& item);
 void grResetGraphData(CgrGraph& graph, bool dropSeries, bool dropCategories);
 
-// The value of an item as a number, or its position if the value is not a number. grItemX() does the same for the x of
-// an item on an axis with numbers.
+// The value of an item as a number: 0 if the item has no value, and its position if the value is not a number.
 double grItemNumber(const CgrSeries& series, int position);
+// The x of an item, or its position if x is a text.
 Value grItemX(const CgrItem& item, int position);
 double grSeriesSum(const CgrSeries& series);
 double grRingSum(const CgrSeries& series);  // of the values that a pie shows, which are those above 0
 double grGraphSum(const CgrGraph& graph);
 double grCategorySum(const CgrGraph& graph, int position);
 int grMaxItemCount(const CgrGraph& graph);
-int grCountWithoutOverlays(const CgrGraph& graph, int first);  // among the first `first` series
+int grCountWithoutOverlays(const CgrGraph& graph, int first);  // how many of the first `first` series are not overlays
 
 // The lowest and the highest value, or null if there are none. On a logarithmic scale, the lowest one is the lowest
 // above 0.
@@ -83,15 +84,16 @@ struct NumberRange {
 };
 NumberRange grStackedRange(const CgrGraph& graph);
 
-// Data types of the axes. A change of the type deletes the data. But if dates get a time, they are kept, with midnight
-// as their time. The functions return false if the chart does not accept the type.
+// Data types of the axes. If an axis gets another type, the items of the chart are deleted. But if
+// grChangeAxisDataType() adds a time to dates, the items are kept, and the time is midnight. The functions that return
+// a bool return false if the chart does not accept the type.
 bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 // Whether the axis has this type, or can change to it.
 bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 bool grChangeAxisDataType(CgrGraph& graph, GraphAxis axis, GraphData type);
 void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, GraphData type);  // GraphData::none for the default of the axis
 GraphData grOwnDataType(const CgrGraph& graph, GraphAxis axis);
-Value grSuited(const CgrAxis& axis, const Value& value);  // converted to the type of the axis
+Value grSuited(const CgrAxis& axis, const Value& value);  // gives a date a time if the axis needs one
 
 // Call this after the type of a chart has changed. An axis keeps the type of its data if the new chart accepts it. An
 // axis without data gets the new default type if it had the old one.
@@ -99,7 +101,7 @@ void grKeepDataTypes(CgrGraph& graph, const ByKind<GraphAxis, bool>& followsChar
 
 // Sample data
 void grCreateSampleData(CgrGraph& graph, SampleData kind);
-void grRefreshSampleData(CgrGraph& graph);       // call this after a change of settings on which it depends
+void grRefreshSampleData(CgrGraph& graph);       // call this after a change of settings on which the sample data depend
 inline void grDropSampleData(CgrGraph& graph) {  // called when the chart gets a series, category or item
     graph.sample = SampleData::none;
     graph.changed = true;

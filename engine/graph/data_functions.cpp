@@ -18,7 +18,7 @@ LineLook lineLook(int number, int width) {
     return {style, hasWidth ? width : 0};
 }
 
-// The x or the value of an item. Null for the series, and for an unknown part.
+// The x or the value of an item. Null if there is no such item, for the series, and for an unknown part.
 const Value* partOf(const FoundItem& found, ItemPart part) {
     if (!found) return nullptr;
     return part == ItemPart::x ? &found.item->x : part == ItemPart::y ? &found.item->y : nullptr;
@@ -158,7 +158,8 @@ int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, cons
     return grInsertItemValues(graph, *found, position, category.empty() ? Value() : category, value);
 }
 
-// Sets the value of an item. If the category does not exist yet, it replaces the one at this position.
+// Sets the value of an item. If the category does not exist yet, it replaces the one at this position. At position 0,
+// it is added.
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
     CgrSeries* found = graph.seriesAt(series);
     const bool hasCategory = !category.empty();
@@ -203,7 +204,7 @@ namespace {
 
 enum class Place { insert, set };
 
-// Inserts or changes an item. Checks all types before one of them changes, because a change deletes data.
+// Inserts or changes an item. First checks the types of all values, because changing the type of an axis deletes data.
 int putItem(CgrGraph& graph, int series, int position, std::span<const Value> values, Place place) {
     constexpr int badCount = -2, badType = -5;
     CgrSeries* found = graph.seriesAt(series);

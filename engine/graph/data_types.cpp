@@ -1,11 +1,12 @@
-// The kinds of values that a chart takes on its axes, and what becomes of its data when one of them changes.
+// The types of values that a chart accepts on its axes, and what happens to its data when the type of an axis changes.
 #include "engine/graph/data.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 
 namespace {
 
-// Replaces the general format by the one for times if the data are times, and the other way round.
+// If the data are times, replaces the general format by the one for times. Otherwise replaces the format for times by
+// the general one.
 void suitFormat(CgrText& text) {
     if (text.dataType == GraphData::time && sameName(text.format, u"[general]")) text.format = u"[TIME]";
     if (text.dataType != GraphData::time && sameName(text.format, u"[time]")) text.format = u"[General]";

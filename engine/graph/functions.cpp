@@ -111,7 +111,7 @@ int BGR_SetTitle(CgrGraph& graph, const Text& text) {
 }
 int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls) {
     set(graph, graph.plotsNulls, plotsNulls);
-    return asItWas;  // returned in any case
+    return asItWas;  // even if the setting has changed
 }
 
 // Data
@@ -188,7 +188,7 @@ std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point po
     return hit ? std::optional(hit->painter) : axisAt(graph, point);
 }
 
-// The report that evaluates the texts
+// The hidden report that evaluates the texts
 
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text) {
     auto& anchor = graph.outside.anchor;

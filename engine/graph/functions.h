@@ -1,10 +1,11 @@
 // The functions with which programs, scripts and dialogs work with a chart. They are the same as in orvex/graph.h, but
 // take the chart instead of its handle.
 //
-// Series, items and categories count from 1. Functions that return a code return 0 for success, and a negative number
-// if they refused. Some return 1 if nothing had to change, or if the nearest allowed value was used. A function that
-// refuses changes nothing, except that an unknown symbol means none. If the appearance of a chart changes, the
-// functions mark it as changed, so that its picture is made again.
+// Series, items and categories count from 1. Unless a comment says otherwise, functions that return a code return 0 for
+// success, and a negative number if they refused. 1 means that nothing had to change, that the nearest allowed value
+// was used, or that the axis has another type of data. A function that refuses changes nothing. But an unknown symbol
+// is stored, and then no symbol is drawn. If the appearance of a chart changes, the functions mark it as changed, so
+// that its picture is made again.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -52,7 +53,7 @@ int BGR_SetSeriesSort(CgrGraph& graph, int order);
 int BGR_SetCategorySort(CgrGraph& graph, int order);
 int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed);
 int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // GraphData::none for the default
-int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);        // 1 if accepted; the axis then has this type
+int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);        // 1 if the axis now takes values of this type
 
 // Sample data
 int BGR_CreateTestData(CgrGraph& graph);
@@ -74,8 +75,9 @@ struct ClickedObject {
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point);
 std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point point);
 
-// The report that evaluates the texts of the chart, and the number of its field for each text. The report is made if
-// there is none, with the columns that have a value in the text. The handle is 0 if it cannot be made.
+// The hidden report that evaluates the texts of the chart (see anchor.h), and the number of its field for each text. If
+// there is no report yet, it is made with the columns that an expression for `text` can use. The handle is 0 if the
+// report can't be made.
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text = GraphText::graph);
 int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report, GraphText text = GraphText::graph);
 int BGR_ReleaseExpressionAnchor(CgrGraph& graph);
@@ -196,11 +198,11 @@ int BGR_GetItemDateTime(const CgrGraph& graph, int series, int item, ItemPart pa
 // These take a number and the text of its category, which can be empty. BGR_InsertItem() returns the position.
 int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, const Text& category);
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category);
-// The numbers x and y, as scatter charts have them
+// These take the numbers x and y, for scatter charts.
 int BGR_InsertItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
 int BGR_SetItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
 // These take one value, or an x and a value. The x is a category, unless the chart is a scatter chart. They return the
-// position.
+// position, or 0 if one of the values is null.
 int BGR_InsertItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);
 int BGR_SetItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);
 int BGR_SetItemNull(CgrGraph& graph, int series, int item);

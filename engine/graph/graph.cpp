@@ -162,8 +162,8 @@ std::uint32_t grResolveColor(std::uint32_t color) {
                  {0x04000000, colorButtonFace}};
     for (const auto& name : names)
         if (color & name.flag) return systemColor(name.system) | (color & flags);
-    // The number of a system colour. A larger number is a colour already: programs can set a colour that they have got
-    // from a chart.
+    // A small number is that of a system colour. A larger one is a colour already, because programs can set a colour
+    // that they have got from a chart.
     constexpr std::uint32_t numbers = 64, byNumber = 0x08000000;
     if ((color & byNumber) && (color & ~flags) < numbers) return systemColor(int(color & ~flags)) | (color & flags);
     return color;

@@ -30,7 +30,7 @@ struct CgrText {
     bool hasOwnColors = false;  // otherwise the colours follow those of the chart
     GraphAlignment horizontal = GraphAlignment::left;
     GraphVertical vertical = GraphVertical::bottom;
-    bool autosize = true;  // the height follows the size of the chart
+    bool autosize = true;  // the font height follows the size of the chart
     FontDescription font;
     GraphData dataType = GraphData::text;
     Text format = u"[General]";
@@ -47,10 +47,10 @@ struct CgrAxis {
 
     // The scale. If it is automatic, it is computed from the data each time the picture is made.
     bool autoScale = true;
-    double minimum = 0, maximum = 0;      // if the data are numbers
-    Value minimumMoment, maximumMoment;   // if the data are dates or times: the ends as they were set
-    Value firstMoment, lastMoment;        // the ends of the axis: those moments, extended to whole steps
-    double majorStep = 0, minorStep = 0;  // for dates and times, a number of stepUnit
+    double minimum = 0, maximum = 0;      // the ends of the scale if the data are numbers
+    Value minimumMoment, maximumMoment;   // the ends of the scale if the data are dates or times
+    Value firstMoment, lastMoment;        // the ends that are drawn for dates and times, at whole steps
+    double majorStep = 0, minorStep = 0;  // for dates and times, counted in stepUnit
     double roundTo = 0;                   // the step that was set, or 0
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
     // The numbers that were set. 0 means an automatic number of major divisions, and no minor ones.
@@ -67,7 +67,7 @@ struct CgrAxis {
     GraphTick majorTick = GraphTick::outside, minorTick = GraphTick::none;
     int majorTickLength = 0, minorTickLength = 0;
     bool shadeBackEdge = false;
-    int labelEveryN = 0;  // 0 for as many as fit
+    int labelEveryN = 0;  // every n-th tick has a label; 0 for as many labels as fit
 
     bool isLogarithmic() const { return scaleType == GraphScale::log10 || scaleType == GraphScale::logE; }
 };
@@ -86,10 +86,10 @@ struct LineLook {
 struct CgrItem {
     bool isNull = true;
     Value x, y;
-    int explode = 0;  // how far a slice is pulled out, in percent
+    int explode = 0;  // how far a slice is pulled out, in percent of the radius
     GraphSymbol symbol = GraphSymbol::ofSeries;
     LineLook line = {GraphLine::ofSeries};
-    std::optional<CgrColorSet> colors, lineColors;  // those of the series if not set
+    std::optional<CgrColorSet> colors, lineColors;  // see grColorsOf() and grLineColor() for their defaults
 };
 
 struct CgrSeries {
@@ -128,13 +128,13 @@ struct CgrOutside {
 
     std::uintptr_t handle = 0;  // see life.h
     std::shared_ptr<CgrExpressionAnchor> anchor;
-    bool anchorIsHeld = false;          // the program uses the anchor, so it is kept when the type changes
+    bool anchorIsHeld = false;          // the program uses the anchor, so it is kept when the type or a text changes
     Text lent;                          // the last text that was returned to the program
     std::shared_ptr<CgrGraph> printed;  // a copy for paper and files, made when the chart is first drawn there
 };
 
-// Whether a chart has changed since its pictures were made. It has one picture for the window, and one for paper and
-// files.
+// Whether a chart has changed since its pictures were made. A chart has one picture for the window, and one for paper
+// and files.
 struct ChangedChart {
     bool shown = true, printed = true;
     ChangedChart& operator=(bool changed) {
@@ -162,13 +162,13 @@ struct CgrGraph {
 
     CgrColorSet colors;
     bool border = true;
-    bool xIsText = false;                              // only stored, for programs that read it again
+    bool xIsText = false;                              // only stored, so that the program can get it back
     double overlap = 0, gap = 1;                       // as fractions of the width of a bar
     int elevation = 0, rotation = 0, perspective = 1;  // in degrees; perspective is from 1 to 100
     double depth = 1;                                  // as a fraction of the width of the plot
 
     Text title;
-    CgrText text;  // what the other texts are copied from
+    CgrText text;  // the other texts begin as copies of this one
     CgrText titleText, pieText;
     CgrLegend legend;
     ByKind<GraphAxis, CgrAxis> axes;
@@ -177,12 +177,12 @@ struct CgrGraph {
     std::vector<Value> categories;
     bool areCategoriesInOrder = false;  // sorted as categorySort says, so that they can be found quickly
     std::vector<CgrSeries> series;
-    int plotsNulls = 0;          // lines continue across missing values
+    int plotsNulls = 0;          // if it is not 0, lines continue across missing values
     bool typesMayChange = true;  // the program allows other types of data on the axes
     SampleData sample = SampleData::none;
 
     CgrPicture picture;
-    std::map<GraphElement, std::vector<Point3>> outlines;  // of the parts that can be selected, in that picture
+    std::map<GraphElement, std::vector<Point3>> outlines;  // of the parts of the picture that the user can select
     ChangedChart changed;
 
     CgrAxis& axis(GraphAxis kind) { return axes[kind]; }
@@ -207,7 +207,7 @@ struct CgrGraph {
 };
 
 // Sets the type of a chart and all that depends on it: the view, the position of the legend, and the style of series
-// and axes. Returns false if the chart has this type already.
+// and axes. Returns false if the chart has this type already, or if there is no such type.
 bool grSetGraphType(CgrGraph& graph, GraphType type);
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis);
 
@@ -219,7 +219,9 @@ std::u16string_view grDefaultExpression(const CgrGraph& graph, GraphText code);
 void grResetDisplayExpressions(CgrGraph& graph);
 
 // Colours
-std::uint32_t grResolveColor(std::uint32_t color);  // the colour for the number of a system colour; keeps its flags
+
+// The RGB value of a system colour. Flags are kept, and other colours stay the same.
+std::uint32_t grResolveColor(std::uint32_t color);
 constexpr std::uint32_t grHalfColor(std::uint32_t color) { return (color >> 1 & 0x7F7F7F) | (color & 0xFF000000); }
 std::uint32_t grSeriesPaletteColor(int position);
 CgrColorSet grPaletteColors(const CgrGraph& graph, int position);  // of a series

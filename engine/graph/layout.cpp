@@ -115,8 +115,8 @@ private:
             layout_.region.right = left - x3();
     }
 
-    // Places the legend above or below the chart. The entries are in one row, whose texts may become a little smaller
-    // for that, or else in several rows.
+    // Places the legend above or below the chart. The entries are in one row if their texts fit or only have to become
+    // a little smaller. Otherwise they are in several rows.
     void placeLegendAcross(int top) {
         const int width = graph_.size.width - 4 * x3(), height = graph_.size.height;
         CgrText& text = graph_.legend.text;
@@ -147,7 +147,8 @@ private:
         }
     }
 
-    // The largest number of columns with enough space for the texts, spread evenly over the rows
+    // Returns the largest number of columns with enough space for the texts, or fewer if the rows then have the same
+    // length.
     int columnsAcross(int width, int text) const {
         int columns = legendCount();
         while (columns > 1 && LegendEntries(painting_, {width, 0}, columns).textWidth < text) --columns;
@@ -211,7 +212,6 @@ private:
         layout_.hasPlot = true;
     }
 
-    // Whether a text is vertical.
     static bool isUpright(const CgrText& text) {
         return text.font.escapement % 1800 != 0 && text.font.escapement % 900 == 0;
     }

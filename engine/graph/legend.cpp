@@ -101,7 +101,7 @@ private:
     const CgrGraph& graph_;
     const Rect& box_;
     const LegendEntries sizes_;
-    const Point start_;  // of the first sample, in the middle of its height
+    const Point start_;  // where the first sample begins, in the middle of its height
     int drawn_ = 0;
 };
 

@@ -1,5 +1,4 @@
-// Draws lines: those of line charts, and of series that are lines over areas, bars and columns. Also draws scatter
-// charts.
+// Draws line charts and scatter charts, and also the series that are lines over areas, bars and columns.
 #include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
@@ -233,7 +232,8 @@ private:
         const Point at = pointOf(position, item);
         const CgrPainter painter = painterOf(GraphElement::item, number, position);
         const std::uint32_t color = grColorsOf(*graph_.seriesAt(number), item).foreground;
-        CgrPainter place = painter;  // a click on the ribbon finds the item here
+        // Adds a hidden line, so that a click on the ribbon finds the item.
+        CgrPainter place = painter;
         place.isHidden = true;
         painting_.picture.lines(
             place, key, color, GraphLine::solid, 1,

@@ -21,7 +21,7 @@ struct Names {
     int first;  // code
     MessageName texts;
     int count;
-    std::span<const int> order = {};  // if it is not the order of the codes
+    std::span<const int> order = {};  // empty if it is the order of the codes
 };
 constexpr Names all[] = {{0, MessageName::chartElements, 16},
                          {int(GraphData::text), MessageName::chartDataTypes, 5, dataTypeOrder},
@@ -34,7 +34,7 @@ constexpr Names all[] = {{0, MessageName::chartElements, 16},
                          {0, MessageName::valueTypes, 4},
                          {0, MessageName::fontStyles, 4}};
 
-// The gap between the codes of the last elements and those of the others
+// The codes of the last elements do not continue those of the others. This is the gap between them.
 constexpr int firstOfLast = int(GraphElement::displayDefinition),
               unusedElements = firstOfLast - int(GraphElement::display);
 

@@ -17,7 +17,7 @@ struct CgrLayout {
     Rect horizontalValues, verticalValues, seriesValues;
     Rect plot;
     Point center;
-    int plotSize = 0;  // the diameter of a pie
+    int plotSize = 0;  // the smaller side of the plot, or the diameter of a pie
     bool hasPlot = false;
 };
 
@@ -68,10 +68,11 @@ struct LegendEntries {
 struct BarWidths {
     BarWidths(const CgrGraph& graph, Size plot);
     int bar = 0;                // whole pixels
-    double gap = 0, pitch = 0;  // between categories, and from one to the next
-    int seriesStep = 0;         // from one series to the next within a category
+    double gap = 0, pitch = 0;  // space between two categories, and distance from one to the next
+    int seriesStep = 0;         // distance from one series to the next within a category
 };
-int grSolidOffset(const CgrGraph& graph, Size plot);  // how far bars with 3D objects extend up and to the right
+// How far bars that are drawn as 3D objects extend up and to the right.
+int grSolidOffset(const CgrGraph& graph, Size plot);
 
 // The rows of a 3D chart, in which the series are placed one behind the other
 struct SeriesRows {
@@ -89,7 +90,7 @@ void grDrawLegend(GraphPainting& painting);
 void grPaintAxesBefore(GraphPainting& painting);
 void grPaintAxesAfter(GraphPainting& painting);
 
-void grDrawBars(GraphPainting& painting);  // and columns, also stacked
+void grDrawBars(GraphPainting& painting);  // bars and columns, side by side or stacked
 void grDrawBars3D(GraphPainting& painting);
 void grDrawAreas(GraphPainting& painting);
 void grDrawAreas3D(GraphPainting& painting);
@@ -98,10 +99,10 @@ void grDrawLines3D(GraphPainting& painting);
 void grDrawOverlays(GraphPainting& painting);  // the series that are lines in other charts
 void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
-// Draws lines from the point of an item to the axes. The first item of a series has none, and the last one only that to
-// the value axis.
+// Draws lines from the point of an item to the axes. The first item of a series has no such lines, and the last one
+// only the line to the value axis.
 void grDrawDropLines3D(GraphPainting& painting, const CgrPainter& item, std::uint32_t color, Point at, int front);
-constexpr double labelDistance = 1.1;  // of the labels of a pie from its centre, as a multiple of its radius
+constexpr double labelDistance = 1.1;  // how far the labels of a pie are from its centre, as a multiple of its radius
 void grDrawPie(GraphPainting& painting);
 void grDrawPie3D(GraphPainting& painting);
 

@@ -32,14 +32,14 @@ constexpr int farthestAway = 1 << 24;  // larger than any picture, but can be ad
 
 using Depth = std::pair<int, int>;
 
-// Sorts the shapes of a 3D chart, the farthest first. Among shapes with a key, only the key counts. Shapes without a
-// key are inserted where their depth belongs, whatever the keys around them.
+// Sorts the shapes of a 3D chart, the farthest first. Among shapes with a key, the key counts first, and the depth only
+// if the keys are the same. Shapes without a key are inserted where their depth belongs, whatever the keys around them.
 class DepthOrder {
 public:
     DepthOrder(const std::vector<CgrPrimitive>& parts, bool byNearest) : parts_(parts), byNearest_(byNearest) {}
 
     std::vector<std::size_t> of(std::vector<std::size_t> solid) const {
-        if (byNearest_) std::ranges::reverse(solid);  // of two equal shapes, the later one comes first
+        if (byNearest_) std::ranges::reverse(solid);  // of two shapes with the same depth, the later one comes first
         std::ranges::stable_sort(solid, std::greater(), [&](std::size_t part) { return depthOf(part); });
         const auto free = std::ranges::stable_partition(
             solid, [&](std::size_t part) { return parts_[part].key != CgrPicture::noKey; });
@@ -118,7 +118,8 @@ Brush brushOf(int fill, Color color) {
     return {fill > 0 && fill < static_cast<int>(std::size(hatches)) ? hatches[fill] : BrushStyle::solid, color};
 }
 
-// On a device with only black and white, each colour gets its own hatch.
+// On a device with only black and white, colours are replaced by hatches. Neighbouring colours of the palette get
+// different ones.
 int hatchFor(Color color) {
     constexpr int paletteColors = 16, hatches = 6;
     for (int i = 0; i < paletteColors; ++i)
@@ -369,7 +370,8 @@ void CgrPicture::arrange(bool byNearest, Size size) {
     parts_ = std::move(arranged);
 }
 
-// Drops shapes that are covered by others. Goes from the front to the back, because shapes in front cover the others.
+// If there are thousands of shapes, drops those that others cover. Goes from the front to the back, because shapes in
+// front cover the others.
 void CgrPicture::dropUnseen(std::vector<std::size_t>& order, Size size) const {
     constexpr std::size_t crowded = 2000;
     if (order.size() < crowded) return;
@@ -407,7 +409,7 @@ void CgrPicture::draw(DeviceContext& device) const {
     signs.finish();
 }
 
-// The lines of an axis can run across low bars. A click there is meant for the bar.
+// Returns the shape at a point. The lines of an axis can run across bars, where a click is meant for the bar.
 const CgrPainter* CgrPicture::hitTest(Point point) const {
     const CgrPainter* axis = nullptr;
     for (auto part = parts_.rbegin(); part != parts_.rend(); ++part) {

@@ -1,10 +1,10 @@
 // The picture of a chart: all shapes in the order of drawing, and the part of the chart to which each belongs.
 //
-// The parts of a chart add polygons, lines, symbols and texts, with their positions on the screen. Each shape has a
-// key, which decides what covers what: shapes with higher keys are drawn first, those without a key last. The shapes of
-// a 3D chart are drawn before all flat ones, and the farthest of them first. To find what is under a point, the shapes
-// are searched from the last to the first, including hidden ones. If there are thousands of shapes, those that can
-// neither be seen nor clicked are dropped.
+// The parts of a chart add polygons, lines, symbols and texts, with their positions on the screen. A shape can have a
+// key, which decides what covers what: shapes with higher keys are drawn first. Flat shapes without a key are drawn
+// last. The shapes of a 3D chart are drawn before all flat ones, and those without a key from the farthest to the
+// nearest. To find what is under a point, the shapes are searched from the last to the first, including hidden ones. If
+// there are thousands of shapes, those that can neither be seen nor clicked are dropped.
 #pragma once
 
 #include "engine/graph/codes.h"
@@ -26,8 +26,8 @@ enum class ColorChoice : std::uint8_t { foreground, background, shade };
 // Converts a width in pixels of a screen to pixels of the device.
 int grLineWidth(const DeviceContext& device, int width);
 
-// What a click on a shape returns: the element to which it belongs, the element that it is itself, the series, and the
-// position of the item.
+// What a click on a shape returns: the element that the user means, and the one that has drawn the shape. For an entry
+// of the legend, these are a series and the legend. `series` and `item` are positions.
 struct CgrPainter {
     GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;
@@ -60,7 +60,7 @@ struct CgrPrimitive {
     bool is3D = false;
     int key = 0;
     CgrPainter painter;
-    std::vector<Point3> points;  // of polygons and lines; other shapes have only bounds
+    std::vector<Point3> points;  // of polygons and lines, or two corners of a text; symbols have only bounds
     Color color = black;         // of the area, the line or the symbol
     Color outline = black;       // of an area, and of its hatch
     int fill = 0;
@@ -69,7 +69,7 @@ struct CgrPrimitive {
     GraphSymbol symbol = GraphSymbol::none;
     std::shared_ptr<const CgrShownText> text;  // shared, because the picture can be copied with its chart
 
-    Rect bounds;  // includes the last column and row
+    Rect bounds;  // includes the last column and row of pixels
     int nearest = 0, farthest = 0;
 
     bool isUpright() const;  // a rectangle that is not rotated
@@ -100,7 +100,7 @@ public:
     const CgrPainter* hitTest(Point point) const;  // null when nothing is there
     // The first shape for which a click returns this element.
     const CgrPrimitive* find(GraphElement clicked) const;
-    const std::vector<CgrPrimitive>& parts() const { return parts_; }  // in the order of drawing
+    const std::vector<CgrPrimitive>& parts() const { return parts_; }  // after arrange(), in the order of drawing
 
 private:
     void add(CgrPrimitive part);
@@ -109,16 +109,17 @@ private:
     std::vector<CgrPrimitive> parts_;
 };
 
-// Replaces the escapes in a text of a chart: ~n begins a new line, ~065 and ~h41 are characters by their codes, ~~ is a
-// tilde.
+// Replaces the escapes in a text of a chart. For example, ~n begins a new line, ~065 and ~h41 are characters by their
+// codes, and ~~ is a tilde.
 Text grExpandEscapes(std::u16string_view text);
 // The size of the rotated text. An empty text has none.
 Size grTextExtent(const FontDescription& font, std::u16string_view text);
 void grDrawText(DeviceContext& device, const CgrShownText& text);
 Rect grTextBox(const CgrShownText& text);
 Text grFitted(const FontDescription& font, const Text& text, int width);   // cut off if it is too long
-Text grWrapped(const FontDescription& font, const Text& text, int width);  // with new lines between words
+Text grWrapped(const FontDescription& font, const Text& text, int width);  // with line breaks
 Text grFittedInLines(const FontDescription& font, const Text& text, int width, int maxLines);  // wrapped, then cut
 
 bool grNearSegment(Point point, Point from, Point to);
-bool grIsInside(Point point, const std::vector<Point3>& corners);  // also inside areas that the outline surrounds twice
+// Whether a point is inside an outline. Areas that the outline surrounds twice count as inside, too.
+bool grIsInside(Point point, const std::vector<Point3>& corners);

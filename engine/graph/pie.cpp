@@ -182,8 +182,8 @@ private:
 
     // Finds a position for a label at which it touches no other. Labels of narrow slices would touch, so a label can
     // also be on the other side of its line (above and below the pie) or farther out, if there is space. If there are
-    // only a few labels, a label can also move around the pie, and its line may cross another text. If there are many,
-    // a label without a position is left out.
+    // only a few labels, a label can also move around the pie, and its line may cross another text. A label without a
+    // position is left out.
     std::optional<Label> placeLabel(const ShownText& text, Point from, Point to) const {
         constexpr std::size_t few = 12;
         constexpr int stepsAround = 72, maxSteps = 18;
@@ -234,7 +234,7 @@ private:
     GraphPainting& painting_;
     const CgrGraph& graph_;
     const double radius_, fitted_;
-    // Further labels must not cover these; the first one is the legend.
+    // The labels that are drawn already, which new labels must not cover. The first one is the legend.
     std::vector<Label> labels_ = {{{}, painting_.layout.legend, {}, {}}};
 };
 

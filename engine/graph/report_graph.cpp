@@ -17,10 +17,10 @@
 #include <unordered_map>
 #include <vector>
 
-// What a chart was made from. If a chart shows all rows, it has the attributes for the evaluation row with which it was
-// made first. Otherwise `rows` and `row` are set, and the chart is made again for other rows.
+// What a chart was made from, to find out whether it has to be made again. For a chart of all rows, `rows` and `row`
+// are not set, so the chart stays the same for every evaluation row.
 struct ChartSource {
-    std::vector<Attr> values;  // of the object
+    std::vector<Attr> values;  // the attributes of the object
     std::weak_ptr<RowSet> set;
     StateOfRows state;
     RowRange rows;
@@ -31,7 +31,7 @@ struct GraphState {
     struct Kept {
         std::shared_ptr<CgrGraph> graph;
         ChartSource source;
-        double fontScale = 0;  // of the target that the fonts were made for
+        double fontScale = 0;  // the result of fontScaleOf() when the fonts were made
     };
     std::unordered_map<const VX_GOB*, Kept> charts;
     std::vector<const VX_GOB*> beingMade;
@@ -48,8 +48,8 @@ std::vector<Attr> valuesOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     return values;
 }
 
-// Whether a chart is the same in every row and group, because it shows all rows. If its range only happens to contain
-// all rows, no attribute other than the data may depend on the row.
+// Whether a chart is the same in every row and group. This is so if its object asks for all rows. If only its range
+// contains all rows at the moment, the attributes must not depend on the row, except those for the data.
 bool showsAllRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, const std::vector<Attr>& values) {
     if (object.range == 0) return true;
     const Attr* const ofRows[] = {&object.category.data, &object.series.data, &object.values.data};
@@ -82,7 +82,8 @@ bool showsSampleData(VX_INSTANCE& instance) {
     return asked->graphs && asked->graphs->showsSampleData;
 }
 
-// Marks a chart as being made. The program can paint the report when it is notified of the chart.
+// Marks a chart as being made. The program is notified of a new chart and can paint the report then, which must not
+// make the chart again.
 class Making {
 public:
     Making(GraphState& state, const VX_GOB& object) : state_(state) { state.beingMade.push_back(&object); }
@@ -127,8 +128,8 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
     build(instance, object, *graph);
     state.charts[&object] = {graph, std::move(source), fontScale};
     vxNotifyHost(instance, VX_EVENT_GRAPH_CREATED, {object.name});
-    // The program may have changed the object in this event. Such changes take effect in the next chart. If they made
-    // this one outdated, it would be made again, and the program notified again.
+    // The program may have changed the object in this event. Such changes take effect in the next chart. They must not
+    // make this chart outdated, because then it would be made again, and the program notified again.
     const auto found = state.charts.find(&object);
     if (found != state.charts.end() && found->second.graph == graph)
         found->second.source.values = valuesOf(instance, object);
@@ -151,7 +152,7 @@ std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* n
     const int lastRow = std::max(0, instance.rows.set->count() - 1);
     const EvaluationRow same(instance, std::clamp(instance.graphs->charts.at(object).source.row, 0, lastRow));
     const std::shared_ptr<CgrGraph> now = vxGraphGobBuildGraph(instance, *object, shown->size);
-    return now ? now : shown;  // null if the program is being notified of it at the moment
+    return now ? now : shown;  // null if the chart is being made, and the program is just being notified of it
 }
 
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {

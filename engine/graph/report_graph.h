@@ -1,8 +1,8 @@
 // The charts of a report: graph objects with the data of its rows.
 //
 // A chart of all rows is made once, and again after its rows or its object have changed. A chart of the rows in view,
-// or of a group, is made again whenever these are other rows. The program is notified of each new chart and can change
-// it.
+// or of a group, is also made again when it has to show other rows. The program is notified of each new chart and can
+// change it.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -15,9 +15,10 @@
 std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, Size size);
 
 std::shared_ptr<CgrGraph> graphOf(VX_INSTANCE& instance,
-                                  const VX_GOB_GRAPH& object);  // the one that is kept, or null
+                                  const VX_GOB_GRAPH& object);  // returns the chart that is kept, or null
 // Returns the chart of the graph object with this name, for the current rows. Upper and lower case are the same.
-// Returns null if the chart was never shown, and for a nested report, because that has many charts with this name.
+// Returns null if there is no such object, or if its chart was never shown. Also returns null for a nested report,
+// because that has many charts with this name.
 std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* name);
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object);
 void vxFreeAllGraphGobGraphs(VX_INSTANCE& instance);

@@ -80,8 +80,8 @@ private:
         return entries;
     }
 
-    // Groups rows with the same series and category, wherever they are. If the chart does not sort its categories, they
-    // have the order of the report.
+    // Groups rows with the same series and category, even if other rows are between them. If the chart does not sort
+    // its categories, the groups have the order of the report.
     std::vector<Entry> groupRows() {
         const std::vector<RowKeys> all = keys();
         sorted_ = orderOf(all, count());
@@ -112,7 +112,7 @@ private:
         context_.moveTo(entry.firstRow);
         const Value category = suited(categoryHere()), value = suited(evalValue(value_, context_));
         if (isNull(category) || (!isNull(value) && !accepts(GraphAxis::value, value))) return;
-        if (isNull(value)) {  // the category keeps this position, for series that have a value
+        if (isNull(value)) {  // only adds the category, because other series can have a value for it
             if (graph_.hasCategories()) placeOf(category);
             return;
         }
@@ -129,7 +129,8 @@ private:
     }
 
     // The category of the current row. Decimals become doubles, so that a category is the same for all series. But a
-    // decimal with more digits stays as it is. Otherwise different long keys would become the same category.
+    // decimal that a double can't hold exactly stays as it is, because otherwise different long keys would become the
+    // same category.
     Value categoryHere() {
         Value key = evalKey(category_, context_);
         const VX_DECIMAL* const decimal = std::get_if<VX_DECIMAL>(&key);
@@ -177,7 +178,6 @@ private:
     std::map<Value, int, InOrder> places_;
 };
 
-// Removes the categories without any value.
 void dropEmptyCategories(CgrGraph& graph) {
     const auto count = static_cast<std::size_t>(graph.categoryCount());
     std::vector<bool> isUsed(count);

@@ -181,8 +181,8 @@ private:
         }
     }
 
-    // Settings that are not in the definition get readable defaults: no background, and a height that follows the
-    // chart.
+    // Settings that are not in the definition keep their defaults: no background, and a height that follows the size of
+    // the chart.
     void applyText(const GraphTextAttrs& given, CgrText& text) {
         take(given.textColor, [&](int color) { text.colors.foreground = vxColorToRGB(std::uint32_t(color)); });
         take(given.backColor, [&](int color) { text.colors.background = colorFrom(std::uint32_t(color)); });

@@ -5,7 +5,7 @@
 
 #include <utility>
 
-constexpr int done = 0, asItWas = 1;  // asItWas also if the nearest allowed value was used
+constexpr int done = 0, asItWas = 1;  // asItWas is also returned if the nearest allowed value was used
 constexpr int refused = -1, badSeries = -2;
 constexpr int noPosition = -1;
 

@@ -51,7 +51,7 @@ Magnitude magnitudeOf(double value) {
     return {text[0] - '0', power + 1};
 }
 
-// A round number that is the unit of the scale
+// Returns a round number. The ends of an automatic scale are rounded to multiples of it.
 double unitOf(const CgrAxis& axis, double range) {
     if (axis.scaleType == GraphScale::log10) return 1;
     const auto [digit, exponent] = magnitudeOf(range);
@@ -89,7 +89,7 @@ Bounds boundsAround(const CgrAxis& axis, double lowest, double highest) {
     return bounds;
 }
 
-// Moves the ends so that 0 is a tick, and returns the step.
+// Moves the ends of the scale so that 0 is a tick, and returns the step.
 double stepOverZero(Bounds& bounds, int divisions) {
     const double part = divisions * bounds.high / bounds.range();
     const auto nearest = static_cast<int>(part + 0.5);
@@ -156,7 +156,7 @@ MomentStep stepBetween(const VX_DATETIME& from, const VX_DATETIME& to, GraphData
     return {GraphUnit::microseconds, std::max(1, decimalStep(grSecondsBetween(from, to) * 1000000))};
 }
 
-// Moves the ends to whole units, so that there is a whole number of steps between them.
+// Moves the ends of the scale to whole units, so that there is a whole number of steps between them.
 void alignToUnit(VX_DATETIME& from, VX_DATETIME& to, const MomentStep& step) {
     const auto roundUp = [&](VX_DATETIME whole, GraphUnit unit) {
         to = grCompareValues(whole, to) == 0 ? whole : grAddUnits(whole, 1, unit);

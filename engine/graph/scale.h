@@ -1,22 +1,23 @@
 // The scales of axes: round steps for the data, the pixel of a value, and the ticks.
 //
 // On a logarithmic axis, numbers are replaced by their logarithms. Functions that return a pixel take the pixels of
-// both ends of the axis. On a vertical axis, the end has the smaller pixel.
+// both ends of the axis: `from` is that of the lowest value, and `to` that of the highest one. On a vertical axis, `to`
+// is smaller than `from`.
 #pragma once
 
 #include "engine/graph/graph.h"
 
 void grComputeAxisRanges(CgrGraph& graph);
 
-// These take the lowest and the highest value of the data, which matter only if the scale is automatic.
+// These take the lowest and the highest value of the data, which are ignored if the ends of the scale were set.
 void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest);
 void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATETIME& highest);
 
 struct CgrTick {
     Value value;
-    int number = 1;  // its number among the labels
+    int number = 1;  // position of the tick among all labels of the axis
 };
-std::vector<CgrTick> grTicks(const CgrAxis& axis);  // of numbers, dates and times, from the lowest
+std::vector<CgrTick> grTicks(const CgrAxis& axis);  // for numbers, dates and times; the lowest tick comes first
 
 // These return the pixel of a value. A value beyond the end of the scale gets the pixel of that end.
 int grAxisNumberPixel(const CgrAxis& axis, int from, int to, double number);
@@ -27,5 +28,6 @@ std::optional<int> grAxisZeroPixel(const CgrAxis& axis, int from, int to);
 struct Extent {
     int from = 0, to = 0;
 };
-enum class TickSide : std::int8_t { before = -1, behind = 1 };  // the side of the axis that is outside the plot
+// Whether the space outside the plot is at smaller pixels than the axis, or at larger ones.
+enum class TickSide : std::int8_t { before = -1, behind = 1 };
 Extent grTickExtent(GraphTick tick, int length, int position, TickSide outside);

@@ -14,7 +14,7 @@ void growTo(CgrSeries& series, int position) {
     if (series.itemCount() < position) series.items.resize(position);
 }
 
-// The position of a new name among the others
+// Returns where to insert a series with this name. `position` counts only if the chart does not sort its series.
 int sortedPosition(const CgrGraph& graph, std::u16string_view name, int position) {
     if (graph.series.empty()) return 1;
     const auto isAfter = [&](const CgrSeries& series) { return series.label.view() > name; };
@@ -238,7 +238,8 @@ NumberRange grStackedRange(const CgrGraph& graph) {
         double below = 0, above = 0;
         for (const CgrSeries& series : graph.series) {
             const double number = grItemNumber(series, position);
-            if (series.isOverlay) {  // not added up, because it is often the total of what is stacked below it
+            // An overlay is not added up, because it is often the total of what is stacked below it.
+            if (series.isOverlay) {
                 range.lowest = std::min(range.lowest, number);
                 range.highest = std::max(range.highest, number);
                 continue;

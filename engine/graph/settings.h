@@ -1,13 +1,13 @@
-// Settings for dialogs: copied from one chart to another, and typed as texts.
+// Functions for dialogs in which the user edits a chart. They copy settings from one chart to another, and set values
+// that the user has typed.
 #pragma once
 
 #include "engine/graph/functions.h"
 
-// These copy the settings from a chart that the user has edited in a dialog: type, title, legend, shape of the bars and
-// sort order; the view of a 3D chart; an axis with its texts; or all texts. The data stay the same.
-void grCopyMainSettings(const CgrGraph& from, CgrGraph& to);
-void grCopyView(const CgrGraph& from, CgrGraph& to);
-void grCopyAxis(const CgrGraph& from, CgrGraph& to, GraphAxis axis);
+// These copy settings from a chart that the user has edited in a dialog. The data stay the same.
+void grCopyMainSettings(const CgrGraph& from, CgrGraph& to);          // type, title, legend, bars and sort order
+void grCopyView(const CgrGraph& from, CgrGraph& to);                  // of a 3D chart
+void grCopyAxis(const CgrGraph& from, CgrGraph& to, GraphAxis axis);  // with its texts
 void grCopyTexts(const CgrGraph& from, CgrGraph& to);
 
 // Sets one end of the scale of an axis from a text. Returns 1 if the data of the axis are texts, which have no scale,

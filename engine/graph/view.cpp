@@ -7,7 +7,7 @@ namespace {
 
 constexpr double radiansPerDegree = 0.01745328888888889, usualScale = 0.8;
 
-// By how much to reduce the size so that the rotated box fits into it
+// Returns the factor by which a box has to be scaled to fit into `size` after it was rotated.
 double fit(double size, double depth, double angle) {
     constexpr double spare = 1.3;
     const double extent = std::abs(std::cos(angle)) * size + std::abs(std::sin(angle)) * depth;
@@ -24,7 +24,7 @@ CgrViewTransform::Matrix CgrViewTransform::product(const Matrix& a, const Matrix
     return result;
 }
 
-// The centre of the box becomes the origin, and y grows upwards. Then the box is scaled and rotated.
+// Moves the centre of the chart to the origin, and lets y grow upwards. Then scales and rotates the chart.
 CgrViewTransform::CgrViewTransform(const CgrGraph& graph, const Place& place)
     : center_(place.center), depth_(std::max(1, place.depth)) {
     const double elevation = -graph.elevation * radiansPerDegree, rotation = graph.rotation * radiansPerDegree;

@@ -1,5 +1,5 @@
-// Places the columns side by side, with space for a line between them. If the report is wider than the paper, the next
-// column begins on another page.
+// Places the columns side by side, with space for a line between them. On paper, a column that does not fit on a page
+// begins on the next one.
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/looks.h"
@@ -32,7 +32,8 @@ int unitsOf(const ScaledReport& report, const Attr& length) {
     return literal && !length->tree ? lowInt32(*literal) : vxPixelsToUnitsX(report, numberOf(report, length));
 }
 
-// Updates the text of a width that is an expression. The text also contains the value that the expression has now.
+// Updates the source text of a width that is an expression. This text also contains the value that the expression has
+// now.
 void vxAttrStoreUnitsText(const ScaledReport& report, Attr& width) {
     if (!width || !width->tree || width->source.view().find(u'\t') == std::u16string_view::npos) return;
     const int units = unitsOf(report, width);
@@ -137,13 +138,13 @@ private:
     VX_INSTANCE& instance_;
     // At first, shapes are where the definition has them. Later they move with their column.
     const bool isFirst_;
-    const double left_, pageWidth_;  // where the grid begins, counted over all pages
+    const double left_, pageWidth_;  // where the grid begins, counted over all pages, and the width of a page
     const ScaledReport fullSize_;
     const EvaluationRow firstRow_;
     int x_ = gap;
 };
 
-// Restores the positions of the objects when it is destroyed.
+// Restores the positions and widths of the objects when it is destroyed.
 class PlacesBack {
 public:
     explicit PlacesBack(std::span<const VX_GRID_COLUMN> columns) {
@@ -184,7 +185,7 @@ private:
     bool isOnOnePage_ = true;
 };
 
-// Numbers the tab stops from left to right.
+// Numbers the tab stops from left to right. Does nothing if a column is written from right to left.
 void vxGridRenumberTabOrder(const VX_GRID_INFO& grid) {
     const auto isRightToLeft = [](const VX_GRID_COLUMN& column) {
         return column.object->kind == ObjectKind::column && column.object->rightToLeft;
@@ -233,7 +234,8 @@ bool gridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
     const double by = double(after) - before;
     if (by == 0) return false;
 
-    // Objects that fill their column get their width from the layout. The others are changed here.
+    // Objects that fill their column get their width from the layout. All other objects that depend on this width are
+    // changed here.
     const Rect place = designedRect(column);
     forEachObject(instance, [&](VX_GOB& object) {
         const Rect title = designedRect(object);

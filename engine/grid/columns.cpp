@@ -58,7 +58,7 @@ public:
         const Span whole = inPixels(object), half = leftHalf(whole);
         if (whole.width <= 0)
             if (const auto collapsed = columnWithoutWidth(object, whole.left)) return *collapsed;
-        // A hidden column may have the same place as a visible one.
+        // Look at the visible columns first, because a hidden one can be at the same position.
         for (const bool isShown : {true, false})
             for (std::size_t i = columns_.size(); i-- > 0;)
                 if (columns_[i].isShown == isShown && half.reaches(inPixels(*columns_[i].object))) return i;
@@ -113,7 +113,7 @@ template <class Visit>
 void forEachItem(VX_INSTANCE& instance, Visit visit) {
     forEachBand(instance, [&](VX_BAND& band) {
         if (&band == instance.background.get() || &band == instance.foreground.get()) return;
-        for (std::size_t i = 0; i < band.objects.size(); ++i)  // visits may run code that changes them
+        for (std::size_t i = 0; i < band.objects.size(); ++i)  // visits may run code that changes the objects
             if (VX_GOB& object = *band.objects[i]; !isOfNoColumn(instance, object)) visit(object);
     });
 }
@@ -144,8 +144,8 @@ bool readsColumn(const VX_GOB& total, const VX_GOB& column) {
 
 using Owned = std::unordered_map<const VX_GOB*, const VX_GOB*>;  // objects, and the column that each belongs to
 
-// A new column takes over the titles and totals of a removed one that had the same name, or else the same place. Those
-// that remain do not belong to any column.
+// Gives the titles and totals of removed columns to new columns: to one with the same name, or else to one at the same
+// position. Those that remain do not belong to any column.
 Owned takeLeftItems(VX_INSTANCE& instance, const VX_GRID_INFO& grid, const VX_GRID_INFO* before) {
     std::vector<LeftItems>& all = gridState(instance).leftItems;
     Owned owned;

@@ -1,11 +1,12 @@
 // The grid: a report whose detail band is a table. The user can resize, move and select its columns.
 //
-// Each column object and each computed field of the detail band is a column of the grid. Other objects, such as titles,
-// totals and lines, belong to the column above or below them, and move with it. The columns are placed side by side,
-// the hidden ones at the end. Their positions are written into the definition, so attributes have the right values.
+// Each column object and each computed field of the detail band is a column of the grid. Most other objects, such as
+// titles, totals and lines, belong to the column above or below them, and move with it. The columns are placed side by
+// side, the hidden ones at the end. Their positions are written into the definition, so attributes have the right
+// values.
 //
 //     the columns, their order, and what belongs to each   vxBuildGridColumns() ...
-//     dragging them in the headers                         gridHandleAt() ...
+//     dragging columns in the headers                      gridHandleAt() ...
 //     the lines between cells                              vxDrawGridLines()
 //     selected cells, in any report                        selection.h
 #pragma once
@@ -20,7 +21,7 @@
 
 struct VX_GRID_COLUMN {
     VX_GOB* object = nullptr;    // in the detail band
-    std::vector<VX_GOB*> items;  // what moves with the column, including `object`
+    std::vector<VX_GOB*> items;  // what belongs to the column, including `object`
     bool isShown = true;
 };
 
@@ -29,9 +30,9 @@ struct VX_GRID_INFO {
     int shownCount = 0;
     std::span<const VX_GRID_COLUMN> shown() const { return std::span(columns).first(shownCount); }
 };
-const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null for reports of other kinds
+const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null if the report is not a grid
 
-// Call the first function for each new report, and the others after changes of the definition.
+// Call vxBuildGridColumns() for each new report, and the others after changes of the definition.
 void vxBuildGridColumns(VX_INSTANCE& instance);
 void vxRebuildGridColumns(VX_INSTANCE& instance);  // after objects were added or removed, or columns shown or hidden
 void vxReorderGridColumns(VX_INSTANCE& instance);  // after columns got other positions
@@ -55,21 +56,21 @@ GridHandle gridHandleAt(VX_INSTANCE& instance, Point point);
 // previous one.
 int vxGridDropIndexAtX(VX_INSTANCE& instance, int x);
 int vxGridDropMarkX(VX_INSTANCE& instance, int index, Pane pane);
-bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before);  // false if it is there already
-// `edge` is the new right edge in the window or on the page
+bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before);  // false if nothing has moved
+// Sets the right edge of a column, in pixels of the window or page. Returns false if nothing has changed.
 bool gridResizeColumn(VX_INSTANCE& instance, int column, int edge);
 
-// The width that a column needs for the items of the first rows and, in a grid, for its titles. The text `extra` adds
-// space. The result is in units of the report.
+// The width that a column needs for the items of the first `rows` rows and, in a grid, for its titles. The width of the
+// text `extra` is added. The result is in units of the report.
 int widthThatFits(VX_INSTANCE& instance, const struct VX_GOB_COLUMN& column, int rows, std::u16string_view extra);
 
-// The column whose cell in this row is at a point. The line to the left of a cell belongs to it. If the mouse selects
-// cells, a margin around each cell does not belong to it.
+// The column whose cell in this row is at a point, or null. The line to the left of a cell counts as a part of the
+// cell. But if the user can select cells with the mouse, the edges of each cell do not count.
 VX_GOB* vxGridColumnAtPoint(VX_INSTANCE& instance, int row, Point point);
 
-// The horizontal scroll position after a step, so that the pane begins with a whole column. std::nullopt if a column is
-// too wide for that.
 enum class GridStep : std::uint8_t { lineBack, lineForth, pageBack, pageForth };
+// The horizontal scroll position after a step, chosen so that the pane begins with a whole column if possible. Returns
+// std::nullopt if the usual step has to be used, for example because a column is too wide.
 std::optional<int> gridScrollStop(VX_INSTANCE& instance, GridStep step, int left, int width, int line);
 
 bool vxGridLinesShown(const VX_INSTANCE& instance);

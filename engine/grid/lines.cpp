@@ -12,7 +12,7 @@
 
 namespace {
 
-// A color that stands out only a little. It is the same for all lines, whichever rows are visible.
+// The color of all lines, whichever rows are visible. On the screen it stands out only a little, on paper it is black.
 Color colorOfLines(VX_INSTANCE& instance) {
     if (LayoutScale(instance).isPaper()) return black;
     const std::uint32_t band = colorOfBand(instance, instance.detail, 0);
@@ -96,8 +96,8 @@ private:
         if (band.bottom > band.top) across(y(band.bottom) - 1, left_, right_);
     }
 
-    // Draws the line below a row. Leaves it out between two cells if the lower one is empty because it repeats the
-    // value above it.
+    // Draws the line below a row. Leaves it out below a cell if the next row has the same value there and does not
+    // repeat it.
     void drawBelowRow(const RowLine& line) {
         const int bottom = y(line.bottom()) - 1;
         const int next = line.last + 1;
@@ -139,8 +139,8 @@ private:
             if (i + 1 == edges_.size() || !isOneCell(band, edges_[i], edges_[i + 1]))
                 down(edges_[i].right, top, bottom);
     }
-    // Whether the titles of two columns are one cell. If both columns have a title of their own, the texts have to be
-    // the same. Otherwise a title can span both columns.
+    // Whether the titles of two neighbouring columns are one cell. If both columns have a title of their own, the texts
+    // have to be the same. Otherwise the same text has to be above both columns.
     bool isOneCell(const VX_BAND& band, const Edge& edge, const Edge& next) {
         const VX_GOB_TEXT *own = titleOf(band, edge), *other = titleOf(band, next);
         if (own && other) return vxEvalStringAttr(instance_, own->text) == vxEvalStringAttr(instance_, other->text);
@@ -154,7 +154,7 @@ private:
     }
     Text titleOver(const VX_BAND& band, const Edge& edge) {
         const int middle = edge.left + (edge.right - edge.left) / 2;
-        for (std::size_t i = 0; i < band.objects.size(); ++i) {  // expressions may run code that changes them
+        for (std::size_t i = 0; i < band.objects.size(); ++i) {  // expressions may run code that changes the objects
             const auto* title = as<VX_GOB_TEXT>(band.objects[i].get());
             if (!title || !isShown(instance_, *title)) continue;
             const int left = vxObjectXToClient(instance_, vxGetObjectX(instance_, *title), pane_);

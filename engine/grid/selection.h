@@ -22,13 +22,15 @@ struct VX_CELL_RANGE {
 bool hasSelectedCells(const VX_INSTANCE& instance);
 bool vxIsCellSelected(const VX_INSTANCE& instance, const VX_GOB& object, int row);
 Text vxDescribeCellSelection(VX_INSTANCE& instance);
-Text vxCellSelectionText(VX_INSTANCE& instance);  // their values, with a line for each row and tabs between cells
+// Returns the values of the selected cells, with a line for each row and tabs between the cells.
+Text vxCellSelectionText(VX_INSTANCE& instance);
 
 // These functions change the selection. The caller has to repaint the report.
 void vxClearCellSelection(VX_INSTANCE& instance);
-// Returns false if the text is wrong. The selection stays the same then.
+// Selects the cells that a text names. Returns false if the text has a mistake. The selection then stays the same.
 bool vxSetCellSelection(VX_INSTANCE& instance, std::u16string_view text);
-// Selects this column of the grid in all rows. Columns count from 0.
+// Selects a column of the grid, counted from 0, in all rows. With `extends`, selects all columns from the one that was
+// selected last to this one.
 void selectGridColumn(VX_INSTANCE& instance, int column, bool adds, bool extends);
 
 // With the mouse

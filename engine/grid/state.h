@@ -1,4 +1,4 @@
-// What this folder stores in each report.
+// What engine/grid stores in each report.
 #pragma once
 
 #include "engine/grid/grid.h"
@@ -23,6 +23,6 @@ struct GridState {
 };
 GridState& gridState(VX_INSTANCE& instance);
 
-// Places the columns on pages of this width. Null if all of them are on the page where the grid begins. See
-// ColumnsOnPages.
+// Places the columns on pages of this width. Null if there is no grid, or if all columns are on the page where the grid
+// begins. See ColumnsOnPages.
 std::unique_ptr<class ColumnsOnPages> gridOnPages(VX_INSTANCE& instance, double left, double pageWidth);

@@ -1,4 +1,5 @@
-// Owns the texts and lists that a program gets while it examines a report. They exist until the program has finished.
+// Owns the texts and lists that a program gets while it examines a report. They exist until the program calls
+// vxInfoEnd().
 #pragma once
 
 #include "engine/model/attr.h"

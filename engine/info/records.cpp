@@ -81,7 +81,7 @@ void InfoRecord::fill(void* record, Subject subject, InfoArena& arena) const {
 
 std::vector<std::string> InfoRecord::faults() const {
     std::vector<std::string> faults = faults_;
-    // There may be padding before a pointer, but always less than the size of a pointer.
+    // Look for gaps that are as large as a pointer. Smaller ones may be padding.
     const std::vector<bool> text(sizeof(const char16_t*));
     const auto nobody = std::ranges::search(covered_, text);
     if (!nobody.empty()) faults.push_back("nothing at " + std::to_string(nobody.begin() - covered_.begin()));

@@ -1,7 +1,7 @@
-// Records for design tools, which a table fills with the attributes of a report.
+// Fills records for design tools with the attributes of a report, by means of tables.
 //
-// The members of a record have the names of the attributes, with "_" instead of the period. So a table only has to list
-// them (see objects.cpp). Members without an attribute are filled by code beside the table.
+// Most members of a record have the name of their attribute, with "_" instead of the period. So a table only has to
+// list them (see objects.cpp). Members without an attribute are set by functions beside the table, or stay 0.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -17,7 +17,7 @@
 struct InfoMember {
     enum class Takes : std::uint8_t { text, number, characters, group };
 
-    std::string_view name;  // of the attribute; empty for a member that code fills in
+    std::string_view name;  // of the attribute; empty if the member has none
     std::size_t offset;
     Takes takes;
     std::size_t size;  // in bytes
@@ -37,7 +37,7 @@ constexpr InfoMember::Takes takenBy() {
         return InfoMember::Takes::number;
 }
 
-// These macros need the name `Record` for the type of the record.
+// Before you use these macros, define `Record` as the type of the record.
 #define INFO_NAMED(member, attribute) \
     InfoMember { attribute, offsetof(Record, member), takenBy<decltype(Record::member)>(), sizeof(Record::member) }
 #define INFO(member) INFO_NAMED(member, #member)
@@ -51,11 +51,11 @@ class InfoRecord {
 public:
     InfoRecord(const Schema& schema, std::span<const InfoMember> members, std::size_t size);
 
-    void fill(void* record, Subject subject, InfoArena& arena) const;  // all other members become 0
+    void fill(void* record, Subject subject, InfoArena& arena) const;  // sets members without a value to 0
     void clear(void* record) const;
 
-    // Returns the mistakes in the table: members without a suitable attribute, and parts of the record that belong to
-    // no member.
+    // Returns the mistakes in the table: members without a suitable attribute, and the first larger part of the record
+    // that belongs to no member.
     std::vector<std::string> faults() const;
 
 private:

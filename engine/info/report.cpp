@@ -57,7 +57,7 @@ constexpr InfoMember reportMembers[] = {
 };
 // clang-format on
 
-// Labels and rich texts
+// Members for labels and for rich text reports. In all other reports they are 0.
 
 constexpr int oval = 3, rectangle = 5, roundRectangle = 6;
 

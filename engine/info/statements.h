@@ -8,12 +8,14 @@
 #include <optional>
 
 enum class CheckedAs : std::uint8_t { compute, filter, list };
-// Returns the expressions of a text, in their order. If one is not valid, returns std::nullopt and writes the reason
-// into the statement.
+// Checks a text. For a list, returns its expressions in their order, otherwise an empty vector. If the text is not
+// valid, returns std::nullopt and writes the reason into the statement.
 std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX_INSTANCE* report, CheckedAs kind);
 
-// Returns the names of all pictures, reports and global functions that the report uses. A name can occur several times.
+// Returns the names of pictures, reports and global functions that the report uses. A name can occur several times.
+// Pictures of buttons are left out, and so are functions in attributes such as colours.
 std::vector<Text> resourceNames(VX_INSTANCE& instance);
 
-// Returns the first retrieval argument that a select does not use, from 0, or -1 if there is none.
+// Returns the index of the first retrieval argument that a select does not use. Returns -1 if it uses all of them, or
+// one that does not exist.
 int unusedArgument(std::u16string_view select, const std::vector<RetrievalArgument>& arguments);

@@ -12,7 +12,8 @@
 
 namespace {
 
-// Whether the column is edited with a code table, even if it has no codes. The table is empty then.
+// Whether the edit style of the column uses a code table, even if the definition has no codes. In that case, the table
+// is empty.
 bool hasEmptyTable(const VX_GOB_COLUMN& object) {
     return byStyle(
         object.edit, [](const EditField& style) { return style.codeTable; },
@@ -57,7 +58,8 @@ bool isNullWord(std::u16string_view text) { return isWord(text, "null!"); }
 
 void CodeTable::add(Entry entry, const Text& meaning) {
     const std::size_t place = entries_.size();
-    const Entry& added = entries_.emplace_back(std::move(entry));  // moving an entry does not move its characters
+    // The maps point to the characters of this entry. These stay where they are when the vector grows.
+    const Entry& added = entries_.emplace_back(std::move(entry));
     const bool isNewValue = byStored_.try_emplace(added.stored, place).second;
     const bool isNewText = byShown_.try_emplace(added.shown, place).second;
     if (meaning.given()) byMeaning_.try_emplace(meaning, place);
@@ -99,7 +101,8 @@ const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, Colu
     return entry || plain.view() != u" " ? entry : codes.storing(u"");  // databases return an empty char(1) as a space
 }
 
-// Also stores the entries themselves. The text in the definition cannot express that an entry begins with a slash.
+// Stores the entries, too, and not only their text in the definition. This text cannot express that an entry begins
+// with a slash.
 void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry) {
     const CodeTable* const before = codeTableOf(instance, column);
     VX_COLUMN_DESC& described = instance.table->column(column);

@@ -17,7 +17,7 @@ public:
     struct Entry {
         Text shown, stored;
     };
-    // `meaning` is the stored value as programs write it. The table may write it in another way.
+    // `meaning` is the stored value in its plain form. The table may write the value in another way.
     void add(Entry entry, const Text& meaning = {});
 
     const std::vector<Entry>& entries() const { return entries_; }
@@ -40,7 +40,7 @@ const CodeTable* codeTableOf(VX_INSTANCE& instance, int column);
 // The code for a value, or null if there is none.
 const CodeTable::Entry* codeFor(const CodeTable& codes, const Value& value, ColumnType type);
 
-// Replaces an entry, counted from 1, or adds one at the end. Programs fill lists entry by entry, so the other entries
-// are not read again each time.
+// Replaces an entry, counted from 1, or adds one at the end. Programs fill lists entry by entry, so adding one usually
+// does not read the other entries again.
 void setCodeEntry(VX_INSTANCE& instance, int column, int place, const CodeTable::Entry& entry);
 bool dropCodes(VX_INSTANCE& instance, int column);  // false if the column has none

@@ -1,4 +1,4 @@
-// The interface by which this folder gets the reports of drop-down columns. ItemsState::reports points to the object
+// The interface by which engine/items gets the reports of drop-down columns. ItemsState::reports points to the object
 // that implements it.
 #pragma once
 

@@ -1,7 +1,7 @@
 // The choices of a column: the texts of its code table, or the rows of another report, which has a column to show and
-// one to store.
+// one to store. In query mode, the choices can also be the ways to sort by the column.
 //
-// engine/edit opens these reports. Without it, a column shows what it stores.
+// engine/edit opens the reports that list choices. Without such a report, a column shows the value that it stores.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -30,8 +30,8 @@ public:
 // the choices may change.
 std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
-// Reports that list the choices of a column. If a report lacks the column to show, it shows the one to store, and the
-// other way round.
+// The following functions are for reports that list the choices of a column. If a report lacks the column to show or
+// the column to store, the other one serves for both.
 
 // The report that lists the choices of a column. It is opened when first needed. Null if there is none.
 VX_INSTANCE* listReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
@@ -47,21 +47,22 @@ struct ListedRow {
     bool isHidden = false;
     bool exists() const { return row >= 0; }
 };
-// Finds the first row with this value. Hidden rows are only found if no other row has it.
+// Finds the first row that has the value of this text in one of the two columns. Rows that the filter of the list hides
+// are only found if no other row has the value.
 ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which, std::u16string_view text);
-// The same, but never finds hidden rows. Returns -1 if there is none.
+// Does the same as listedRow(), but never finds hidden rows. Returns -1 if there is none.
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
                       std::u16string_view text);
 
 // Forgets which rows hold which texts. Call when the column is removed or gets another list.
 void forgetListedRows(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
-// The text of a row in the list. Not given() for null.
+// The text of a row in one of the two columns. Not given() for null.
 Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, ListedRow row);
 
-// The value of a row if it has this type, otherwise std::nullopt.
+// The value of a row in one of the two columns. std::nullopt if the column has another type than `type`.
 std::optional<Value> dropDownValue(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which,
                                    ListedRow row, ColumnType type);
 
-// The text to store for one that the list shows. A text that no row shows stays the same.
+// Converts a text that the list shows to the text to store. A text that no row shows stays the same.
 Text vxDropDownDataOfText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);

@@ -53,7 +53,7 @@ public:
                 dropDownText(*report(), column_, DropDownColumn::stored, {number})};
     }
     Text shownFor(const Text& stored) const override {
-        // There may be a row for null.
+        // Look for null, too, because the list may have a row for it.
         const ListedRow row = listedRow(instance_, column_, DropDownColumn::stored, stored);
         return row.exists() ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
     }
@@ -66,7 +66,7 @@ private:
     const VX_GOB_COLUMN& column_;
 };
 
-// In query mode: the ways to sort by a column.
+// The choices for sorting in query mode: the ways to sort by a column.
 class SortSource final : public DropDownSource {
 public:
     int count() const override { return static_cast<int>(choices_.size()); }

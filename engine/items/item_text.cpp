@@ -47,7 +47,7 @@ const CodeTable::Entry* codeOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& colum
     return codes ? codeFor(*codes, value, instance.table->column(column.column).type) : nullptr;
 }
 
-// Replaces the text if the value has a code.
+// If the code table of the column has the value, replaces the text by that of the table.
 DisplayText throughCodes(VX_INSTANCE& instance, int column, const Value& value, DisplayText text) {
     const CodeTable* const codes = codeTableOf(instance, column);
     if (!codes) return text;

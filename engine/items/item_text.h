@@ -5,11 +5,12 @@
 #include "engine/expr/delegates.h"
 #include "engine/model/column_object.h"
 
-// Rows count from 0. If there is no such row, the text is empty.
-DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // as the edit style shows it
+// What a cell shows, which depends on its edit style. Rows count from 0. If there is no such row, the text is empty.
+DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
-// The value in the format of the object, or of the first one that shows the column. A code table, or the report that
-// lists the choices, replaces it by the text to show.
+// The value in the format of the object. If the code table of the column has the value, the text of the table takes its
+// place. vxDropDownItemDisplayText() takes this text from the report that lists the choices. If only the number of a
+// column is known, the first object that shows the column counts.
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column);
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
@@ -18,7 +19,7 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
 // empty text.
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// The same for other programs. They read its dates correctly in every region.
+// The text of an item for other applications, such as spreadsheets. They read its dates correctly in every region.
 Text textToExchange(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
 Value itemValue(const VX_INSTANCE& instance, int row, int column);

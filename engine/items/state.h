@@ -1,4 +1,4 @@
-// What this folder stores in each report.
+// What engine/items stores in each report.
 #pragma once
 
 #include "engine/items/codes.h"

@@ -1,5 +1,5 @@
-// Converts texts that were typed, or that come from files, to values. Also writes values in a way that can be read
-// again.
+// Converts texts that were typed, or that come from files, to values. Also writes values as texts, from which the same
+// values can be read.
 #pragma once
 
 #include "engine/model/table.h"
@@ -11,12 +11,12 @@
 
 struct TypedAs {
     NumberForm numbers = NumberForm::regional;
-    bool guessesDates = true;  // 31.1. is a day of this year
+    bool guessesDates = true;  // also reads incomplete dates: 31.1. is a day of this year
     DateHints dates = {};
 };
 
-// Returns std::nullopt if the text is not a possible value of the column: there is no such day, or it is out of range
-// or too long. An empty text is null, except in text columns.
+// Reads a value for a column. Returns std::nullopt if the column cannot have it, for example because there is no such
+// day, or because the text is too long. An empty text is null, except in text columns.
 std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DESC& column, TypedAs typed = {});
 
 // The usual text of a value. Dates have two digits for the year. If that would be read as another century, the date is
@@ -32,5 +32,5 @@ Text textToEdit(const Value& value, ColumnType type);
 // seconds.
 Text textToExchange(const Value& value, ColumnType type);
 
-// Whether an item would be the same with the new value.
+// Whether two values are the same in a column of this type. In a column for dates, only the day counts.
 bool isSameValue(const Value& a, const Value& b, ColumnType type);

@@ -35,7 +35,7 @@ ShownText shownTextOf(const VX_GOB& object) {
 
 bool isBlank(std::u16string_view text) { return text.find_first_not_of(u' ') == std::u16string_view::npos; }
 
-// Gathers the rows whose values decide a height.
+// Finds out which rows near a row have values that decide its height.
 class HeightReads {
 public:
     explicit HeightReads(const VX_INSTANCE& instance) : instance_(instance) {}
@@ -181,7 +181,8 @@ std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance) {
     return reads.rows();
 }
 
-// Finds the space below the lowest object in the definition. Every row gets the same space below its lowest object.
+// Finds the space below the lowest object in the definition. In every row, there is the same space below the lowest
+// object.
 DetailHeights::DetailHeights(VX_INSTANCE& instance)
     : instance_(instance),
       boxes_(instance, instance.detail, 0),

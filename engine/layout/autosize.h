@@ -12,10 +12,10 @@
 // row needs several pages, pass the position of the object as `place`, so that no line of its text is cut by the end of
 // a page.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, PagePlace place = {});
-// The height that a text has if it is as wide as the object. The object itself may be lower.
+// The height that a text needs if its lines are as wide as the object. The object itself may have another height.
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
 int widthOfText(VX_INSTANCE& instance, const VX_GOB& object, std::u16string_view text);
-// Whether a box is high enough for two lines. Otherwise its text is shown in one line.
+// Whether a box is high enough for at least half of a second line. Otherwise its text is shown in one line.
 constexpr bool hasRoomForSecondLine(int room, int lineHeight) { return room >= lineHeight + lineHeight / 2; }
 // The width of the text that an object shows. Objects without a text, check boxes, radio buttons and texts that are not
 // left-aligned keep their designed width.
@@ -28,8 +28,8 @@ struct TextRoom {
     unsigned format = 0;
 };
 
-// The heights of lines of rows. A line ends below its lowest object, after the same space that the definition leaves
-// below the lowest object of the band. It is never lower than the band was designed.
+// Computes the heights of lines. A line ends below its lowest object, after the same space that the definition leaves
+// below the lowest object of the band. A line always has at least the designed height of the band.
 class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
@@ -39,13 +39,13 @@ public:
     int overPages(int row, PagePlace place);
 
 private:
-    // A text that grows with its content. Between rows only its content differs, not its font or width. Most objects
-    // are like this.
+    // A text that grows with its content. Only the content differs from row to row, not the font, the width or the
+    // position. Most objects that grow are like this.
     struct GrowingText {
         const VX_GOB* object;
         int top;
         TextRoom room;
-        int blank;  // its height without a text
+        int blank;  // height of the object if the text is empty
     };
 
     int ofObjects(int row, PagePlace place);  // the bottom edge of the lowest object
@@ -58,13 +58,14 @@ private:
     int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };
 
-// How many rows above and below a row have values that can change its height.
+// How many rows above and below a row can change its height with their values.
 struct NearRows {
     int above = 0, below = 0;
     bool operator==(const NearRows&) const = default;
 };
-// Finds the rows near a row on which its height depends. Returns std::nullopt if it can depend on any other row.
+// Finds the rows near a row on which its height depends. Returns std::nullopt if rows far away can change the height,
+// too, or something other than rows.
 std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance);
 
-// The text that an object shows in a row. That of a column depends on its edit style.
+// The text that an object shows in a row. For a column, this depends on the edit style.
 Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row);

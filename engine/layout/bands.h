@@ -28,8 +28,8 @@ VX_BAND* vxFindHeaderBand(VX_INSTANCE& instance, int number);              // co
 
 bool vxHasUniformRowHeight(const VX_INSTANCE& instance);
 
-// If the user has split the window, both panes show the same rows, but each shows another part of their width. A bar
-// separates the panes.
+// A window can be split. Both panes then show the same rows, but each can be scrolled to the left and right by itself.
+// A bar separates the panes.
 enum class Pane : std::uint8_t { left, right };
 int rightPaneLeft(const LayoutTarget& target);
 Pane paneAt(const LayoutTarget& target, int x);
@@ -43,7 +43,7 @@ Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
 // frames.
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane);
 
-// The rectangle of objects with `sizeToDisplay`: the pane, wherever it is scrolled, or the page within its margins.
+// The rectangle of objects with `sizeToDisplay`: the pane, however far it is scrolled, or the page within its margins.
 Rect displayArea(VX_INSTANCE& instance, Pane pane);
 
 // The width of a newspaper column, or 0 if there are none. Newspaper columns are pages that are printed side by side on

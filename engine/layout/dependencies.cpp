@@ -34,9 +34,10 @@ struct Dependencies {
         List::iterator entry;
     };
     std::unordered_map<const VX_GOB*, std::vector<Place>> placesOf;
-    std::unordered_set<VX_GOB*> waiting;              // their attributes have to be examined
-    std::unordered_set<const VX_GOB*> readsManyRows;  // such as totals and charts
-    std::vector<Attr> bandColors;                     // the expressions when they were last examined
+    std::unordered_set<VX_GOB*> waiting;              // objects whose attributes have to be examined
+    std::unordered_set<const VX_GOB*> readsManyRows;  // objects that read many rows, such as totals and charts
+    // The expressions for the colours of bands when they were last examined.
+    std::vector<Attr> bandColors;
     // A computed field was added or changed, and other objects can refer to it.
     bool fieldsHaveChanged = false;
     bool anySelection = false;
@@ -124,7 +125,7 @@ private:
                 lists_.readsManyRows.insert(object_);
                 if (node.range == pageRows) on(Change::rowsShown);
                 return;
-            case ExprForm::rowNumber:  // the colour of a row stays the same when it is scrolled
+            case ExprForm::rowNumber:  // the colour of a row stays the same when the row is scrolled
                 if (!object_ && movesWithRows(band_)) return on(Change::rows);
                 return addFunction(readsOf(node.kind));
             default:
@@ -205,8 +206,8 @@ Dependencies& upToDate(VX_INSTANCE& instance) {
     return lists;
 }
 
-// Whether the text of an object is rotated. If the angle is an expression, the text may have been rotated before the
-// change, or may be rotated in another row.
+// Whether the text of an object is rotated. If the angle is an expression, the result is true, because the text may
+// have been rotated before the change, or may be rotated in another row.
 bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     const VX_FONT_ATTRS* const font = fontOf(object);
     return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
@@ -267,8 +268,8 @@ bool reads(const VX_INSTANCE& instance, const Attr& value, int column) {
            });
 }
 
-// Whether a new value in this column can change other rows. It can make its row higher, or put it into another group.
-// It can also be a value that the next row repeats and therefore hides.
+// Whether a new value in this column can change other rows. The value can make its row higher, or put the row into
+// another group. It can also be a value that the next row repeats and therefore hides.
 bool changesOtherRows(const VX_INSTANCE& instance, int column) {
     return instance.detail.heightAutosize || !instance.sparseNames.empty() ||
            std::ranges::any_of(instance.groups, [&](const auto& group) {
@@ -320,7 +321,7 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     }
     const int count = instance.rows.set ? instance.rows.set->count() : 0;
     if (repaint.everything || instance.redrawOff || !object.band) return;
-    if (count == 0) {  // there is little to paint
+    if (count == 0) {  // without rows, there is little to paint
         repaint.everything = true;
         return;
     }
@@ -328,7 +329,8 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     const RowsShown shown = vxComputeVisibleRows(instance);
     const BandKind band = kindOf(instance, *object.band);
     const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
-    // The previous height of the object is not known, nor are the previous positions of objects that slide up to it.
+    // The previous height of the object is not known, nor are the previous positions of objects that slide up to it. So
+    // the whole band has to be repainted.
     const bool needsWholeBand =
         object.heightAutosize || placeIsComputed(object) ||
         std::ranges::any_of(object.band->objects, [](const auto& each) { return slides(*each); });

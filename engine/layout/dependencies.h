@@ -1,4 +1,5 @@
-// Finds out what to repaint after a change: only the objects whose appearance can depend on what has changed.
+// Finds out what to repaint after a change. If possible, this is only the objects whose appearance can depend on what
+// has changed.
 //
 // The attributes of an object show what it depends on, such as columns, pages or the time. They are examined when a
 // result is needed for the first time after the object was registered. Nothing is painted here. The functions return
@@ -11,7 +12,8 @@
 
 #include <vector>
 
-// Call these when an object was created or its attributes have changed, and before it is destroyed.
+// Call the first function after an object was created or its attributes have changed, and the second one before the
+// object is destroyed.
 void vxRegisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object);
 void vxUnregisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object);
 
@@ -26,12 +28,12 @@ enum class Change : std::uint8_t {
 
 struct Repaint {
     bool everything = false;
-    Region area;  // part of the window, unless it is everything
+    Region area;  // the part of the window to repaint; ignored if `everything` is true
 
     void add(const Rect& part) { area |= part; }
 };
 
-// These return what to repaint after a change. `row` is the one that has changed, or -1 for all rows.
+// These find out what to repaint after a change. `row` is the row that has changed, or -1 for all rows.
 Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row);
 Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change);
 void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint);

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int minLineWidth = 8, lineReach = 9;  // a click close to a thin line counts, too
 
-// Finds the objects of one band at a point, for one line of rows.
+// Finds the objects of one band at a point, for one line.
 class BandHit {
 public:
     BandHit(VX_INSTANCE& instance, const VX_BAND& band, int row, Point point, int y)
@@ -30,6 +30,7 @@ public:
           point_{point.x - vxObjectXToClient(instance, 0, paneAt(targetOf(instance), point.x)), point.y - y} {}
 
     // The topmost object. Group boxes are found only if there is nothing else, because they surround other objects.
+    // Crosstab objects are never found.
     VX_GOB* topmost() {
         VX_GOB* found = find([](const VX_GOB& object) {
             return object.kind != ObjectKind::crosstab && object.kind != ObjectKind::groupBox;
@@ -103,8 +104,8 @@ bool isInWindow(const LayoutTarget& target, Point point) {
     return point.x >= 0 && point.x <= target.client.width && point.y >= 0 && point.y <= target.client.height;
 }
 
-// Whether the rows are visible through the footer at this point. In a low window the footer covers them, except where
-// it has neither a colour nor an object.
+// If the window is not high enough for the footer, the footer covers rows, except where it has neither a colour nor an
+// object. Returns whether the rows are visible at this point of the footer.
 bool showsRows(VX_INSTANCE& instance, const VX_BAND& footer, Point point) {
     if (!meet(bandArea(instance, instance.detail), bandArea(instance, footer))) return false;
     const int row = std::max(0, vxComputeVisibleRows(instance).last);
@@ -128,7 +129,8 @@ struct MovingBand {
     int top = 0;  // in pixels of the report
 };
 
-// Finds the band at a position of the report: a line of rows, or one of the bands around this line.
+// Finds the band at a position of the report: the line itself, a group band above or below it, or the summary below the
+// last line.
 MovingBand bandAround(VX_INSTANCE& instance, const RowLine& line, int y) {
     RowGeometry& rows = geometryOf(instance);
     if (y >= line.top && y < line.bottom()) return {&instance.detail, line.top};
@@ -151,7 +153,7 @@ int labelAt(VX_INSTANCE& instance, Point point) {
     return -1;
 }
 
-// Finds the band and the row at a point, among the bands that scroll. Returns where this band begins in the window.
+// Finds the band and the row at a point, among the bands that scroll. Returns the top of the band in the window.
 int findMoving(VX_INSTANCE& instance, Point point, Hit& hit) {
     const int origin = vxBandYToClient(instance, instance.detail, 0);
     if (isLabelReport(instance)) {

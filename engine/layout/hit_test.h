@@ -7,20 +7,22 @@
 #include <functional>
 
 struct Hit {
-    VX_GOB* object = nullptr;  // the topmost one
+    VX_GOB* object = nullptr;  // the topmost object at the point
     VX_BAND* band = nullptr;
     int row = -1;
     int yInBand = 0;
-    bool isRowEdge = false;  // the point is at the bottom of a row whose height the user can change
+    bool isRowEdge = false;  // the point is at the bottom edge of a row, and the report has `rowResize`
 };
 Hit vxHitTest(VX_INSTANCE& instance, Point point);
 
-// Calls `look` with the report as its window shows it. A nested report can be visible in several rows of its parent. It
-// is entered for the row that is under the point. Returns false if the nested report is not under the point.
+// Calls `look` with the report, laid out as its window shows it. A nested report can be visible in several rows of its
+// parent. Then `look` gets it as it is in the row under the point. Returns false, without a call, if the nested report
+// is not under the point.
 bool lookInView(VX_INSTANCE& instance, Point point, const std::function<void(VX_INSTANCE&)>& look);
 
-// The nearest row to a point, wherever the point is. Returns -1 if there are no rows, or if the point is between
-// labels.
+// Returns the row at a point, also for a point in the row's group bands. For a point above the rows, returns the first
+// row in view, and for any other point outside them the last one. Returns -1 if there are no rows, or if the report has
+// labels and none is at the point.
 int vxRowFromPoint(VX_INSTANCE& instance, Point point);
 
 // The row at a point, and the object that shows a value of it: a column, a document or a drawing.
@@ -30,12 +32,13 @@ struct PointedAt {
 };
 PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point);
 
-// Finds the field that a shape closely surrounds. The user may click the shape and mean the field. Returns null if
-// there is none, or if it is a check box or has radio buttons, which a click would change.
+// Finds the field that a rectangle closely surrounds. The user may click the rectangle and mean the field. Returns null
+// if there is none, or if the user can move or resize the rectangle. Also returns null for a check box or radio
+// buttons, because a click would change their value.
 VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row);
 
 // Finds the field or computed value that the user means when clicking an empty point close to it. Returns null if there
-// is none, or if it is a check box or has radio buttons, which a click would change.
+// is none. Also returns null for a check box or radio buttons, because a click would change their value.
 VX_GOB* valueBeside(VX_INSTANCE& instance, Point point);
 
 // Finds the item at a point, if the Tab key reaches it. A protected item is found only if it is the current one.

@@ -14,18 +14,19 @@ class MarkLayout {
 public:
     MarkLayout(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, ControlPart part, const MarkEdit& style)
         : font(fontOf(instance, column.font)), leftText_(style.leftText), rightToLeft_(column.rightToLeft) {
-        // On paper, or if the report says so, a mark is as high as the text beside it.
+        // On paper, or if the report says so, the box or circle is as high as the text beside it.
         const bool isLikeText = style.scale || mediumOf(instance) == Medium::printer;
         size = isLikeText ? font->metrics().lineHeight()
                           : vxScaleAtLeastOne(controlSize(part).height, vxZoomFactor(instance));
     }
 
     int room() const { return size + size / 2; }
-    // The space to the right of the text. In right-to-left columns with the text on the left, the mark is there.
+    // The space to the right of the text. In right-to-left columns with the text on the left, the box or circle is
+    // there.
     int roomRight() const { return rightToLeft_ && leftText_ ? 2 * size : 0; }
     int widthOf(std::u16string_view text) const { return vxGetTextExtentMultiline(*font, text, true).width; }
 
-    // The frame of the text that has the focus, within the space of the mark and its text.
+    // The focus frame around the text. `area` is the space for the text and its box or circle.
     Rect focus(const Rect& area, std::u16string_view text) const {
         Rect frame = area;
         (leftText_ ? frame.right : frame.left) += leftText_ ? -room() : room();
@@ -87,7 +88,7 @@ std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COL
     const auto& style = *as<RadioButtons>(column.edit);
     const MarkLayout layout(instance, column, ControlPart::radioButton, style);
     const int lineHeight = layout.font->metrics().lineHeight();
-    // The space to the left of the mark
+    // The space to the left of the circle
     const int before = std::max(1, layout.size * 3 / controlSize(ControlPart::radioButton).height);
 
     for (int i = 0; i < static_cast<int>(texts.size()); ++i) {

@@ -20,7 +20,7 @@ struct MarkedText {
 MarkedText checkBoxParts(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item);
 
 // Returns one radio button for each text. They are arranged in columns, which are filled from the top. Returns nothing
-// if there is not enough space.
+// if they can't be arranged, for example because there is only one text or not enough space.
 std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item,
                                          std::span<const Text> texts);
 std::optional<int> radioButtonAt(const VX_GOB_COLUMN& column, const Rect& item, int count, Point point);
@@ -28,15 +28,14 @@ std::optional<int> radioButtonAt(const VX_GOB_COLUMN& column, const Rect& item, 
 // The button that opens a drop-down list. Its width is 0 if the column has none.
 struct DropDownButton {
     Size size;
-    Margins insets;  // of its frame
-    Rect edit;       // what is left of the item for its text
+    Margins insets;  // width of the button's frame
+    Rect edit;       // the part of the item that is left for its text
 };
 DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item);
 
-// The width of a drop-down list.
 struct ListWidth {
     int percent = 0;         // of the item's width; 0 for the same width
-    bool growsLeft = false;  // for an item that is read from right to left: the right edges are aligned
+    bool growsLeft = false;  // for right-to-left columns: the list and the item have the same right edge
 };
 // Returns the rectangle in which a drop-down list opens: below the item, or above it if the list would not fit on the
 // screen. Everything is in pixels of the screen.

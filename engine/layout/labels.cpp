@@ -8,8 +8,8 @@
 
 namespace {
 
-// Returns the objects of the rows if all of them are hidden, otherwise none. Objects that are never visible do not
-// count.
+// Returns the objects of the rows if all of them are hidden, otherwise none. Objects that are only there for
+// expressions do not count, nor do those that were hidden together with their column.
 std::vector<VX_GOB*> objectsIfAllAreHidden(VX_INSTANCE& instance) {
     std::vector<VX_GOB*> hidden;
     for (const auto& object : instance.detail.objects) {
@@ -20,8 +20,8 @@ std::vector<VX_GOB*> objectsIfAllAreHidden(VX_INSTANCE& instance) {
     return hidden;
 }
 
-// If the report hides all its objects, this keeps them hidden when the report is stored and loaded again. For that, one
-// of them is hidden by an expression, which showDesignedObjects() respects.
+// If the report hides all objects of its rows, this keeps them hidden when the report is stored and loaded again. For
+// that, one of them is hidden by an expression, which showDesignedObjects() respects.
 void hideAsOwn(VX_INSTANCE& instance) {
     const std::vector<VX_GOB*> hidden = objectsIfAllAreHidden(instance);
     if (hidden.empty()) return;
@@ -79,7 +79,7 @@ void vxDrawLabelOutlines(const ScaledReport& report, DeviceContext& device, Poin
     device.setBrush(noBrush);
     for (int number = 0; number < instance.rowsPerDetail; ++number) {
         const Rect cell = labelCell(report, number);
-        const int below = cell.bottom < sheetEnd ? 1 : 0;  // the last labels end with the sheet
+        const int below = cell.bottom < sheetEnd ? 1 : 0;  // the last outlines must not be below the sheet
         const Rect outline = Rect{cell.left, cell.top, cell.right + 1, cell.bottom + below}.movedBy(corner);
         if (!device.reaches(outline)) continue;
         if (label.shape == oval)

@@ -1,4 +1,4 @@
-// Label reports. Each row fills one cell of a sheet, and a whole sheet is one line of rows.
+// Label reports. Each row fills one cell of a sheet, and the rows of a whole sheet are one line of the layout.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -18,11 +18,11 @@ inline int rowsInDetail(const VX_INSTANCE& instance) {
 inline bool hasLabels(const VX_INSTANCE& instance) { return instance.label.columns > 0 && instance.label.rows > 0; }
 
 // Call this for a report that has just been loaded. Other programs store a label report with copies of each object, and
-// hide the objects themselves. This function shows them again.
+// hide the objects themselves. If all are hidden, this function shows them again.
 void showDesignedObjects(VX_INSTANCE& instance);
 
-// Turns each line of rows into a sheet of labels, without headers, footer or summary. Label reports are always shown in
-// the preview.
+// Turns each line into a sheet of labels, without headers, footer, group bands or summary. Label reports are always
+// shown in the preview.
 void vxSetupLabelLayout(VX_INSTANCE& instance);
 
 // The cell of a row in its sheet, in pixels from the corner of the first cell. The outline of a label is drawn along

@@ -14,7 +14,7 @@
 // Code that paints, scrolls or prints uses these:
 //
 //     the rows in view, rectangles of rows and items           vxComputeVisibleRows() ...     viewport.h
-//     lines of rows with their group bands, pages, heights     RowGeometry                    row_geometry.h
+//     rows with their group bands and heights, pages           RowGeometry                    row_geometry.h
 //     bands with their clip, in each pane or column of a page  bandClip(), vxBandYToClient()  bands.h
 //     the objects of a band for a row                          ObjectBoxes                    objects.h
 //     how many pages the report is wide                        vxGetHorizontalExtent()        paper.h
@@ -28,11 +28,11 @@
 #include "engine/layout/row_geometry.h"
 #include "engine/model/scale.h"
 
-// Call this once, when a report has its definition and rows. From then on, expressions can use facts about pages.
+// Call this once, after the report has got its definition. From then on, expressions can use facts about pages.
 void startLayout(VX_INSTANCE& instance);
 
-// The geometry that applies now: that of a print job, a picture or a nested report while it is laid out, otherwise that
-// of the preview or the screen.
+// The geometry that applies now: that of a print job, a picture or a nested report while it is laid out or drawn,
+// otherwise that of the preview or the screen.
 RowGeometry& geometryOf(VX_INSTANCE& instance);
 inline LayoutTarget& targetOf(VX_INSTANCE& instance) { return geometryOf(instance).target; }
 
@@ -54,8 +54,8 @@ public:
     RowGeometry rows;
 };
 
-// Call this after the definition, its units, the zoom or a size has changed. Everything is then laid out again when it
-// is needed. Changes of rows and their values are noticed without a call.
+// Call this after a change of the definition, its units, the zoom or the height of single rows. Everything is then laid
+// out again when it is needed. Changes of rows and their values are noticed without a call.
 void vxLayoutRows(VX_INSTANCE& instance);
 
 void showPlainPages(VX_INSTANCE& instance, bool arePlain);  // see LayoutTarget::isPlainPage

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int pagesAround = 2;  // the user may turn a page next
+constexpr int pagesAround = 2;  // How many pages are laid out above and below a row. The user may turn a page next.
 
 }  // namespace
 
@@ -25,7 +25,8 @@ void RowLines::layOutAround(int line) {
     growApart({line, line, shown.top - around, bottomOf(shown) + around});
 }
 
-// If the line or position is in the separate piece or close to it, makes the piece large enough and returns true.
+// If `line` is in `apart_` or close to it, extends `apart_` to this line and returns true. If `line` is 0, does the
+// same for the position `y`.
 bool RowLines::reachApart(int line, std::int64_t y) {
     if (apart_.lines.empty() || isBeingMade_ || (line > 0 && isSettled(line))) return false;
     const std::int64_t top = apart_.lines.front().top, page = measures_.page;
@@ -100,7 +101,8 @@ void RowLines::growApart(const Surroundings& wanted) {
         placeApart();
 }
 
-// The separate piece must not begin above the end of the other lines. If it does, it moves down.
+// Moves the lines in `apart_` down if they begin above the end of the other lines. Joins them with the others if there
+// is no line between.
 void RowLines::placeApart() {
     if (apart_.lines.empty()) return;
     const std::int64_t between = apart_.first - std::ssize(lines_);
@@ -112,8 +114,8 @@ void RowLines::placeApart() {
     for (Line& line : apart_.lines) line.top = limited(line.top + down);
 }
 
-// Makes the separate piece a part of the other lines. Called when all lines above it are laid out, so that its final
-// position is known.
+// Makes the lines in `apart_` a part of the others. Call this when all lines above them are laid out, so that their
+// final position is known.
 void RowLines::joinApart() {
     const Apart apart = std::exchange(apart_, {});
     const std::uint64_t moves = moves_;
@@ -128,8 +130,8 @@ void RowLines::joinApart() {
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }
 
-// Lays the separate piece out again after rows have changed. The view keeps its position in the report, as it does if
-// all rows are laid out.
+// Begins `apart_` again after rows have changed. Its first line keeps its position, and so the view keeps its position
+// in the report. But if that line is among the other lines by now, the view moves with it.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;
@@ -141,7 +143,7 @@ void RowLines::layOutApartAgain() {
     placeApart();
 }
 
-// Moves the view if it shows what is below `from`.
+// Moves the view down by `down` pixels if it begins at or below `from`.
 void RowLines::moveView(int from, std::int64_t down) {
     int& y = target_.scroll.y;
     if (y >= from) y = limited(y + down);

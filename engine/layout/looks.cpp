@@ -37,7 +37,8 @@ std::uint32_t colorIn(VX_INSTANCE& instance, const Attr& value) {
     return static_cast<std::uint32_t>(numberOf(instance, value));
 }
 
-// The size of a pen or font. Definitions can contain any number, and larger ones would overflow when they are scaled.
+// The size of a pen or font. Definitions can contain any number, but larger ones than this limit would overflow when
+// they are scaled.
 int sizeIn(const ScaledReport& report, const Attr& value) {
     constexpr int largest = 1'000'000;
     return std::clamp(numberOf(report, value), -largest, largest);

@@ -36,7 +36,8 @@ struct ChildPlaces {
     std::unique_ptr<Places> printer, preview;
 };
 
-// Enters a child. While it is laid out or shown in its parent, it has the scale of the parent.
+// Gives access to the child that an object shows in a row. While the child is laid out or drawn in its parent, it has
+// the scale of the parent.
 class LaidOutChild {
 public:
     LaidOutChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row)
@@ -88,7 +89,7 @@ namespace {
 
 // The position of a child in its parent, in the pixels in which rows are laid out.
 struct Extent {
-    int page = 0;    // the page on which it begins, counted from the page of the row
+    int page = 0;    // the page on which the child begins, counted from the page of the row
     int taken = 0;   // height that is already used on this page, above the child
     int height = 0;  // includes the space that is left empty if the child begins on a new page
 };
@@ -99,12 +100,12 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
     target.printedArea.height = place.page;
     Extent extent;
     if (place.page > 0) extent = {place.top / place.page, place.top % place.page};
-    target.taken = extent.taken;  // set only once, because each change lays out all lines again
+    target.taken = extent.taken;  // don't reset it first: each change lays out all lines again
     if (rows.rowCount() == 0) {
         target.taken = 0;
         return {};
     }
-    // Headers are never left alone at the end of a page.
+    // The headers of a child are never left alone at the end of a page.
     int empty = 0;
     if (extent.taken > 0 && (object.newPage || rows.lineOf(0).page > 0)) {
         empty = place.page - extent.taken;
@@ -120,7 +121,7 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
 
 }  // namespace
 
-// Columns on further pages
+// Nested reports that can be wider than the objects that show them
 
 namespace {
 

@@ -1,8 +1,8 @@
 // Layout of nested reports. A report object shows another report, its child, in the rows of the parent.
 //
-// A child is shown with its headers above its rows and its footer below them. If it reaches the end of the parent's
-// page, it continues on the next page, and its headers are repeated there. Children are laid out together with the row
-// of the parent. The positions of a child's rows are stored in the RowView of the child.
+// A child is shown with its headers above its rows and its footer below them. On paper, a child that grows with its
+// rows can continue on the next pages of the parent, where its headers and footer are repeated. Children are laid out
+// together with the row of the parent. The positions of a child's rows are stored in the RowView of the child.
 #pragma once
 
 #include "engine/data/nest.h"
@@ -23,7 +23,7 @@ void readChildrenInView(VX_INSTANCE& parent);
 // begins on what is left of the current page.
 bool vxPageBreakForNestedReport();
 
-// On paper, the columns of a grid are arranged so that none is cut by the end of a page. If the grid is in a nested
+// On paper, the columns of a grid are arranged so that no edge of a page cuts a column. If the grid is in a nested
 // report, the pages of the outermost report count. The columns are arranged like this during the lifetime of this
 // object, and then as before. engine/grid implements it. Lengths are in pixels of the screen at 100%.
 class ColumnsOnPages {
@@ -34,16 +34,16 @@ public:
 };
 void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer);
 
-// Returns the width of a child that has a width of its own: a crosstab, or a grid whose columns continue on further
-// pages. Returns 0 if the child keeps to the rectangle of its object. `x` is the left edge of this rectangle, in pixels
-// of the page.
+// Returns the width of a child that can be wider than its object: a crosstab, a grid whose columns continue on further
+// pages, or a report that contains such a child. Returns 0 for other children, and if the child has to keep the width
+// of its object, because another object is beside it. `x` is the left edge of the object, in pixels of the page.
 int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x);
-// The right edge of all children that have a width of their own, in pixels of the page.
+// The right edge of all children for which vxNestedReportWidth() is not 0, in pixels of the page. 0 if there are none.
 int rightEdgeOfChildren(VX_INSTANCE& parent);
 
-// Enters the child of an object, to paint it or to find what is under a point. During the lifetime of this object, all
-// functions of this folder use the position that the child has in the window or page of its parent. `box` is the
-// rectangle of the report object.
+// Gives access to the child of an object, to paint it or to find what is under a point. During the lifetime of this
+// object, all functions of this folder use the position that the child has in the window or page of its parent. `box`
+// is the rectangle of the report object.
 class ChildInView {
 public:
     ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box);

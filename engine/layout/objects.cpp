@@ -132,8 +132,8 @@ Rect ObjectBoxes::inLabel(const Rect& box) const {
     return intersection(rectAt(corner, box.size()), {cell.left, cell.top, cell.right + 1, cell.bottom + 1});
 }
 
-// While a position is being computed, the designed one is used for it. Otherwise the recursion would not end if two
-// objects slide after each other.
+// While the position of an object is being computed, its designed position is returned. Otherwise the recursion would
+// not end if two objects followed each other.
 int ObjectBoxes::x(std::size_t place) {
     Box& box = boxes_[place];
     if (std::exchange(box.knowsX, true)) return box.x;
@@ -152,8 +152,8 @@ int ObjectBoxes::y(std::size_t place) {
     return box.y;
 }
 
-// If an object has slid across the end of a page, it is moved to the next page. Frames stay where they are, around
-// other objects.
+// If the end of a page would cut an object that has slid, the object is moved to the next page. Objects that grow with
+// their content continue there instead. Lines, shapes and group boxes stay where they are, around other objects.
 int ObjectBoxes::onOnePage(std::size_t place, int y) {
     const VX_GOB& sliding = object(place);
     const LayoutScale scale(instance_);
@@ -184,7 +184,8 @@ int ObjectBoxes::height(std::size_t place) {
     return box.height = isReport ? childHeight(place) : textHeight(place);
 }
 
-// The preview shows texts and nested reports as they are printed, only smaller.
+// In the preview, the following functions measure texts and nested reports as they are printed. So the preview shows
+// the same as the paper.
 
 PagePlace ObjectBoxes::placeOverPages(std::size_t place) {
     if (&band_ != &instance_.detail || !object(place).heightAutosize) return {};
@@ -275,7 +276,7 @@ void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& a
 
 // The report
 
-// Replaces the number in the text of a length. If an expression follows after a tab, it is kept.
+// Replaces the number in the text of a length. If an expression follows after a tab, the expression is kept.
 Text unitsText(int units, const Text& before) {
     const std::size_t tab = before.view().find(u'\t');
     std::u16string text(plainText(double(units)).view());

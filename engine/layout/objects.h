@@ -28,14 +28,15 @@ int vxGetObjectHeight(const ScaledReport& report, const VX_GOB& object);
 Rect vxGetObjectRect(const ScaledReport& report, const VX_GOB& object);
 
 bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);  // in every row
-// Whether an object is hidden and has no size. Such an object is only there for expressions to use.
+// Whether an object is hidden and has no size. Such an object is only there for expressions to use. Lines never count.
 bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object);
 bool isShown(VX_INSTANCE& instance, const VX_GOB& object);  // for the evaluation row
 inline bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
 
 // Returns the row whose values an object shows, in the line that begins with `row`.
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row);
-// Whether the row `shown` exists and is in the line of `row`. A line can have fewer rows than the detail band.
+// Whether the row `shown` exists and is in the line of `row`. A line can have fewer rows than the detail band shows
+// side by side.
 bool isInLine(VX_INSTANCE& instance, int shown, int row);
 
 class ObjectBoxes {
@@ -43,7 +44,7 @@ public:
     ObjectBoxes(VX_INSTANCE& instance, const VX_BAND& band, int row);
     void moveTo(int row);
 
-    // All of these take the index of the object in the band.
+    // These take the index of an object in the band, which placeOf() returns.
     bool isVisible(std::size_t object);
     Rect operator[](std::size_t object);
     // The left and the bottom edge, without computing the rest of the rectangle.
@@ -52,7 +53,8 @@ public:
     // Returns the index of an object in the band. If the object is not there, this is the number of objects, and the
     // rectangle for it is empty.
     std::size_t placeOf(const VX_GOB& object) const;
-    // Where an object that grows with its content begins, if its row needs several pages. Otherwise empty.
+    // Where an object begins on its page, if it grows with its content and its row needs several pages. Otherwise
+    // empty.
     PagePlace placeOverPages(std::size_t object);
 
 private:
@@ -63,7 +65,7 @@ private:
         int x = 0, y = 0, height = 0;
     };
     // Measuring can run code of the program, which may destroy objects. Their memory is kept until the operation ends,
-    // and they keep their index here.
+    // and their index in this ObjectBoxes stays the same.
     const VX_GOB& object(std::size_t place) const { return *boxes_[place].object; }
     int rowOf(std::size_t place) const { return rowShownBy(instance_, object(place), row_); }
     int x(std::size_t place);
@@ -74,7 +76,7 @@ private:
     int childHeight(std::size_t place);
     int slidLeft(std::size_t place, int designed);
     int slidUp(std::size_t place, int designed);
-    bool isEmpty(std::size_t place);  // whether the object grows with its content, and has none
+    bool isEmpty(std::size_t place);  // whether the object grows with its content, but has no content
     int onOnePage(std::size_t place, int y);
     Rect inLabel(const Rect& box) const;
 
@@ -88,7 +90,7 @@ private:
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
 int widestBorder(const VX_INSTANCE& instance);  // the largest space that any border takes on one side
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object);
-// Enlarges an area by the border of the object, which can cover other objects.
+// Enlarges the area that an object covers by its border, which can cover other objects, too.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
 
 // Stores a length of an object in its definition, in units of the report. An expression for this length is no longer
@@ -96,9 +98,10 @@ void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& a
 void storeUnits(Attr& length, int units);
 Text unitsText(int units, const Text& before);
 
-// As written in the definition, in units of the report
+// The rectangle that the definition has for an object, in units of the report
 Rect designedRect(const VX_GOB& object);
-// Sets the right edge of the report: that of the visible object farthest to the right.
+// Sets the right edge of the report: that of the visible object farthest to the right. Objects with `sizeToDisplay` do
+// not count.
 void vxComputeReportWidth(VX_INSTANCE& instance);
 
 // Returns the first object for which `wanted` is true, or null. The order is: foreground, headers, detail, footer,

@@ -19,7 +19,8 @@ namespace {
 
 constexpr int ownPaper = 256, ownPaperInUnits = 255;
 
-// Converts a code that is stored in a definition to the one that printers use. std::nullopt if none is set.
+// Converts a code that is stored in a definition to the one that printers use. std::nullopt if none is set. Unknown
+// codes become `others`.
 std::optional<int> codeFor(int stored, std::initializer_list<int> codes, int others) {
     if (stored == 0) return {};
     const auto index = static_cast<std::size_t>(stored - 1);
@@ -87,7 +88,7 @@ Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printe
                                                : 0;
     const auto [left, right] = across.offsets();
     const auto [top, bottom] = down.offsets();
-    // Labels that fill the page can be slightly too high for it: the length of paper is rounded to tenths of a
+    // Labels that fill the page can be slightly too high for it. The length of paper is rounded to tenths of a
     // millimetre, headers take one pixel even if they are empty, and there is space below the last labels. This must
     // not begin another page, so the bottom margin gets smaller instead.
     const int missing = labels - (height - top - bottom);
@@ -104,7 +105,8 @@ struct Shown {
     }
 };
 
-// The zoom at which the whole page is visible. It is 0, which means full size, if the page fits in one direction.
+// The zoom at which the whole page fits into the window. 0, which means full size, if the page already fits in width or
+// in height.
 int zoomThatFits(Size client, Size page) {
     const auto along = [](int room, int needed) { return needed > room ? static_cast<int>(room * 100LL / needed) : 0; };
     return std::min(along(client.width, page.width), along(client.height, page.height));
@@ -148,7 +150,7 @@ std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance) {
 
 std::unique_ptr<Printer> printerToMeasure(const VX_INSTANCE& instance) {
     PrinterRequest request = printerRequestOf(instance);
-    request.printer = pdfPrinterName;  // which supports all sizes of paper, and is on this machine
+    request.printer = pdfPrinterName;  // the PDF printer supports all sizes of paper, and needs no print service
     std::unique_ptr<Printer> near = request.settings.paper ? openPrinter(request) : nullptr;
     return near ? std::move(near) : vxCreatePrinterDC(instance);
 }
@@ -251,7 +253,8 @@ PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
     const int own = vxUnitsToPixelsX(instance, rightmostEdgeOfPages(instance));
     PagesAcross extent{std::max(own, rightEdgeOfChildren(instance)), target.area().width};
     const bool isOneWide = instance.print.columns > 1 || isLabelReport(instance) || extent.pageWidth < 1;
-    // If an object ends at the edge of the page, its border may extend into the margin. It needs no further page.
+    // If an object ends at the edge of the page, its border may extend into the margin. No further page is needed for
+    // the border.
     const int beyond = isOneWide || extent.reportWidth < extent.pageWidth ? 0 : extent.reportWidth % extent.pageWidth;
     if (beyond <= std::min(widestBorder(instance), target.margins.right)) extent.reportWidth -= beyond;
     if (!isOneWide) extent.count = std::max(1, (extent.reportWidth + extent.pageWidth - 1) / extent.pageWidth);

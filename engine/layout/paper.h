@@ -6,11 +6,12 @@
 
 // The name of the report's printer, and the settings that the report has for it.
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
-// Opens the printer of a report, to measure pages or to print. Returns null if there is none.
+// Opens the printer of a report, to measure pages or to print. Returns null if the printer is missing or can't be
+// opened.
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
-// Opens a printer only to measure pages, which have the same size as those of the report's printer. A print service
-// that can't be reached would block the program for half a minute. So the printer of the report is used only if the
-// report doesn't name its paper.
+// Opens a printer only to measure pages. If the report names its paper, this is the PDF printer, whose pages have the
+// same size. Otherwise it is the printer of the report. That printer is avoided if possible, because a print service
+// that can't be reached would block the program for half a minute.
 std::unique_ptr<Printer> printerToMeasure(const VX_INSTANCE& instance);
 bool printsOnBothSides(const VX_INSTANCE& instance);  // as the report says, otherwise as the printer is set up
 DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown);
@@ -34,7 +35,8 @@ public:
 // Whether the preview or the printed pages show buttons, which are made for the screen.
 bool pagesHaveButtons(const VX_INSTANCE& instance);
 
-// How many pages a report is wide, and how much of it each shows, in pixels.
+// How many pages a report is wide. `reportWidth` is the width of the whole report, and `pageWidth` the part of it on
+// each page, both in pixels.
 struct PagesAcross {
     int reportWidth = 0, pageWidth = 0, count = 1;
 };

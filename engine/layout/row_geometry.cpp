@@ -7,7 +7,7 @@
 #include <optional>
 #include <utility>
 
-// In the preview, RowLines uses pixels of the printer. This struct converts arguments and results.
+// In the preview, RowLines uses pixels of the printer. This struct converts the arguments and results of RowGeometry.
 struct RowGeometry::Lines : RowLines {
     Lines(VX_INSTANCE& ofInstance, LayoutTarget& target)
         : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == Medium::preview) {}
@@ -15,7 +15,8 @@ struct RowGeometry::Lines : RowLines {
     void bringUpToDate() {
         if (!isHeld) RowLines::bringUpToDate();
     }
-    // Lays out all lines up to this one. But if estimates are allowed, it only notes that one was used.
+    // Lays out this line, perhaps at an estimated position. But if GuessedRows allows estimates, lays out nothing, and
+    // remembers that an estimate was needed.
     void bringUpToDate(int line) {
         bringUpToDate();
         if (mayBeGuessed && !isLaidOut(line))
@@ -46,8 +47,8 @@ struct RowGeometry::Lines : RowLines {
     int pageOf(std::int64_t y) const {
         return measures().hasPages && y > 0 ? static_cast<int>((y - 1) / measures().page) : 0;
     }
-    // The summary is below the last line. If the end of the page would cut it, it begins on the next page, unless there
-    // is nothing above it.
+    // The summary is below the last line. If the end of the page would cut the summary, it begins on the next page,
+    // unless there is nothing above it.
     std::int64_t summaryTop() const {
         const std::int64_t end = count() == 0 ? 0 : bottomOf((*this)[count() - 1]), nextPage = pageOf(end) + 1;
         const bool isCut = measures().hasPages && end > 0 && end + measures().summary > nextPage * measures().page;
@@ -157,7 +158,7 @@ int RowGeometry::farRowAt(int y) {
 }
 
 // Lines without height begin at the same position as the next line that has one. Of these lines, the one with a height
-// is returned.
+// is returned, or the first one if none has a height.
 int RowGeometry::firstRowAt(int y) {
     layOutDownTo(y);
     if (lines_->count() == 0) return -1;
@@ -265,7 +266,8 @@ RowGeometry::Page RowGeometry::page(int number) {
                                                       : lines_->measures().taken);
     const int lines = lines_->count();
     if (lines == 0 || !exists) return page;
-    // If no line begins on a page, the page continues a line that is higher than a page, or shows only its trailers.
+    // A page on which no line begins shows more of a line that is higher than a page, or only the trailers of the line
+    // before.
     const std::int64_t top = std::int64_t{number} * lines_->measures().page;
     const int from = lines_->linesWhile(top, [&](const RowLines::Line& line) {
         return line.page < number && lines_->pageOf(lines_->bottomOf(line)) < number;
@@ -317,7 +319,7 @@ RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
     return {lines_->shown(top - headers[index]), lines_->shown(top - headers[index + 1])};
 }
 
-// The trailer of the innermost group is the first one.
+// The trailer of the innermost group is on top of the others.
 RowGeometry::Strip RowGeometry::groupTrailer(int row, int group) {
     if (!lineOf(row).exists()) return {};
     const RowLines::Line line = (*lines_)[lines_->lineAt(row)];

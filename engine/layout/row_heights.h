@@ -3,9 +3,9 @@
 
 #include "engine/layout/layout.h"
 
-// Sets the height of the rows from `first` up to `end`, in units of the report. Rows count from 0.
+// Sets the height of the rows from `first` to `end` - 1, in units of the report. Rows count from 0.
 void vxSetRowRangeHeight(VX_INSTANCE& instance, int first, int end, int height);
 
-// Makes the fields and computed values of a row as high as the row allows. Lists and edit masks stay as they are,
+// Makes the fields and computed values of each row grow with the row. Drop-down lists and edit masks keep their height,
 // because they have only one line.
 void stretchItemsToRows(VX_INSTANCE& instance);

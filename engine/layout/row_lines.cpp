@@ -28,8 +28,8 @@ std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*b
     return heights;
 }
 
-// Returns for each group whether a setting is on for it or for a group within it, because these begin with the same
-// row.
+// Returns for each group whether a setting is on for it or for a group within it. Both count, because a group begins
+// together with the first group within it.
 std::vector<bool> wantedInwards(const VX_INSTANCE& instance, bool VX_GROUP::*wish) {
     std::vector<bool> wanted(instance.groups.size());
     bool isWanted = false;
@@ -47,8 +47,8 @@ class GroupWalk {
 public:
     explicit GroupWalk(const std::vector<std::vector<int>>& levels) : levels_(levels), next_(levels.size()) {}
 
-    // The outermost group that begins with one of these rows, or the number of groups. Each call must be for later rows
-    // than the previous one.
+    // Returns the outermost group that begins with one of these rows, or the number of groups. `firstRow` must not be
+    // smaller than in the previous call.
     std::uint16_t beginningIn(int firstRow, int endRow) {
         for (std::size_t level = 0; level < levels_.size(); ++level) {
             const std::vector<int>& firstRows = levels_[level];
@@ -85,7 +85,7 @@ bool RowLines::showsOtherRows() const {
 }
 
 // Lays out what has changed. Measuring rows may run code of the program, which may give the report another row set.
-// Then everything is laid out again.
+// Then everything is laid out again, a few times at most.
 void RowLines::bringUpToDate() {
     if (isBeingMade_) return;
     constexpr int maxTries = 5;
@@ -135,7 +135,8 @@ void RowLines::layOutWhatChanged() {
     if (changes.any()) layOut(changes);
     layOutApartAgain();
     rememberOrder();
-    changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
+    // Measuring may have run code that changed the definition. Then all rows have to be laid out again.
+    changedFrom_ = measuresAreOld_ ? 0 : none;
     rowChanges_ = rowChanges;
     groupsVersion_ = groupsVersion;
 }
@@ -146,17 +147,18 @@ void RowLines::layOutTo(int line, std::int64_t y) {
 
 void RowLines::settle(int line, std::int64_t y) {
     const auto isReached = [&] {
-        const auto below = std::ssize(lines_) - measures_.atOnce / 2;  // the next lines will probably be needed soon
+        // Also lays out some lines below, because they will probably be needed soon.
+        const auto below = std::ssize(lines_) - measures_.atOnce / 2;
         return below > line && below > 0 && lines_[below].top > y;
     };
     while (!isBeingMade_ && !areComplete() && !isReached()) {
         const std::size_t before = lines_.size();
         layOutMore();
-        if (lines_.size() == before) return;  // measuring has changed the rows
+        if (lines_.size() == before) return;  // nothing was laid out, because measuring has changed the rows
     }
 }
 
-// Lays out the next lines. Lines that were painted keep their positions, so this does not count as a move.
+// Lays out the next lines. Lines that were laid out before keep their positions, so `moves_` does not grow.
 void RowLines::layOutMore() {
     if (isBeingMade_ || areComplete()) return;
     const Making making(isBeingMade_);
@@ -255,15 +257,16 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
     now.hasPages = now.page > 0 && (target_.isPaper() || hasGroups);
     if (target_.isPaper() || !now.rowsAreEqual || now.rowHeight == 0 || now.page == 0) return;
     now.showsPartOfRow = now.page < now.rowHeight;
-    // A window shows whole rows, and at least one.
+    // Without groups, a window shows only whole rows, if there is space for one. With groups, a page has space for at
+    // least one row.
     if (hasGroups)
         now.page = std::max(now.page, now.rowHeight);
     else if (now.page > now.rowHeight)
         now.page -= now.page % now.rowHeight;
 }
 
-// Returns how many lines each page holds, or how many pages each line needs. These numbers are the same everywhere if
-// all rows have the same height and there are no groups.
+// Returns how many lines each page holds, or how many pages each line needs, if all rows have the same height and there
+// are no groups.
 RowLines::Run RowLines::runOfEqualLines() const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
     Run run{std::max(1, count()), 1};
@@ -290,7 +293,8 @@ RowLines::Line RowLines::computed(int index) const {
     return line;
 }
 
-// Estimates the height of this many lines, from the average height of the lines that are laid out.
+// Estimates the height of this many lines from the average height of the lines that are laid out, or from the
+// definition if there are none.
 std::int64_t RowLines::expectedHeight(std::int64_t lines) const {
     if (lines_.empty()) return lines * measures_.rowHeight;
     return lines * (std::int64_t{lines_.back().top} + lines_.back().height) / std::ssize(lines_);
@@ -326,7 +330,7 @@ int RowLines::lineNear(std::int64_t y) const {
     return static_cast<int>(std::clamp<std::int64_t>(line, 0, std::max(0, count() - 1)));
 }
 
-// These functions return what has changed since they were last called, and remember the current state.
+// The functions with "changed" in their names return which rows have changed since the last layout.
 
 RowLines::Changes RowLines::changedOrder() {
     const RowSet& set = *instance_.rows.set;
@@ -344,9 +348,10 @@ RowLines::Changes RowLines::changedOrder() {
     return {static_cast<int>(first), haveSameCount ? static_cast<int>(std::ssize(now) - sameAtEnd) : none};
 }
 
-// Remembers only the rows that are laid out, because only their moves matter.
+// Remembers the order of the rows that are laid out, to find out later which of them have moved. Other rows do not
+// matter.
 void RowLines::rememberOrder() {
-    // The report has got another row set while rows were measured. That one is laid out next.
+    // If the report has got another row set while rows were measured, that one is laid out next.
     if (showsOtherRows()) return;
     const std::span<const RowId> now = instance_.rows.set->rows();
     const auto known = static_cast<std::size_t>(firstRowOf(static_cast<int>(lines_.size())));
@@ -423,8 +428,8 @@ RowLines::Changes RowLines::changedHeights(int sameRows) {
     return changes;
 }
 
-// Rows with nested reports that have other rows after being retrieved again. In a print job they are ignored, because
-// its pages must not change.
+// Returns the rows whose nested reports have got other rows when they were retrieved again. A print job ignores such
+// rows, because its pages must not change.
 RowLines::Changes RowLines::changedChildren() {
     Changes changes;
     const NestedRows* const children = instance_.rows.view->children.get();
@@ -451,7 +456,7 @@ int RowLines::pageBeingPrinted() const {
     return target_.kind == Medium::printer && !isNestedChild(instance_) ? target_.scroll.page : 0;
 }
 
-// Clears the positions of lines on printed pages, because only their page numbers are still needed.
+// Clears the positions of lines on printed pages, because only the page numbers of these lines are still needed.
 void RowLines::keepPrintedPages() {
     const int page = pageBeingPrinted();
     if (page == 0 || !measures_.hasPages || std::exchange(lookedForPage_, page) == page) return;
@@ -480,9 +485,10 @@ RowLines::Place RowLines::afterPrintedPages() const {
             .pageInGroup = last.pageInGroup + printed_.pages - last.page};
 }
 
-// Lays out the lines of these rows, and later lines that move because of them. A line depends on the next row, because
-// groups end or continue there. The last line also depends on the summary. So this begins one line before the first
-// change. It stops after the last change, as soon as a line is the same as before.
+// Lays out the lines of these rows, and later lines that move because of them, but at most as many as fit into one
+// step. A line depends on the next row, because groups end or continue there. The last line also depends on the
+// summary. So this begins one line before the first change. After the last change, it stops as soon as a line is the
+// same as before. Without pages, that line must also begin a screenful.
 void RowLines::layOut(Changes rows) {
     if (mayWait() && !lines_.empty() && lineAt(rows.first) > std::ssize(lines_)) return;
     toLayOut_ = mayWait() ? measures_.atOnce : none;
@@ -543,7 +549,7 @@ RowLines::Place RowLines::behind(int index) const {
     return place;
 }
 
-// If a line is higher than a page, moves `place` to the page on which the line ends.
+// If a line goes beyond the end of its page, moves `place` to the page on which the line ends.
 void RowLines::passPages(Place& place) const {
     if (!measures_.hasPages || place.filled <= measures_.page) return;
     const std::int64_t further = (place.filled - 1) / measures_.page;
@@ -552,8 +558,8 @@ void RowLines::passPages(Place& place) const {
     place.filled -= further * measures_.page;
 }
 
-// Trailers that the end of the page would cut are moved to the next page, unless they are higher than any page. Returns
-// the space that stays empty above them.
+// On paper, trailers that the end of the page would cut are moved to the next page, unless they are higher than any
+// page. Returns the space that stays empty above them.
 int RowLines::spaceAboveTrailers(int trailers, const Place& place) const {
     const bool areCut = measures_.hasPages && target_.isPaper() && place.filled + trailers > measures_.page;
     return areCut && trailers <= measures_.page ? static_cast<int>(measures_.page - place.filled) : 0;
@@ -566,14 +572,14 @@ bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
     return measures_.page == 0 || place.filled + needed <= measures_.page;
 }
 
-// Finds the position of the next line, and moves `place` to the end of that line.
+// Finds the position of the next line, and moves `place` to the end of its trailers.
 RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeights* measure) {
     const bool isLast = firstRowOf(lineAt(firstRow) + 1) == rowCount_;
     const std::size_t begins = line.headersFrom;
     const bool beginsGroup = begins < measures_.beginsPage.size();
     const bool wantsPage = measures_.hasPages && beginsGroup && measures_.beginsPage[begins];
-    // The first line of a page always stays there. Otherwise a line that is higher than a page would begin new pages
-    // forever.
+    // The first line of a page stays on this page even if it does not fit. Otherwise a line that is higher than a page
+    // would begin new pages forever.
     if (place.filled > 0 && (wantsPage || !fits(line, isLast, place))) {
         if (measures_.hasPages) {
             place.y += measures_.page - place.filled;
@@ -618,7 +624,7 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     const std::span<const RowId> rows = instance_.rows.set->rows();
     if (measure) {
         const RowId row = rows[firstRow];
-        const bool standsForLine = measures_.rowsPerLine == 1;  // otherwise other rows can change its height, too
+        const bool standsForLine = measures_.rowsPerLine == 1;  // otherwise the other rows of the line count, too
         if (standsForLine && row < measured_.size() && measured_[row] >= 0) return measured_[row];
         if (!measures_.childrenFlow) --toLayOut_;
         const int height = measure->of(firstRow);

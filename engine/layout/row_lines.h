@@ -1,4 +1,7 @@
-// The lines of rows that a RowGeometry describes, in pixels of its target. The preview uses pixels of its printer.
+// Lays out the lines of a report: finds the position, the height and the page of each. A line is one row, or several
+// rows side by side. RowGeometry returns the results.
+//
+// Positions are in pixels of the screen or the printer. For the preview, they are in pixels of its printer.
 #pragma once
 
 #include "engine/layout/autosize.h"
@@ -24,7 +27,7 @@ public:
 
     // Lengths and rules that follow from the definition and the size of the target.
     struct Measures {
-        int area = 0;  // height of the target; the other lengths were computed for it
+        int area = 0;  // height of the window or page for which the other lengths were computed
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
         bool groupsEndLines = false;  // lines have several rows, and each group begins a new line
         int page = 0;                 // height of a page; 0 for no limit
@@ -33,7 +36,7 @@ public:
         bool fixedBandsFit = true;
         bool hasPages = false;
         bool areSomePrinted = false;  // see keepPrintedPages()
-        bool showsPartOfRow = false;  // the window is lower than one of its rows
+        bool showsPartOfRow = false;  // the window has no space for a whole row
         bool rowsAreEqual = true;
         bool childrenFlow = false;                  // nested reports continue on further pages
         bool childrenAreMeasured = false;           // a nested report may have to be retrieved to find its height
@@ -41,7 +44,8 @@ public:
         int atOnce = 0;                             // lines to lay out in one step; 0 if positions are computed
         // For each group: the height of its band together with those of all groups within it.
         std::vector<int> headers, trailers;
-        std::vector<bool> beginsPage, restartsPages;  // for each group: whether it or one within it does so
+        // For each group: whether it, or a group within it, begins a page or restarts the page numbers.
+        std::vector<bool> beginsPage, restartsPages;
 
         // Height that is reserved on the page of the last line, to keep the summary with it. A summary that is taller
         // than a page gets pages of its own.
@@ -52,31 +56,31 @@ public:
 
     RowLines(VX_INSTANCE& instance, LayoutTarget& target) : instance_(instance), target_(target) {}
 
-    // Must be called before all other functions.
+    // Call this before you read positions.
     void bringUpToDate();
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
-    // Whether all lines are laid out. That can take long, so most lines are laid out only when they are needed. Until
-    // then their heights are estimated as the average of the others.
+    // Whether all lines are laid out. Laying out many lines takes long, so most are laid out only when they are needed.
+    // Until then their positions and heights are estimated.
     bool areComplete() const { return !mayWait() || std::ssize(lines_) >= lineCount(); }
     bool isLaidOut(int line) const { return isSettled(line) || isApart(line); }
     // Whether this line and all lines above it are laid out.
     bool isSettled(int line) const { return areComplete() || line < std::ssize(lines_); }
-    // Makes sure that this line and this position are laid out, and a few lines below them. settle() does so for all
-    // lines above, too.
+    // Makes sure that this line and this position are laid out, and a few lines below them. settle() also makes sure
+    // that all lines above them are.
     void layOutTo(int line, std::int64_t y);
     void settle(int line, std::int64_t y = 0);
     void layOutMore();
 
     // Without pages, lines far below can be laid out without those above them, see RowGeometry::layOutAround(). They
-    // form a separate piece at an estimated position. When a better position is known, the piece moves there, and the
-    // view with it.
+    // are stored in `apart_`, at an estimated position. When a better position is known, they move there, and the view
+    // with them.
     void layOutAround(int line);
     int heightOfLine(int line);  // usually needs no layout of the lines above
 
     const Measures& measures() const { return measures_; }
-    std::int64_t bottomOf(const Line& line) const {  // the end of its trailers
+    std::int64_t bottomOf(const Line& line) const {  // the end of the line's trailers
         return std::int64_t{line.top} + line.height + line.aboveTrailers + measures_.trailers[line.trailersFrom];
     }
     std::uint64_t moves() const { return moves_; }
@@ -91,8 +95,8 @@ public:
         return isApart(index) ? apart_.lines[index - apart_.first] : expected(index);
     }
 
-    // Returns the number of lines for which the test is true. They must all come before those for which it is false.
-    // The search is fastest if `near` is close to the position where the result changes.
+    // Returns the number of lines for which the test is true. These lines must all come before those for which it is
+    // false. The search is fastest if `near` is close to the position where the result changes.
     template <class Test>
     int linesWhile(std::int64_t near, Test test) const {
         int first = 0, end = count(), step = 1;
@@ -132,17 +136,18 @@ private:
         std::int64_t y = 0;
         std::int64_t filled = 0;  // height that is used on the page
         int page = 0, pageInGroup = 1;
-        int begunPage = -1;  // page of the previous line
+        int begunPage = -1;  // the page on which the previous line begins
     };
 
     struct Run {
         std::int64_t lines, pages;
     };
 
-    // The separate piece of lines, for the rows that the view shows or is about to show. See layOutAround().
+    // Lines far below those in `lines_`, laid out for the rows that the view shows or is about to show. See
+    // layOutAround().
     struct Apart {
         int first = 0;
-        std::deque<Line> lines;  // empty if there is no such piece
+        std::deque<Line> lines;  // empty if there are none
         int end() const { return first + static_cast<int>(lines.size()); }
     };
     bool isApart(int line) const { return line >= apart_.first && line < apart_.end(); }
@@ -166,13 +171,14 @@ private:
     }
     LayoutScale scale() const;  // in which rows are laid out
     void layOutWhatChanged();
-    bool showsOtherRows() const;  // Whether the report has got another row set since rows were laid out.
+    bool showsOtherRows() const;  // whether the report has got another row set since rows were laid out
     void readMeasures();
     void setPageHeight(Measures& now, const ScaledReport& report) const;
     Run runOfEqualLines() const;
     Line computed(int index) const;
     Line expected(int index) const;
-    int lineNear(std::int64_t y) const;  // near y if positions are computed, otherwise the middle line
+    // Where to begin a search for y: near it if positions are computed, otherwise at the middle line.
+    int lineNear(std::int64_t y) const;
 
     // The range of rows that have changed since the last layout. It can include unchanged rows.
     struct Changes {
@@ -196,7 +202,7 @@ private:
     void forgetHeights();
 
     // Keeps the printed pages of a print job as they are, even if the program changes heights between two pages. The
-    // next page then begins with the next row. But if the next page continues a row, everything is laid out again.
+    // next page then begins with the next row. But if the next page continues a row, this row is laid out again, too.
     void keepPrintedPages();
     int pageBeingPrinted() const;
     Place afterPrintedPages() const;
@@ -221,20 +227,21 @@ private:
     struct {
         int pages = 0, lines = 0;
     } printed_;
-    // The page for which keepPrintedPages() was called last. It does its work only once for each page.
+    // The page for which keepPrintedPages() was called last. For each page, only the first call has an effect.
     int lookedForPage_ = 0;
     Apart apart_;
     PagePlace measuredAt_;     // position of the row whose height is being measured, if the height depends on it
-    std::uint64_t moves_ = 0;  // grows when lines get other positions
+    std::uint64_t moves_ = 0;  // grows when lines may have got other positions
 
     // The state of the rows when they were last laid out
     int changedFrom_ = 0;  // this row and all after it need a new layout
     std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
     std::size_t childrenCameOtherwise_ = 0;
     std::weak_ptr<RowSet> rowSet_;
-    std::vector<RowId> rows_;               // in their order; at least those that are laid out
-    std::size_t orderedCount_ = 0;          // number of all rows at that time
-    std::vector<std::vector<int>> groups_;  // the first rows of each level's groups
-    std::vector<int> linesBefore_;          // If groups end lines: the number of lines before each innermost group.
-    std::vector<int> measured_;             // heights by row id; -1: not measured
+    std::vector<RowId> rows_;               // the rows in their order, at least those that are laid out
+    std::size_t orderedCount_ = 0;          // how many rows there were, including those that are not laid out
+    std::vector<std::vector<int>> groups_;  // for each level of groups, the first row of each group
+    // The number of lines before each innermost group. Empty unless groupsEndLines is true.
+    std::vector<int> linesBefore_;
+    std::vector<int> measured_;  // heights by row id; -1: not measured
 };

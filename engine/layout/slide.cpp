@@ -53,8 +53,8 @@ std::shared_ptr<const SlidePlan> slidePlanOf(VX_INSTANCE& instance, const VX_BAN
     return known;
 }
 
-// The farthest edge of all neighbours, and its distance from where it was designed. The distance is 0 if there are no
-// neighbours.
+// The farthest edge of an object's neighbours, and how far this edge is from its designed position. The distance is 0
+// if there are no neighbours.
 class FarthestEdge {
 public:
     void meet(int edge, int designed) {
@@ -84,15 +84,15 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
     return designed + edge.moved();
 }
 
-// The gap that an empty object leaves. The first object below moves into it, or keeps its designed distance from what
-// is above. The objects below that one follow.
+// The gap that an empty object leaves. The first object below the gap moves up to `top`, but not closer to the objects
+// above it than it was designed. Objects further down move by the same distance.
 struct Hole {
     int top, designedBelow;  // `designedBelow` is the designed top of the first object below.
     auto operator<=>(const Hole&) const = default;
 };
 
-// Whether an object has no content and leaves a gap. isVisible() can't be used in labels, because an empty object has
-// no part within the cell, and so counts as not visible.
+// Whether an object has no content and leaves a gap. In labels, isVisible() returns false for an empty object, because
+// no part of it is within the label. So its result does not count there.
 bool ObjectBoxes::isEmpty(std::size_t place) {
     if (place >= boxes_.size() || !object(place).heightAutosize) return false;
     if (!isVisible(place) && !isLabelReport(instance_)) return false;

@@ -10,12 +10,13 @@
 #include <unordered_map>
 #include <vector>
 
-// The objects of a band that make one object slide, by their index in the band.
+// For one object of a band: the objects to the left of it and above it that make it slide, and the topmost object below
+// that slides because of it. All are given by their index in the band.
 struct Neighbours {
     std::vector<std::size_t> left, above;
-    std::optional<std::size_t> firstBelow;  // the topmost object below that slides up to this one
+    std::optional<std::size_t> firstBelow;
 };
-using SlidePlan = std::vector<Neighbours>;  // for each object
+using SlidePlan = std::vector<Neighbours>;  // for each object of a band
 
 struct Dependencies;        // dependencies.cpp
 struct ExprLayoutDelegate;  // engine/expr
@@ -25,8 +26,8 @@ struct LayoutState {
 
     RowGeometry screen, preview;
     bool previewPageIsOld = true;
-    // The geometry of a print job, a picture, or a nested report within its parent, while one is laid out. Otherwise
-    // null.
+    // The geometry that replaces `screen` and `preview` while a print job, a picture, or a nested report within its
+    // parent is laid out or drawn. Otherwise null.
     RowGeometry* apart = nullptr;
     std::uint64_t definitionChanges = 0;            // counts changes; nested reports are laid out again when it grows
     ColumnsOnPages::Placer placeOnPages = nullptr;  // only for grids, see nested.h

@@ -10,29 +10,29 @@ struct Margins {
 };
 
 // How far a view is scrolled over the report. The code that scrolls a window or prints pages sets these values. The
-// layout changes them only if the rows in view turn out to have another position.
+// layout corrects `y` if the rows in view turn out to have another position.
 struct ScrollPosition {
     // On the screen
     int y = 0;          // height of the rows that are scrolled out at the top
-    int rowOffset = 0;  // in addition: height that is scrolled out within a row higher than the window
+    int rowOffset = 0;  // in addition: height that is scrolled out within a row that is higher than the window
     int split = 0;      // where the left pane ends and the split bar begins; 0 if there is only one pane
 
     // On paper
-    int page = 0;      // from 0; each newspaper column counts as a page
+    int page = 0;      // the page in view, from 0; each newspaper column counts as a page
     int column = 0;    // the newspaper column of the sheet in which this page is drawn, from 0
     int pageLeft = 0;  // for a report wider than the paper: the width of what is on the pages to the left
-    int pageTop = 0;   // preview: height of the page above the window
+    int pageTop = 0;   // preview: height of the part of the page that is scrolled out at the top
 
-    // On the screen and on paper
-    int left = 0, right = 0;  // for each pane: width of the report that is scrolled out on its left side
+    // Width that is scrolled out at the left edge of each pane: of the report, or of the page that the preview shows.
+    int left = 0, right = 0;
 
     void toTop() { y = rowOffset = page = pageLeft = pageTop = 0; }
 };
 
 struct LayoutTarget {
     const Medium kind;
-    Size client;  // the window without scroll bars, or the printable area of a printer
-    // On paper: the printable area; in the preview: the page as it is shown, with rulers and zoom.
+    Size client;  // of the window without its scroll bars, the printable area of a printer, or a picture
+    // On paper: the printable area. In the preview: the whole sheet as it is shown, with zoom and rulers.
     Size page;
     Margins margins;           // on paper: around the bands
     Size printedArea;          // on paper: the page without its margins, in pixels of the printer

@@ -103,7 +103,7 @@ private:
     VX_INSTANCE& instance_;
     const TextRendering how_;
     CvxTextRenderer::RowRange range_;
-    int next_;  // the first row after the last line that was written
+    int next_;  // the first row after the lines that are written
     EvaluationRow evaluated_;
 };
 
@@ -111,7 +111,7 @@ private:
 
 void vxTextRenderDriverRun(CvxTextRenderer& renderer, VX_INSTANCE& instance, std::u16string& output,
                            TextRendering how) {
-    const EvaluationRow firstRow(instance, 0);  // for the bands around the rows
+    const EvaluationRow firstRow(instance, 0);  // for what is evaluated before the first row is written
     renderer.Begin(instance);
     TextWalk walk(renderer, instance, how);
     renderer.BeginDocument();

@@ -19,7 +19,7 @@ Rect limited(const Rect& area) {
     return {limited(area.left), limited(area.top), limited(area.right), limited(area.bottom)};
 }
 
-// The rectangle of an object in its band, for the line of a row.
+// The rectangle of an object in its band. `row` is the first row of the line, or the row of a label.
 Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     ObjectBoxes boxes(instance, *object.band, row);
     return boxes[boxes.placeOf(object)];
@@ -42,7 +42,7 @@ Rect inClient(VX_INSTANCE& instance, const VX_BAND& band, const Rect& box, int y
     return box.movedBy(vxObjectXToClient(instance, 0, pane), vxBandYToClient(instance, band, y));
 }
 
-// Returns what is left of an area beside an object that covers a part of it. Empty if nothing is left.
+// Returns what is left of an area beside an object that covers a part of it. The result is empty if nothing is left.
 Rect leftBeside(Rect area, const Rect& cover) {
     const bool isApart =
         cover.right < area.left || area.right < cover.left || cover.bottom < area.top || area.bottom < cover.top;
@@ -98,7 +98,7 @@ RowsShown rowsToPaint(VX_INSTANCE& instance) {
 bool isOnScreen(VX_INSTANCE& instance, int row) {
     const RowsShown shown = rowsToPaint(instance);
     const int besides = std::max(1, instance.rowsPerDetail);
-    // Rows that are far away are not on the screen. They need not be laid out to know that.
+    // Rows that are far away can't be on the screen, so they need not be laid out.
     if (row - besides > shown.last || row + besides < shown.first) return false;
     const RowLine line = geometryOf(instance).lineOf(row);
     return line.exists() && line.last >= shown.first && line.first <= shown.last + 1;
@@ -178,7 +178,8 @@ Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, int row, Pa
 std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, bool onlyRowsShown) {
     const TabOrder& order = tabOrder(instance);
     if (item.stop < 0 || item.stop >= static_cast<int>(order.columns.size())) return {};
-    const VX_GOB_COLUMN& object = *order.columns[item.stop];  // from here on, the program may change the tab order
+    // Take the object now, because from here on the program may change the tab order.
+    const VX_GOB_COLUMN& object = *order.columns[item.stop];
     if (onlyRowsShown && !isOnScreen(instance, item.row)) return {};
 
     const RowLine line = geometryOf(instance).lineOf(item.row);
@@ -192,7 +193,8 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
     area.bottom = std::max(area.bottom, area.top + minHeight);
     area = withinPane(targetOf(instance), limited(area), pane);
     if (!instance.foreground) return area.empty() ? std::nullopt : std::optional(area);
-    std::vector<const VX_GOB*> covers;  // a copy, because the program may change these objects, too
+    // A copy, because attributes can run code of the program, which may change the foreground.
+    std::vector<const VX_GOB*> covers;
     for (const auto& cover : instance.foreground->objects) covers.push_back(cover.get());
     for (const VX_GOB* cover : covers) {
         if (cover->visible && numberOf(instance, cover->visible) == 0) continue;

@@ -1,8 +1,9 @@
 // The part of a report that a window or page shows: its rows, and the rectangles of rows and items.
 //
-// Nothing is stored here, because everything follows from how far the view is scrolled (target.h). The last row shown
-// is the last one that fits completely. The next row may be partly visible, so it has a rectangle, too, and can be
-// clicked. Rectangles are in pixels of the window or page. Their edges are limited to 32767 pixels in each direction.
+// All this follows from how far the view is scrolled (target.h). In a window without pages, the last row shown is the
+// last one that fits completely, or the first one if none fits. The next row may be partly visible, so it has a
+// rectangle, too, and can be clicked. Rectangles are in pixels of the window or page. Those of rows and items are
+// limited to 32767 pixels in each direction.
 #pragma once
 
 #include "engine/layout/bands.h"
@@ -19,20 +20,20 @@ RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
 RowsShown rowsToPaint(VX_INSTANCE& instance);     // includes the previous row if its trailers are on this page
 bool isOnScreen(VX_INSTANCE& instance, int row);  // completely or partly
 
-// An item is what a column object shows in a line of rows. The user goes from one to the next with the Tab key.
+// An item is what a column object shows in one line. With the Tab key, the user goes from one item to the next.
 struct Item {
     int row = -1;   // The first row of the line. If no field is current, it can be another row of the line.
     int stop = -1;  // index of the object in the tab order; -1 if no field is current
     friend bool operator==(const Item&, const Item&) = default;
 };
 struct TabOrder {
-    std::vector<VX_GOB_COLUMN*> columns;  // those that the Tab key reaches come first
+    std::vector<VX_GOB_COLUMN*> columns;  // columns that the Tab key reaches come first
     int stops = 0;                        // how many columns the Tab key reaches
 };
 const TabOrder& tabOrder(VX_INSTANCE& instance);
 bool isTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
-// The row and the number of the column that an item shows. These functions convert one into the other.
+// The row and the number of the column that an item shows. The functions convert an item into these, and back.
 struct RowColumn {
     int row = -1, column = 0;
     friend bool operator==(const RowColumn&, const RowColumn&) = default;
@@ -40,7 +41,8 @@ struct RowColumn {
 std::optional<RowColumn> vxNupToRowColumn(VX_INSTANCE& instance, Item item);
 std::optional<Item> vxRowColumnToNup(VX_INSTANCE& instance, RowColumn place);
 
-// Rectangles. std::nullopt for what is not on the screen.
+// These return the rectangle of a row, of a label, of the item that an object shows, and of any object. std::nullopt
+// means that the row is not on the screen, that there is no such label, or that the object does not show a value.
 std::optional<Rect> vxRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxLabelRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& object, Pane pane);

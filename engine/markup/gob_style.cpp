@@ -34,7 +34,7 @@ void applyLook(VX_INSTANCE& instance, const VX_GOB& object, const Look& look, st
     const std::uint32_t behind = isTransparent(bandColor) ? instance.color : bandColor;
     style.backgroundColor = vxColorToRGB(style.isTransparent ? behind : own);
     style.textColor = vxColorToRGB(colorOf(look.color));
-    if (object.kind == ObjectKind::button) {  // buttons have other codes
+    if (object.kind == ObjectKind::button) {  // buttons have other codes for the alignment
         enum { left = 1, right };
         const int alignment = numberOf(instance, look.alignment);
         style.alignment = alignment == left    ? TextAlignment::left

@@ -20,7 +20,7 @@ struct VX_GOB_STYLE {
     bool italic = false, underline = false, strikeOut = false;
 };
 
-// The style attributes that all objects with a text have. The font is null for other objects.
+// The style attributes of objects with a text. For all other objects the font is null.
 struct Look {
     const VX_FONT_ATTRS* font = nullptr;
     const VX_BACKGROUND_ATTRS* background = nullptr;
@@ -28,7 +28,7 @@ struct Look {
 };
 Look lookOf(const VX_GOB& object);
 
-// Sets colours, alignment and font to their values for the evaluation row. `bandColor` is the background of transparent
-// objects.
+// Sets colours, alignment and font to their values for the evaluation row. Transparent objects get the colour of their
+// band (`bandColor`), or that of the report if the band is transparent, too.
 void applyLook(VX_INSTANCE& instance, const VX_GOB& object, const Look& look, std::uint32_t bandColor,
                VX_GOB_STYLE& style);

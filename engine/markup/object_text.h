@@ -6,14 +6,15 @@
 #include "engine/model/instance.h"
 
 // Returns the text of an object for a row, and the colour from its display format. For a picture, the text is the name
-// of its file. For other objects without a text it is empty. If rows are side by side, each object shows a row of its
-// own.
+// of its file. For other objects without a text it is empty. If several rows are side by side, the text is that of the
+// row that the object shows.
 DisplayText exportedText(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 // Removes the "&" before the access key of a label. "&&" becomes "&", and "&nbsp;" becomes a non-breaking space.
 Text withoutKeyMarks(const Text& label);
 
-// As long as this object exists, expressions get these facts about pages instead of those of the window.
+// Facts about the pages that are being written, for example how many there are. As long as this object exists,
+// expressions get these facts instead of those of the window.
 class PagesOfText {
 public:
     PagesOfText(VX_INSTANCE& instance, const PageFacts& facts);

@@ -10,7 +10,7 @@
 // lengths don't change.
 int positionsPerInch(const VX_INSTANCE& instance);
 
-// If the user can type on the page, empty fields keep their height.
+// What the page is for. If the user can type there, empty fields keep their height.
 enum class PageUse : std::uint8_t { reading, typing };
 
 class PagePlaces {
@@ -18,7 +18,7 @@ public:
     PagePlaces(VX_INSTANCE& instance, const VX_BAND& band, int row, PageUse use);
 
     bool isFor(const VX_BAND& band, int row) const { return &band_ == &band && row_ == row; }
-    Point slidBy(const VX_GOB& object);  // how far it has moved from its designed position
+    Point slidBy(const VX_GOB& object);  // how far the object has moved from its designed position
 
 private:
     VX_INSTANCE& instance_;

@@ -19,8 +19,8 @@ struct Edge {
 
 using Position = int TableItem::*;
 struct Direction {
-    Position start, end;  // decide the order of edges
-    Position across;      // decides if they are equal
+    Position start, end;  // edges are sorted by these positions
+    Position across;      // and edges at the same position by this one
 };
 constexpr Direction toTheRight = {&TableItem::left, &TableItem::right, &TableItem::top};
 constexpr Direction downwards = {&TableItem::top, &TableItem::bottom, &TableItem::left};
@@ -56,11 +56,11 @@ void moveDown(TableItem& item, int top) {
     item.top = top;
 }
 
-// Returns the quarter of a length in which a position is, from 0. The last position always belongs to the last quarter.
+// Returns in which quarter of a length a position is: 0 to 3. The last position always belongs to the last quarter.
 int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 * (place - start) / (end - start); }
 
-// How two overlapping objects are moved apart: one of them to the right (R) or down (D). The indexes are the quarters
-// of the first object that contain the corner of the later one: first down, then across.
+// Whether one of two overlapping objects is moved to the right (R) or down (D). This depends on where a corner of the
+// later object is within the first one. The first index is the quarter of the height, the second one that of the width.
 constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
 constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
 
@@ -98,8 +98,8 @@ void separate(TableItem& first, TableItem& later) {
     }
 }
 
-// Finds overlaps from left to right. After each pair that was moved apart, the search begins again where the two
-// objects are now. Nothing has changed to the left of them.
+// Finds overlaps from left to right. After two objects have been moved apart, the search continues at the first
+// position that has changed.
 class OverlapWalk {
 public:
     explicit OverlapWalk(std::span<TableItem* const> items) : edges_(edgesOf(items, toTheRight)) {}
@@ -200,7 +200,7 @@ TableItem CvxSGMLTableRenderer::measure(VX_GOB& object) const {
     const double across = inPixels ? double(settings_.positionsAcross) / instance.devicePixelsPerInchAcross : 1;
     const double down = inPixels ? double(settings_.positionsDown) / instance.devicePixelsPerInchDown : 1;
     const auto boxAt = [&](int parts) {  // the unit of length is divided into this many parts
-        // The functions for lengths limit them to some metres, so they need the right resolution.
+        // Lengths are limited to 1100 inches. So pass the resolution that belongs to the unit of the lengths.
         const Resolution perInch =
             inPixels ? Resolution{instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown}
                      : Resolution{settings_.positionsAcross * parts, settings_.positionsDown * parts};

@@ -2,7 +2,7 @@
 //
 // All bands share the same columns. Each left or right edge of an object begins a column, so an object can cover
 // several of them. The rows of a band are found in the same way, from the upper and lower edges. Objects that overlap
-// are moved apart first, because a cell can contain only one.
+// are normally moved apart first, because a cell can show only one.
 //
 // A renderer derives from CvxSGMLTableRenderer and from CvxTextRenderer (engine/layout/text_renderer.h), and its
 // regions derive from CvxSGMLTableRegion.
@@ -22,7 +22,7 @@ struct TableItem {
     int left, top, right, bottom;
     int startColumn = 0, endColumn = 0, startRow = 0, endRow = 0;
     int number = 0;               // its number in the band, from 1
-    bool isIncluded = true;       // false if another object covers it or has its cell
+    bool isIncluded = true;       // false if another object has its cells
     TableItem* beside = nullptr;  // the next one in the same cell
     Rect own;                     // its exact rectangle, in pixels or in hundredths of the table's unit of length
 };
@@ -68,7 +68,7 @@ public:
 
     struct Cell {
         TableItem* item = nullptr;  // null if the cell is empty
-        bool isFirst = false;       // the first cell that the item covers
+        bool isFirst = false;       // whether this is the first cell that the item covers
     };
     void BuildGrid();
 

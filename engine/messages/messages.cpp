@@ -29,8 +29,8 @@ static_assert(std::ranges::adjacent_find(catalogue,
                                          }) == std::end(catalogue),
               "a LISTED text follows the one above, or nobody can show it");
 
-// Replaces the placeholders of a text. A "%" that does not begin a placeholder is copied together with the next
-// character, so "%%d" contains no placeholder.
+// Replaces the placeholders of a text. "%%d" is not one: "%%" is copied as it is, and the "d" after it is an ordinary
+// character.
 class Formatter {
 public:
     explicit Formatter(std::span<const MessageValue> values) : values_(values) {}

@@ -23,7 +23,7 @@ enum class MessageName : int {
 #undef MESSAGE
 #undef LISTED
 };
-// Returns a message of a list by its position, from 0. Only the first message of a list has a name.
+// Returns a message of a list by its position, counted from 0. Only the first message of a list has a name.
 constexpr MessageName operator+(MessageName first, int place) {
     return static_cast<MessageName>(static_cast<int>(first) + place);
 }
@@ -40,8 +40,8 @@ struct MessageValue {
     MessageValue(const std::u16string& value) : MessageValue(std::u16string_view(value)) {}
     MessageValue(const Text& value) : MessageValue(value.view()) {}
 
-    // For this value, "%d" prints the whole number. Normally it prints only the low 16 bits, because programs know old
-    // messages this way.
+    // Makes "%d" print the whole value. For other numbers "%d" prints only the low 16 bits, because programs expect
+    // that in the older messages.
     static MessageValue whole(std::int64_t value) {
         MessageValue whole(value);
         whole.kind = Kind::wholeNumber;

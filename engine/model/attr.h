@@ -1,9 +1,10 @@
-// Attribute values: a literal, an expression, or both. If the expression has no value, the literal is used.
+// Attribute values: a literal, an expression, or both. If the expression of a number or text is null, the literal is
+// used.
 //
 // The tree of an expression never changes, so it can be shared widely. VX_ATTR_EXPR is the part that changes. It
 // belongs to one instance, whose objects share it if they have equal values. If an attribute of one object is changed,
-// that object gets another record. Only a pending value is completed in place, so that all objects that share it get
-// the expression. Its text could not be compiled earlier, because it uses names that did not exist yet.
+// that object gets another record. But a pending value is completed in place, so that all objects that share it get the
+// expression. Its text could not be compiled earlier, usually because it uses names that did not exist yet.
 #pragma once
 
 #include "engine/model/shared.h"
@@ -21,8 +22,8 @@ struct RegionalSettings;  // platform/settings
 
 using ExprTree = std::shared_ptr<const VX_EXPR_NODE>;
 
-// The kind of value that an attribute has. Expressions are compiled to give it. Stored definitions contain these
-// numbers.
+// The type of an attribute's value. The result of an expression must have this type, too. Stored definitions contain
+// these numbers.
 enum class Root : std::uint8_t {
     boolean = 34,
     number = 35,
@@ -34,7 +35,7 @@ enum class Root : std::uint8_t {
     datetime = 41,
     picture = 42,
     pointer = 43,  // a mouse pointer
-    any = 175,     // any type; replaced by the kind that the expression has
+    any = 175,     // any type; replaced by the type of the expression
     list = 182,
     plainText = 247,
 };
@@ -48,23 +49,24 @@ struct VX_ATTR_EXPR {
 
     Root root = Root::text;
     Units units = Units::none;
-    ColumnType valueType = ColumnType::unknown;  // for a display format: the type of the values
-    bool pending = false;                        // the text uses names that do not exist yet
+    ColumnType valueType = ColumnType::unknown;  // for a display format: the type of the values that it shows
+    bool pending = false;                        // the text could not be compiled yet
     // The text is a literal, which can be followed by a TAB and an expression. Otherwise it is only an expression.
     bool readAsText = true;
-    bool needsEvaluation = false;  // the cached value may be outdated
+    bool needsEvaluation = false;  // `cached` is outdated or not computed yet
 
-    Text source;    // as in the definition; also used to write definitions
-    Value literal;  // null if there is only an expression
-    ExprTree tree;  // null for a constant
+    Text source;  // as in the definition; also used to write definitions
+    // Null if there is only an expression. A pending value has 0 or an empty text instead.
+    Value literal;
+    ExprTree tree;  // null if there is no expression, or not yet
     Value cached;
-    // The parsed format, if it is a display format; its text is in `cached`.
+    // For a display format: the parsed text of `cached`.
     std::shared_ptr<const DisplayFormat> preparedFormat;
     const RegionalSettings* preparedFor = nullptr;  // the region whose separators preparedFormat uses
-    // The registered aggregates of the tree, by VX_EXPR_NODE::place.
+    // The registered aggregates of the tree, indexed by VX_EXPR_NODE::place.
     std::vector<std::shared_ptr<AggregateEntry>> aggregates;
-    std::vector<Shared<VX_ATTR_EXPR>> items;  // the values, if it is a list
+    std::vector<Shared<VX_ATTR_EXPR>> items;  // for a list: its expressions
 };
 
-// An attribute of an object. Empty if the definition does not set it.
+// An attribute of an object. Empty if it is not set.
 using Attr = Shared<VX_ATTR_EXPR>;

@@ -11,29 +11,32 @@
 #include <utility>
 #include <variant>
 
-// Edit styles: how the user edits a column. Each style belongs to a family, which has what its styles share. Most code
-// only needs the family. If every style needs code of its own, pass byStyle() a function for each. If a style is added
-// later, the compiler reports the places where its function is missing.
+// Edit styles: how the user edits a column. Each style belongs to a family of styles that have settings in common, and
+// most code only needs to know the family. If every style needs code of its own, pass byStyle() a function for each. If
+// a style is added later, the compiler then reports the places where a function for it is missing.
 
 // Settings that are kept when one style replaces another.
 struct EditStyle {
-    int limit = 0;  // number of characters; for radio buttons, how many are side by side
+    int limit = 0;  // the greatest number of characters; for radio buttons, how many are side by side
     int imeMode = 0;
 };
 
 // Families
 
-struct MarkEdit : EditStyle {  // a click or a key chooses the value
+// A click or a key chooses the value: radio buttons and check boxes.
+struct MarkEdit : EditStyle {
     bool leftText = false, threeD = false, scale = false;
 };
 
-struct DropDownEdit : EditStyle {  // chosen from a list that opens below; its choices are a DropDownSource
+// The user chooses the value from a list that opens. The entries come from a DropDownSource.
+struct DropDownEdit : EditStyle {
     bool allowEdit = false, showList = false, autoHScroll = false, vScrollBar = false;
     bool useAsBorder = false, nilIsNull = false, required = false;
     LetterCase letterCase = LetterCase::any;
 };
 
-struct TypedEdit : EditStyle {  // typed into a field; a mask does not use all of these settings
+// The user types the value into a field. EditMask does not use all of these settings.
+struct TypedEdit : EditStyle {
     bool displayOnly = false, nilIsNull = false, required = false, focusRectangle = false;
     bool autoHScroll = false, autoSelect = false, autoVScroll = false, hScrollBar = false, vScrollBar = false;
     LetterCase letterCase = LetterCase::any;
@@ -98,7 +101,7 @@ struct EditField : TypedEdit {
 // If a definition has settings for several styles, the first one in this order is used.
 using AnyEditStyle = std::variant<RadioButtons, DropDownList, CheckBox, DropDownOrvex, EditMask, InkEdit, EditField>;
 
-// Returns null if the column has another style, or a style of another family.
+// Returns the settings if `Style` is the column's edit style or its family, otherwise null.
 template <class Style>
 const Style* as(const AnyEditStyle& edit) {
     return std::visit(
@@ -174,7 +177,7 @@ struct VX_GOB_COLUMN : GobOfKind<VX_GOB_COLUMN, ObjectKind::column> {
     Attr color, alignment, format, protect;
     int rowInDetail = 0;
     int tabSequence = noTabStop;
-    // Whether the definition has a tab sequence. It can be 0, which means that there is no tab stop.
+    // Whether the definition sets the position in the tab order. Position 0 means that the Tab key skips the column.
     bool hasTabSequence = false;
     bool criteriaRequired = false, criteriaOverridesEdit = false, showAsPicture = false, crosstabRepeat = false,
          lineRemove = false, multiLine = false, internalLeading = false;

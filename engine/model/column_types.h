@@ -1,11 +1,11 @@
-// What columns can hold.
+// The types of columns, and which values they can have.
 #pragma once
 
 #include "platform/values/date_time.h"
 
 #include <cstdint>
 
-// The types of table columns. Definitions, requests and stored files use these numbers.
+// The type of a column in the result set. Programs and stored files use these numbers.
 enum class ColumnType : std::uint8_t {
     unknown = 0,
     text = 1,    // char(n)
@@ -30,7 +30,7 @@ constexpr bool holdsNumbers(ColumnType type) {
     return type == ColumnType::number || type == ColumnType::decimal || type == ColumnType::real ||
            type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
 }
-constexpr bool holdsAmounts(ColumnType type) {  // whether values can have a fraction
+constexpr bool holdsAmounts(ColumnType type) {  // whether values can have decimal places
     return holdsNumbers(type) && type != ColumnType::wholeNumber && type != ColumnType::unsignedNumber;
 }
 constexpr bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }

@@ -37,7 +37,7 @@ struct VX_GOB_CROSSTAB : GobOfKind<VX_GOB_CROSSTAB, ObjectKind::crosstab> {
     Attr columns, rows, values;  // lists of expressions
     Text sourceNames;
     bool crosstabOnly = false;
-    bool isDynamic = false;  // the columns are made from the data
+    bool isDynamic = false;  // the columns are made from the keys in the rows
 };
 
 struct VX_GOB_OLE : GobOfKind<VX_GOB_OLE, ObjectKind::ole> {
@@ -67,7 +67,7 @@ struct VX_GOB_INKPIC : GobOfKind<VX_GOB_INKPIC, ObjectKind::inkPicture> {
     InkSettings ink;
 };
 
-// Null for objects that show no large objects.
+// Returns where the database stores the content of an object. Null for objects other than documents and drawings.
 inline BlobSource* blobSourceOf(VX_GOB* object) {
     if (auto* document = as<VX_GOB_TABLEBLOB>(object)) return &document->source;
     auto* drawing = as<VX_GOB_INKPIC>(object);

@@ -1,5 +1,5 @@
-// Settings for exports as XML, XHTML and PDF, and for imports from XML. A part is null if the definition has no
-// statement for it.
+// Settings for exports as XML, XHTML and PDF, and for imports from XML. A part is null until the definition or Modify
+// needs it.
 #pragma once
 
 #include "engine/model/object.h"
@@ -38,7 +38,7 @@ struct CVX_ExportDataXHTMLTemplateList {
     std::vector<CVX_ExportDataXHTMLTemplate> templates;
 };
 
-// The templates are those of the export.
+// `useTemplate` names a template of the XML export, because imports use the same ones.
 struct CVX_ImportDataXMLTemplateList {
     Attr useTemplate;
     bool trace = false;

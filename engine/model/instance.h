@@ -1,7 +1,7 @@
-// A live report: its definition, the rows that it shows, and the state that each folder of the engine keeps for it.
+// A live report: its definition, the rows that it shows, and the state that each subsystem of the engine keeps for it.
 //
-// Only what several folders share is a member here. What one folder needs alone is a type of its own, which the
-// instance holds as a RoomState. Flags are named members; only code for stored files knows their bit positions.
+// Only what several subsystems share is a member here. What a single one needs is a type of its own, which the instance
+// holds as a RoomState. Flags are named members; only code for stored files knows their bit positions.
 #pragma once
 
 #include "engine/model/band.h"
@@ -44,8 +44,8 @@ enum class Processing : std::uint8_t { form, grid, label, graph, crosstab, compo
 // The units for positions and sizes in a report.
 enum class DisplayUnits : std::uint8_t { own, pixels, thousandthsOfInch, thousandthsOfCentimetre };
 
-// The rows that an instance shows. If it shares the rows of another instance, it points to the same set. A nested
-// report gets another pair for each row of its parent.
+// The rows that an instance shows. If it shares the rows of another instance, `set` points to the same rows. A nested
+// report has another ShownRows for each row of its parent.
 struct ShownRows {
     std::shared_ptr<RowSet> set;
     std::shared_ptr<RowView> view;
@@ -67,7 +67,7 @@ struct VX_INSTANCE {
     std::unique_ptr<VX_TABLE> table;
     VX_BAND header, detail, summary, footer;
     std::vector<std::unique_ptr<VX_BAND>> furtherHeaders;  // header[2] and on, in the order of their level
-    std::unique_ptr<VX_BAND> background, foreground;       // made when an object is placed in them
+    std::unique_ptr<VX_BAND> background, foreground;       // created when they are first needed
     std::vector<std::unique_ptr<VX_GROUP>> groups;         // outermost first
     std::unordered_map<Text, VX_GOB*> objectNames;         // lower case
     Text sparseNames;                                      // columns whose repeated values stay blank
@@ -91,7 +91,7 @@ struct VX_INSTANCE {
     // Facts about the definition that are needed in many places
     bool hasRowDependentAttributes = false, hasPointers = false;
     bool hasGraphs = false, hasOleObjects = false, hasReports = false;
-    int rightmostEdge = 0;  // of the widest object, in units of the report
+    int rightmostEdge = 0;  // the right edge of the rightmost object, in units of the report
 
     // Rows
     ShownRows rows;
@@ -100,7 +100,7 @@ struct VX_INSTANCE {
     RoomState<DataState> data;
     RoomState<RetrieveState> retrieval;
 
-    // Where the report is shown. The initial values are for a report without a screen.
+    // Settings and state of a live report that definitions do not contain
     bool isDataStore = false, redrawOff = false, syntaxModified = false;
     int characterWidth = 16, characterHeight = 10;
     int pixelsPerInchAcross = 96, pixelsPerInchDown = 96;              // of the printer that the preview simulates
@@ -113,9 +113,9 @@ struct VX_INSTANCE {
     void* hostContext = nullptr;
     bool hostWantsNoMessages = false;
     Text entryName;    // the name of the report in its library
-    Text messageText;  // why the last call failed, if its result cannot say that
+    Text messageText;  // what the last call has to add to its result, such as why it failed
 
-    // State of other folders
+    // State of other subsystems
     RoomState<ExprState> expressions;
     RoomState<LayoutState> layout;
     RoomState<GridState> grid;
@@ -129,7 +129,7 @@ struct VX_INSTANCE {
     RoomState<CrosstabState> crosstab;
     RoomState<GraphState> graphs;
     RoomState<DocumentsState> documents;
-    std::unique_ptr<RichTextView> richTextView;  // null if the report has bands
+    std::unique_ptr<RichTextView> richTextView;  // only for live rich text reports
     RoomState<PropertyState> properties;
     RoomState<StorageState> storage;
 
@@ -143,14 +143,14 @@ struct VX_INSTANCE {
     VX_GROUP* group(int number) {  // counted from 1; null if there is none
         return number >= 1 && number <= static_cast<int>(groups.size()) ? groups[number - 1].get() : nullptr;
     }
-    void closeStates();  // closes everything that can be seen of the report
+    void closeStates();  // ends everything that the report is doing, and closes its window
 
 private:
     friend class EvaluationRow;
     friend class TemporaryLayoutScale;
     friend struct LayoutScale;
     int evaluationRow_ = 0;
-    const LayoutScale* laidOutFor_ = nullptr;  // null if it is laid out for its window
+    const LayoutScale* laidOutFor_ = nullptr;  // null if the report is laid out for its window
 };
 
 // Visits every band, from background to foreground.

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Two threads can work at the same time if each has its own instances. They share only this list of handles.
+// All threads share this list of handles. Two threads can work at the same time if each has its own instances.
 struct Registry {
     std::mutex lock;
     InstanceHandle last = 0;

@@ -3,13 +3,14 @@
 // Every event, dialog, message pump and window message may run code of the program, and that code may destroy any
 // instance. So programs never get a pointer, but a handle. A handle is never used twice, and findInstance() can check
 // one without reading freed memory. Within the engine, an Operation pins each instance that it works with: the one that
-// was addressed, the owner of shared rows, the parents of a nested report. If a pinned instance is destroyed,
-// everything that can be seen of it disappears at once, but its memory is kept until the last pin is gone.
+// the program has named, and others such as the owner of shared rows and the parents of a nested report. If a pinned
+// instance is destroyed, everything that can be seen of it disappears at once, but its memory is kept until the last
+// pin is gone.
 //
-// After each call that may run code of the program, call checkPinned(). It throws InstanceGone if one of the pinned
-// instances was destroyed. Destructors that run then may restore members of the dead instance, but must not run code of
-// the program. InstanceGone is caught at every entry point, in the window procedure, in retrieve and update, and in
-// every callback from a C library.
+// After each call that may run code of the program, call checkPinned(). It throws InstanceGone if an instance that the
+// operation needs was destroyed. Destructors that run then may restore members of the dead instance, but must not run
+// code of the program. InstanceGone must not leave the engine: entry points, window procedures and callbacks from C
+// libraries catch it.
 #pragma once
 
 #include "engine/model/instance.h"

@@ -15,7 +15,7 @@ struct VX_GOB_CROSSTAB;
 // Returns null if there is no such object. Names are stored in lower case, so `name` must be in lower case, too.
 VX_GOB* objectNamed(const VX_INSTANCE& instance, const Text& name);
 
-// Makes a name such as "obj_7", which no object and no column has, and gives it to the object.
+// Makes a name such as "obj_7", which no object and no column has. The object gets this name, unless it is null.
 Text vxMakeUniqueObjectName(VX_INSTANCE& instance, VX_GOB* object = nullptr);
 
 // The names that are already used in a definition while it is generated.
@@ -28,13 +28,13 @@ public:
 
 private:
     std::unordered_set<Text> taken_;
-    std::unordered_map<Text, int> tried_;  // by base: the last number that was tried
+    std::unordered_map<Text, int> tried_;  // the last number that was tried, by `base`
 };
 
-// The name of a column object in a generated definition.
+// From this, vxGenTableName() makes the name of a column or its object in a generated definition.
 struct GeneratedName {
     std::u16string_view source;  // the column as the database names it, perhaps with its table
-    int number = 0;              // the number of the column
+    int number = 0;              // the number of the column, for names such as "compute_0001"
     bool isComputed = false;
     bool isTitle = false;
     // How many tables the select reads.
@@ -52,6 +52,6 @@ const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance);
 VX_GOB_CROSSTAB* vxGetCrosstabDef(VX_INSTANCE& instance);
 // Splits "a, b, c". Returns std::nullopt if there is no name, or if one is not valid or occurs twice.
 std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view names);
-// Gives the source names of a crosstab to the columns of the table that has its rows, if there are as many names as
-// columns.
+// Names the columns of `table`, which has the source rows of a crosstab, as the source names of the crosstab say.
+// Changes nothing if there are not as many names as columns. Computed columns do not count.
 void vxApplyCrosstabSourceNames(const VX_INSTANCE& crosstab, VX_TABLE& table);

@@ -27,7 +27,7 @@ struct RichTextSettings : RichTextOptions {
     std::vector<std::unique_ptr<VX_GOB>> columns, computes;  // fields within the text
 };
 
-// Also visits the fields of a rich text report, which are in no band.
+// Visits the objects in all bands, and the fields of a rich text report, which are in no band.
 template <class Visit>
 void forEachObjectAndField(VX_INSTANCE& instance, Visit visit) {
     forEachObject(instance, visit);
@@ -36,8 +36,8 @@ void forEachObjectAndField(VX_INSTANCE& instance, Visit visit) {
         for (const auto& field : *fields) visit(*field);
 }
 
-// The interface by which other folders use the documents. engine/richtext implements it. Every live rich text report
-// has such an object. Pages count from 0.
+// The documents of a rich text report, as other subsystems use them. engine/richtext implements this interface, and
+// every live rich text report has such an object. Pages count from 0.
 class RichTextView {
 public:
     virtual ~RichTextView() = default;
@@ -48,7 +48,7 @@ public:
         std::u16string_view attribute;
         Text reason;
     };
-    // Fields that the report does not have, and content that the documents cannot show.
+    // Returns fields that the report does not have, and content that the documents cannot show.
     virtual std::vector<Fault> faults() = 0;
     virtual void bringUpToDate() = 0;  // call it after settings, values or the size of the window have changed
 
@@ -58,7 +58,8 @@ public:
     };
     virtual Page page() = 0;                        // the visible page, or the one whose fields are being evaluated
     virtual std::optional<int> evaluatedRow() = 0;  // the row whose fields are being evaluated, if any
-    // Turns pages, and goes on to the document of the next or previous row. Returns false if there is no such row.
+    // Turns pages, and goes on to the document of the next or previous row. Returns false if that is not possible, for
+    // example because there is no such row.
     virtual bool turnPage(int by) = 0;
     virtual void paint(DeviceContext& device) = 0;  // as the window shows it
 
@@ -71,10 +72,10 @@ public:
     };
     virtual std::unique_ptr<PrintedPages> print(const DeviceTraits& printer) = 0;
 
-    // Fields. Until typed text is accepted, only the document has it.
+    // Fields. Until the text that the user types is accepted, it is only in the document.
     virtual bool shows(const VX_GOB& field) = 0;
     virtual void onCurrentItemChanged() = 0;
-    // Returns false if the typed text was refused, and std::nullopt if there is none to accept.
+    // Returns false if the typed text was not accepted, and std::nullopt if the document has none to accept.
     virtual std::optional<bool> accept() = 0;
     virtual std::optional<Text> typedText() = 0;
     virtual bool type(const Text& text) = 0;

@@ -1,6 +1,5 @@
-// State that one folder of the engine keeps in an instance. The instance owns it through a pointer to an incomplete
-// type, so that a folder can change its state without recompiling the others. Only that folder, where State is
-// complete, can call make().
+// State that one subsystem of the engine keeps in an instance. The instance owns it through a pointer to an incomplete
+// type, so that a subsystem can change its state without recompiling the others. make() needs the complete type.
 #pragma once
 
 #include <utility>

@@ -12,7 +12,8 @@ LayoutScale::LayoutScale(const VX_INSTANCE& instance) {
     const LayoutScale* const given = instance.laidOutFor_;
     *this = given ? *given : ofWindow(instance);
     units = instance.units;
-    if (!instance.nest) zoom = instance.zoom;  // the present one, because the program can still change it
+    // Use the present zoom, because the program can change it while the report is laid out for another medium.
+    if (!instance.nest) zoom = instance.zoom;
 }
 
 LayoutScale LayoutScale::ofWindow(const VX_INSTANCE& instance) {

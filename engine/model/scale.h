@@ -55,8 +55,8 @@ inline float previewScale(const LayoutScale& scale) {
 
 inline Medium mediumOf(const VX_INSTANCE& instance) { return LayoutScale(instance).medium; }
 
-// While this object exists, the report is laid out for another medium: for a print job, a picture, or the parent that
-// shows it. If you only want to measure something, pass a ScaledReport instead.
+// While this object exists, the report is laid out for another medium, such as a print job, a picture or the page of
+// its parent. If you only want to measure something, pass a ScaledReport instead.
 class TemporaryLayoutScale {
 public:
     TemporaryLayoutScale(VX_INSTANCE& instance, const LayoutScale& scale)

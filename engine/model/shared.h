@@ -1,5 +1,5 @@
-// Records with several owners, which are counted. The count belongs to the record itself, not to its value: if one
-// record is assigned to another, both counts stay as they are. So a value can be replaced for all its owners at once.
+// Records with several owners. A record counts its owners, and the count does not belong to the value: if one record is
+// assigned to another, both counts stay as they are. So a value can be replaced for all its owners at once.
 #pragma once
 
 #include <utility>

@@ -50,7 +50,7 @@ struct VX_COLUMN_DESC {
     Text name;  // lower case
     Text databaseName;
     ColumnType type = ColumnType::unknown;
-    int length = 0;  // the longest text that it can hold
+    int length = 0;  // for texts: the greatest number of characters
     int decimalPlaces = 0;
     int displayLength = 0;
     int id = 0;
@@ -58,14 +58,14 @@ struct VX_COLUMN_DESC {
     Text initial, values;
     Attr validation, validationMessage;
     bool isKey = false, isUpdatable = false, isIdentity = false, isInWhereClause = true, hasCriteriaDialog = false;
-    bool isDestroyed = false;  // removed from a live report; the others keep their numbers
+    bool isDestroyed = false;  // removed from a live report; the other columns keep their numbers
     // Decimals without decimal places hold whole numbers that are too long for the other types.
     bool holdsWholeNumbers() const {
         return type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ||
                (type == ColumnType::decimal && decimalPlaces == 0);
     }
 
-    VX_GOB* shownBy = nullptr;  // the first object made for the column
+    VX_GOB* shownBy = nullptr;  // the first object that shows the column
 };
 
 struct VX_TABLE {

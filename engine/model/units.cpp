@@ -8,7 +8,7 @@ namespace {
 
 struct Axis {
     int screen, target;         // pixels per inch
-    std::int64_t inch, pixels;  // own units: `inch` of them are `pixels` inches long
+    std::int64_t inch, pixels;  // a unit of DisplayUnits::own is `pixels / inch` inches long
 };
 
 Axis across(const LayoutScale& scale) { return {scale.screen.across, scale.pixels.across, 3072, 7}; }

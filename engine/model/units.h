@@ -7,7 +7,7 @@
 
 #include "engine/model/scale.h"
 
-int vxUnitsToPixelsX(const LayoutScale& scale, int length);  // the result is at most some metres
+int vxUnitsToPixelsX(const LayoutScale& scale, int length);  // limited to 1100 inches
 int vxUnitsToPixelsY(const LayoutScale& scale, int length);
 int positionToPixelsX(const LayoutScale& scale, int position);  // for positions in a long report, which have no limit
 int positionToPixelsY(const LayoutScale& scale, int position);

@@ -9,10 +9,10 @@
 #include <limits>
 #include <variant>
 
-// What an expression yields.
+// The type of an expression's result.
 enum class ResultType : std::uint8_t { text = 0, number = 1, boolean = 3, time = 5, date = 6, picture = 7, none = 8 };
 
-// The type of a column that can hold such a result
+// The type of a column that can hold the results of an expression.
 constexpr ColumnType columnTypeOf(ResultType type) {
     return type == ResultType::none     ? ColumnType::unknown
            : type == ResultType::number ? ColumnType::number
@@ -31,7 +31,7 @@ inline bool isNull(const Value& value) { return value.index() == 0; }
 inline constexpr double nullNumber = std::numeric_limits<double>::max();
 inline constexpr VX_DATETIME nullDateTime = {0, ORVEX_NO_DATE, 0, 0, ORVEX_NO_TIME, 0, 0, 0};
 
-// The value as one type, or null if it has another type. numberIn() also converts decimals.
+// Returns the value if it has this type, otherwise null. numberIn() also converts decimals.
 double numberIn(const Value& value);
 Text textIn(const Value& value);
 VX_DATETIME dateTimeIn(const Value& value);

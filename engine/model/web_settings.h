@@ -1,4 +1,4 @@
-// Settings for web pages. A part is null if the definition has no statement for it, until startWebSettings() is called.
+// Settings for web pages. A part is null until it is needed. startWebSettings() creates all parts.
 #pragma once
 
 #include "engine/model/object.h"
@@ -32,7 +32,7 @@ struct WebPage {
     Text sort;
     Text order;  // sort keys that the user has chosen on a page
     RoomState<RefusedValues> refused;
-    // The page that was posted last. The files of the next page are numbered after it.
+    // The page that the browser has posted last. The files of the next page get the following number.
     int session = 0, sessionPage = 0;
     std::uint32_t postedGeneration = 0;
     std::u16string visitor;  // identifies the browser that the pages are for

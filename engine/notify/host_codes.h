@@ -79,8 +79,9 @@ constexpr int codeOf(Status status) {
     return codeOf(failed);
 }
 
-// Converts the result of a function to the type that the program gets. A number stays as it is, and a status becomes
-// its code. If the type is a pointer or unsigned, it cannot hold a code, so every status becomes null or 0.
+// Converts the result of a function to the type that the program gets. A number stays as it is. A status becomes its
+// code if the type is a signed integer. Other types, such as pointers, have no codes, so every status becomes null, 0
+// or false.
 template <class Result, class Answer>
 constexpr Result toHost(Answer answer) {
     return static_cast<Result>(answer);

@@ -1,4 +1,4 @@
-// Buttons and group boxes.
+// Draws buttons and group boxes.
 #include "engine/expr/attr_value.h"
 #include "engine/layout/paper.h"
 #include "engine/paint/context.h"
@@ -58,7 +58,7 @@ void drawButtonPicture(VX_PAINT_CONTEXT& context, const VX_GOB_BUTTON& button, R
     if (!button.enabled) grayOut(context.device, place);
 }
 
-// A group box: its frame begins half-way down its caption and leaves a gap for it.
+// The parts of a group box. The frame begins half-way down the caption, and has a gap where the caption is.
 struct GroupBoxParts {
     Rect frame, caption, text;
 };
@@ -98,8 +98,8 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         .disabled = !button.enabled,
         .focused = now.isCurrent};
 
-    // A button in the system's colour for buttons looks like those of the system. If it has another colour, it is
-    // filled with that.
+    // A button with the system's colour for buttons looks like a button of the system. A button with another colour is
+    // filled with this colour.
     const Background face = backgroundOf(instance, button.background);
     const bool isUsual = !button.background.color || (face.opaque && face.color == systemColor(colorButtonFace));
     DeviceContext& device = context.device;

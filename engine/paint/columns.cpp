@@ -40,15 +40,15 @@ Text storedText(const Cell& cell) {
     return isNull(value) ? Text(nullWord) : vxItemEditText(cell.context.instance, cell.row, cell.column);
 }
 
-// The background of a check box without one of its own. It is the colour of the report, even if the band has another
-// one.
+// The colour inside a check box: the background of the column, the highlight colour in a selected row, or the colour of
+// the report. The colour of the band does not count.
 Color colorOfReport(const Cell& cell) {
     if (cell.look.background.opaque) return cell.look.background.color;
     if (cell.context.rowIsHighlighted) return systemColor(colorHighlight);
     return cell.context.onPaper() ? white : backgroundColor(cell.context.instance).value_or(white);
 }
 
-// Sets the clip to the field. If the field is narrower than a mark, the mark is cut off at its edge.
+// Sets the clip to the field, so that a box or circle is cut off if the field is too narrow for it.
 void clipTo(const Cell& cell) {
     DeviceContext& device = cell.context.device;
     device.setClip(device.clip() & Region(cell.box.movedBy(device.state().origin)));
@@ -184,7 +184,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     if (column.rightToLeft) cell.look.format |= textRightToLeft;
     cell.look.alignsRight = beginsAtTheRight(column);
     if (column.internalLeading) cell.look.format |= textExternalLeading;
-    // The height of the rows was measured with four spaces in place of a tab.
+    // The height of the row was measured with four spaces in place of each tab, so the text is drawn in the same way.
     const Text text = column.heightAutosize ? withTabsReplaced(instance, shown.text) : shown.text;
 
     const AnyEditStyle& edit = editOf(instance, column, row);

@@ -1,4 +1,5 @@
-// The state of one painting, and the drawing functions of all objects. Only this folder includes this header.
+// The state while a report is being painted, and the drawing functions of all objects. Only this folder includes this
+// header.
 #pragma once
 
 #include "engine/expr/context.h"
@@ -19,7 +20,7 @@ struct VX_PAINT_CONTEXT {
     Pane pane = Pane::left;
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
-    PagePlace overPages;  // position of the object on its pages, if its text can continue on the next one
+    PagePlace overPages;  // where the object begins on its page, if its text can continue on the next one
     std::unordered_map<const VX_FONT_ATTRS*, FontHandle> fonts;  // null if the font can differ from row to row
 
     // Computed fields can use each other. So the values that they have in a row are kept for all objects of this row.
@@ -64,7 +65,7 @@ struct TextLook {
     Color color = black;
     int border = 0;                  // around the box
     bool breaksLines = true;         // if the text is wider than the box
-    bool alignsRight = false;        // whatever the alignment says
+    bool alignsRight = false;        // even if `alignment` says something else
     int margin = 0;                  // space on the side to which the text is aligned
     const VX_GOB* object = nullptr;  // the object whose whole box the text fills; null if it fills only a part
     MayBeCut mayBeCut = MayBeCut::anywhere;
@@ -79,7 +80,7 @@ void applyCellSelection(const VX_PAINT_CONTEXT& context, const VX_GOB& object, T
 void vxDrawBorder(VX_PAINT_CONTEXT& context, const Rect& box, int border, bool isGroupBox = false, Rect gap = {});
 int borderOf(VX_PAINT_CONTEXT& context, const VX_GOB& object);
 
-// These draw a picture from a file.
+// These draw a picture from a file or from the web.
 void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName, int row);
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row = -1);

@@ -6,7 +6,7 @@
 
 class DeviceContext;
 
-// The defaults are for a report without a window.
+// The functions here are used for a report without a window.
 struct PaintEditDelegate {
     virtual ~PaintEditDelegate() = default;
 

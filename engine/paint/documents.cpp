@@ -1,4 +1,5 @@
-// Draws documents: pictures and texts as they are, all others as an icon with their name.
+// Draws documents: pictures and texts as they are, all others as an icon with their name. But the program can draw any
+// document itself.
 #include "engine/documents/documents.h"
 
 #include "engine/documents/ink_picture.h"
@@ -76,7 +77,7 @@ void drawAsText(VX_PAINT_CONTEXT& context, const Rect& box, const TextDocument& 
 }  // namespace
 
 void drawOleDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
-    // The type is clear from the beginning of a document, and the rest may be huge.
+    // The first bytes of a document show its type. The rest is not read, because it may be huge.
     constexpr std::size_t telling = 65536;
     const ShownDocument document = documentShownBy(context.instance, object);
     if (const auto drawn = drawnByProgram(context.instance, document, box.size())) {

@@ -55,7 +55,7 @@ public:
           context_{instance, device, pane} {}
 
     void paint() {
-        // Without rows and without a crosstab object, there is nothing to show yet.
+        // A crosstab has nothing to show before it has rows or a crosstab object.
         if (instance_.processing == Processing::crosstab && !crosstabOf(instance_) && rows_.rowCount() == 0) return;
         const RowsShown shown = vxComputeVisibleRows(instance_);
         const int first = std::max(0, shown.first), last = std::max(0, shown.last);
@@ -74,9 +74,9 @@ public:
 private:
     int x() const { return vxObjectXToClient(instance_, 0, context_.pane); }
 
-    // The part of the device in which the objects of a band are drawn. On paper, the frames of objects at the edge are
-    // drawn in the margins, except on sides where the report continues on another sheet. They also reach one pixel
-    // above and below the band.
+    // The part of the device in which the objects of a band are drawn. On paper, this includes the margins beside the
+    // band, and one pixel above and below it, because frames of objects can be drawn there. But a margin is not
+    // included if the report continues on another sheet at that side.
     Region clipOf(const VX_BAND& band) const {
         Rect clip = bandClip(instance_, band, context_.pane).bounds();
         if (!context_.onPaper()) return clip;
@@ -96,7 +96,8 @@ private:
     }
 
     void paintBand(VX_BAND& band, int row) {
-        const Rect own = bandClip(instance_, band, context_.pane).bounds();  // includes the pixel above it, for frames
+        // Includes the pixel above the band, for frames.
+        const Rect own = bandClip(instance_, band, context_.pane).bounds();
         if (context_.onPaper() && own.height() <= 1) return;
         const Region clip = clipOf(band);
         device_.setClip(toPaint_ & clip);
@@ -108,7 +109,7 @@ private:
         paintNestedFrames(band, row, top, clip, clip.bounds().bottom);
     }
 
-    // Paints the objects of a band for a row, or for the line of rows that begins with it. If a text grows but its band
+    // Paints the objects of a band for a row, or for the line that begins with this row. If a text grows but its band
     // does not, the text is cut off at the end of the band.
     void paintObjects(const VX_BAND& band, int row, int top, int bottom, std::span<VX_GOB* const> blank = {}) {
         if (band.objects.empty()) return;
@@ -123,7 +124,7 @@ private:
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
             Rect box = object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
             if (object.heightAutosize && object.kind != ObjectKind::report) box.bottom = std::min(box.bottom, bottom);
-            // Whether the object is below the band. A line may be at the very end of the band, though.
+            // On paper, objects below the end of the band are not drawn. But a line may be exactly at the end.
             const bool isBehind = box.top >= bottom && object.kind != ObjectKind::line;
             if (isBehind && context_.onPaper() && !object.sizeToDisplay) continue;
             const Drawer draw = rowOf<drawers>(object.kind).draw;
@@ -148,7 +149,7 @@ private:
         std::vector<const VX_GOB*>& beside = known->second;
         if (!isNew || isLabelReport(instance_)) return beside;
         const EvaluationRow scope(instance_, row);
-        const int around = rows_.target.area().width;  // more than any frame or pen
+        const int around = rows_.target.area().width;  // wider than any frame or pen
         const auto isBeside = [&](const VX_GOB& object) {
             const bool isSameForRows = object.x && !object.x->tree && object.width && !object.width->tree;
             if (!isSameForRows || object.slideLeft || object.sizeToDisplay || object.kind == ObjectKind::report)
@@ -225,7 +226,7 @@ private:
     void paintLine(const RowLine& line, const Region& area, bool beginsPage) {
         const auto groups = [&] {
             return static_cast<int>(instance_.groups.size());
-        };  // read again each time, because drawing can run code of the program that changes the groups
+        };  // counted again each time, because drawing can run code of the program that changes the groups
         if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) {
             device_.setClip(toPaint_ & area);
             drawPageLine(line.first, y(line.blockTop()));
@@ -237,9 +238,9 @@ private:
             paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 
-    // The rectangle of a band with the frames of objects at its edges. These reach one pixel beyond the band. On the
-    // screen, the next band covers the pixel below. If a band continues on another page, that edge of the frame is
-    // drawn there.
+    // The rectangle of a band with the frames of objects at its edges. These frames reach one pixel beyond the band. On
+    // the screen, the next band covers the pixel below. If a band continues on another page, the pixel beyond the end
+    // of this page is not included.
     Rect withFrames(const Rect& band, const Rect& area) const {
         Rect seen = {band.left, band.top - 1, band.right, band.bottom};
         if (!context_.onPaper()) return seen;
@@ -271,7 +272,7 @@ private:
             for (int row = line.first; row <= line.last; ++row)
                 paintObjects(instance_.detail, row, top, place.bottom, blank);
             if (mediumOf(instance_) != Medium::preview) return;
-            device_.setClip(toPaint_ & area);  // the last outline is at the very end of the sheet
+            device_.setClip(toPaint_ & area);  // so that the outlines at the very end of the sheet are drawn, too
             vxDrawLabelOutlines(instance_, device_, {x(), top});
             return;
         }

@@ -2,7 +2,7 @@
 // files.
 //
 // The painter goes through the bands and rows, and calls the drawing function of each object. All positions come from
-// engine/layout, which also knows what is in view. Painting changes nothing elsewhere. But attributes can be
+// engine/layout, which also knows what is in view. Painting does not change the report. But attributes can be
 // expressions that call functions of the program, and these may destroy the report (InstanceGone).
 #pragma once
 
@@ -16,13 +16,14 @@
 // Paints everything in view, within the clip of the device.
 void vxPaint(VX_INSTANCE& instance, DeviceContext& device);
 
-// Paints only the bands, without background, page frame and split bar: for one page of a print job, or one pane.
+// Paints only the bands: for one page of a print job, or one pane. Leaves out the colour below all bands, the page of
+// the preview and the split bar.
 void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane = Pane::left);
 
 // The colour below all bands. std::nullopt if the report is transparent, so that its parent window is visible.
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance);
 
-// The marker of the current row, at its left edge. It appears when the report is painted again.
+// The marker at the left edge of the current row. It appears when the report is painted again.
 struct RowIndicator {
     enum class Kind : std::uint8_t { none, focusRectangle, picture };
     Kind kind = Kind::none;
@@ -38,12 +39,13 @@ void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch);
 
 // Discards the pictures that are kept for drawing. Call this after settings, the device or the definition have changed.
 void forgetDrawings(VX_INSTANCE& instance);
-void forgetAnimationOf(VX_INSTANCE& instance, const VX_GOB& object);  // It starts again when the object is drawn.
+// The animation starts again when the object is drawn.
+void forgetAnimationOf(VX_INSTANCE& instance, const VX_GOB& object);
 
 // The next frame of an animated picture. When the delay is over, the window has to call showNextFrame() with the
 // number.
 struct NextFrame {
-    int number = 0, delay = 0;  // milliseconds
+    int number = 0, delay = 0;  // the delay is in milliseconds
 };
 std::vector<NextFrame> framesToAwait(VX_INSTANCE& instance);  // only those that were not returned before
 struct AnimatedObject {

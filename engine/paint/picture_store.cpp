@@ -26,8 +26,8 @@ std::size_t PictureStore::KeyHash::operator()(const Key& key) const {
 }
 
 // Whether a smaller copy of the picture should be drawn. That is never so for animated pictures. On the screen, the
-// picture must be opaque and at least twice as large as the box. On paper, pixels are so small that a copy is always
-// good enough.
+// picture must be opaque and at least twice as large as the box. On paper, it only has to be larger than the box,
+// because pixels are so small there that a copy is good enough.
 static bool isTooFine(const Picture* picture, const PictureBox& box) {
     if (!picture || picture->frameCount() > 1 || box.size.width <= 0 || box.size.height <= 0) return false;
     const Size size = picture->size();
@@ -51,8 +51,8 @@ struct SettledPicture {
 
 }  // namespace
 
-// Returns a picture from the store, or loads it. If a copy for the box is made, the whole picture is not kept.
-// Otherwise a few photographs would fill the store.
+// Returns a picture from the store, or loads it. If a smaller copy is made for the box, only the copy is added to the
+// store, because a few whole photographs would fill the store.
 template <class Load>
 std::shared_ptr<Picture> PictureStore::loadFor(const Key& key, Loaded as, PictureBox box, Load load) {
     Key boxed = key;

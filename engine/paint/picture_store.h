@@ -20,9 +20,9 @@ struct PictureBox {
 
 class PictureStore {
 public:
-    // Both functions return null if there is no picture. If the picture is much larger than the box, they return a copy
-    // of the size that is drawn. So photographs are not scaled again for each painting or page, and more of them fit
-    // into the store. The copy of a document keeps its proportions.
+    // load() returns null if there is no picture. If the picture is larger than the box needs, load() returns a copy of
+    // the size that is drawn. So photographs are not scaled again for each painting or page, and more of them fit into
+    // the store. A copy that is made from `content` keeps the proportions of the picture.
     std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, PictureBox box = {});
     std::shared_ptr<Picture> load(const LargeBytes& content, PictureBox box = {});
 
@@ -48,7 +48,7 @@ private:
     };
     struct Loaded {
         std::shared_ptr<Picture> picture;
-        std::int64_t changed = 0;  // time of the file
+        std::int64_t changed = 0;  // when the file was last changed
         LargeBytes content;        // Keeps the content in memory, because the key contains its address.
         std::size_t size = 0;
         std::list<Key>::iterator used;

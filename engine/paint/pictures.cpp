@@ -1,4 +1,4 @@
-// Pictures of objects and of cells whose value names a file.
+// Draws picture objects, and cells that show a picture because their value is the name of its file.
 #include "engine/data/report_library.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/life.h"

@@ -24,7 +24,8 @@ int vxRulerTickLength(int index, int thickness, bool metric) {
                             : inner * 6 / 16;
 }
 
-// One direction of the page with its two rulers. `along` runs along the rulers, `across` from edge to edge.
+// Draws the two rulers of one direction: those above and below the page, or those to the left and right of it. In this
+// class, `along` is a position along the rulers, and `across` a position at a right angle to them.
 class Rulers {
 public:
     Rulers(VX_INSTANCE& instance, DeviceContext& device, Pane pane, bool isHorizontal)

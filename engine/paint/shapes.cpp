@@ -46,7 +46,7 @@ void vxDrawLineObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     VX_INSTANCE& instance = context.instance;
     const int x1 = numberOf(instance, line.x1), x2 = numberOf(instance, line.x2);
     const int y1 = numberOf(instance, line.y1), y2 = numberOf(instance, line.y2);
-    // The box was cut off at the edge of the label, and the ends have to be, too.
+    // In a label, the box is cut off at the edge of the label. So the ends of the line have to be moved into the box.
     if (isLabelReport(instance) && line.band == &instance.detail) {
         const Point corner = {box.left - std::max(0, std::min(x1, x2)), box.top - std::max(0, std::min(y1, y2))};
         const auto within = [&](int x, int y) {

@@ -64,9 +64,9 @@ LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const P
     return text;
 }
 
-// Whether there is space for several lines. In the preview, this is decided with the measures of the printer: those of
-// the preview are rounded and could give another result. The height on the printer is that of the object, unless it
-// follows the text.
+// Whether there is space for several lines. In the preview, the height that the object has on the printer decides,
+// because heights in the preview are rounded and could give another result. If the object grows with its text, or if
+// the text fills only a part of the object, the height of `area` decides.
 bool hasRoomForLines(const VX_PAINT_CONTEXT& context, const TextLook& look, int height, const Rect& area) {
     VX_INSTANCE& instance = context.instance;
     if (mediumOf(instance) != Medium::preview || !look.object || look.object->heightAutosize)
@@ -87,8 +87,9 @@ unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int h
     return isMiddle ? textSingleLine | textMiddle : unsigned{textSingleLine};
 }
 
-// On paper, a single line is centred in its box. But an object that grows has a box of the height of its text. So this
-// text is moved down, to be level with the texts beside it, as far as the row has space for that.
+// On paper, a single line is centred in the box of its object. But if an object grows with its text, its box is only as
+// high as the text. Such a text is moved down as if the box had its designed height, so that it is level with the texts
+// beside it. It is moved only as far as there is space below it.
 int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHeight, const Rect& area) {
     const bool isMeasured = context.isPrinted() && look.object && look.object->heightAutosize;
     if (!isMeasured || look.border != Border::none || look.background.opaque || context.overPages.page > 0) return 0;
@@ -97,8 +98,8 @@ int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHei
     return std::clamp((designed - lineHeight) / 2, 0, std::max(0, context.device.reach().bottom - area.bottom));
 }
 
-// Whether the box cuts off more than half of a digit or of a minus sign. Spaces and currency symbols around the number
-// may be cut off.
+// Whether the box cuts off more than half of a digit, a minus sign or a bracket. Spaces and currency symbols around the
+// number may be cut off.
 bool losesDigit(const PreparedFont& font, std::u16string_view text, double room, unsigned format, MayBeCut mayBeCut) {
     const double width = font.widthOf(text);
     if (width <= room || std::ranges::none_of(text, isDigit)) return false;
@@ -118,8 +119,8 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     return atLeft > before || (mayBeCut == MayBeCut::nowhere && hidden - atLeft > behind);
 }
 
-// Whether the text loses a digit. This is decided with the measures of the screen for every medium. Otherwise rounding
-// could hide a number on one medium only.
+// Whether a digit is cut off. If possible, this is decided with the sizes that the object has on the screen, whatever
+// the medium. Otherwise rounding could hide a number on one medium only.
 bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view text, const PreparedFont& font,
                 double room, unsigned format) {
     constexpr double rounded = 2;
@@ -135,7 +136,8 @@ bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view
                       look.mayBeCut);
 }
 
-// Characters over the whole width, so that nobody takes them for a value.
+// Returns # characters that fill the whole width. They are shown if a number does not fit, because the user could take
+// a part of the number for its value.
 std::u16string marksFilling(const PreparedFont& font, double room) {
     return std::u16string(static_cast<std::size_t>(std::max(1.0, room / font.widthOf(u"#"))), u'#');
 }
@@ -187,7 +189,7 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     TextLook look = {&label.font, &label.alignment, 0, backgroundOf(instance, label.background),
                      vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, label.color)))};
     const int border = borderOf(context, object);
-    // In grids and on labels, the text would cover the next one.
+    // In grids and on labels, the text has to be cut off, because it would cover the next one.
     const bool isAlone = !instance.isTabular() && !isLabelReport(instance);
     if (context.isPrinted() && !instance.print.clipText && border == Border::none && isAlone) look.format |= textNoClip;
     if (context.rowIsHighlighted) applyHighlight(context, look);

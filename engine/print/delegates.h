@@ -4,7 +4,7 @@
 
 #include "engine/model/instance.h"
 
-// The defaults are for a report without a window.
+// The functions here are used for a report without a window.
 struct PrintWindowDelegate {
     virtual ~PrintWindowDelegate() = default;
     // From begin() to end(), the window takes no input and keeps its picture.

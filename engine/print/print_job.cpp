@@ -47,7 +47,7 @@ private:
     PrintState& state_;
 };
 
-// Calls begin() for the window, and end() whatever happens during the job.
+// Calls begin() for the window, and end() when the job is over, whatever has happened.
 class LentWindow {
 public:
     LentWindow(VX_INSTANCE& instance, const Text& title, bool showsProgress) : instance_(instance) {
@@ -63,7 +63,8 @@ private:
     VX_INSTANCE& instance_;
 };
 
-// Arranges the columns of a grid for the window again after the job, which has arranged them for its pages.
+// A print job arranges the columns of a grid for its pages. When the job is over, this object arranges them for the
+// window again.
 class GridBack {
 public:
     explicit GridBack(VX_INSTANCE& instance) : instance_(instance) {}
@@ -186,8 +187,8 @@ private:
             throw;
         }
         if (!isWhole) printer_.abort();
-        // Usually it is not a failure if there was nothing to print. But a program that saves a PDF has to know that
-        // there is none. And if a report is printed to a file that exists already, the old file could be taken for the
+        // Usually it is not a failure if there was nothing to print. But a program that saves a PDF has to know that no
+        // file was made. And if a report is printed to a file that exists already, the old file could be taken for the
         // new one.
         const Text file = printerRequestOf(instance_).fileName;
         const bool isOlder = !file.empty() && std::filesystem::exists(toUtf8(file));
@@ -225,7 +226,7 @@ private:
         const bool leavesBacks = (makesCopies || hasInvoices) && printer_.hasSheets() && printsOnBothSides(instance_);
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy) {
             beginsSheet_ = leavesBacks;
-            // The program may change heights before each page, and so the number of pages.
+            // The program may change heights before each page, and then the number of pages can change, too.
             const auto isThere = [&](int page) {
                 return documents_ || page == 1 ? page <= pages_ : layout.rows.hasPage((page - 1) * columns_);
             };

@@ -17,7 +17,7 @@ struct PrintState {
     PrintWindowDelegate* window;  // never null
     bool isCancelled = false;
     bool isRunning = false;
-    int page = 0;  // the one being printed, 0 for none
+    int page = 0;  // the page that is being printed, or 0
 
     PrintState();
     void close() { isCancelled = true; }
@@ -26,7 +26,7 @@ PrintState& printState(VX_INSTANCE& instance);
 
 struct PrintRequest {
     bool showsProgress = false;
-    Printer* printer = nullptr;  // null for the one that the report names
+    Printer* printer = nullptr;  // null for the printer that the report names
     // The settings of a document that the caller has begun on this printer, or null. The pages are added to that
     // document, and the caller has to end it.
     const PrinterSettings* document = nullptr;
@@ -36,8 +36,8 @@ bool cancelPrint(VX_INSTANCE& instance);                                     // 
 // Whether the running job was cancelled, whichever report it prints.
 bool isPrintCancelled();
 
-// Reads page ranges such as "2,5,8-10". Reading stops at the first mistake, and the ranges before it are valid. No
-// range means every page.
+// Reads page ranges such as "2,5,8-10". Reading stops at the first mistake, and the ranges before it are valid. An
+// empty result means every page.
 struct PageSpan {
     int first = 0, last = 0;
     friend bool operator==(const PageSpan&, const PageSpan&) = default;

@@ -1,7 +1,8 @@
-// Attributes that need code of their own: commands, computed results, and values with special consequences.
+// Handlers: functions for attributes that need code of their own, such as commands, computed results, and values with
+// special consequences.
 //
-// Each table belongs to a kind of object, to the report, or to a column of the result set. It names attributes of that
-// schema. Whatever a handler does not replace is done as the row of the schema says.
+// Each table of handlers is for a kind of object, for the whole report, or for columns of the result set. If an
+// attribute has no handler for a task, the task is done as its row in the table of attributes says.
 #pragma once
 
 #include "engine/compiler/attributes/tables.h"
@@ -17,21 +18,23 @@ struct AttributeHandler {
     bool (*describe)(DescribeRequest&, Subject, const AttributeEntry&) = nullptr;
     Outcome (*modify)(ModifyRequest&, Subject, const AttributeEntry&) = nullptr;  // reads and stores the value
     void (*after)(ModifyRequest&, Subject, const AttributeEntry&) = nullptr;      // called after the value was stored
-    // Whether it can be called for a column that no object shows. Then the owner is null.
+    // Whether `describe` can be called for a column that no object shows. The owner is null then. `modify` must check
+    // the owner itself.
     bool withoutObject = false;
 };
 
-extern const std::span<const AttributeHandler> objectCode;  // for every kind of object
+extern const std::span<const AttributeHandler> objectCode;  // for all kinds of objects except crosstabs
 extern const std::span<const AttributeHandler> columnCode, computeCode, reportCode, graphCode, tableBlobCode,
     inkPictureCode;
 extern const std::span<const AttributeHandler> tableColumnCode;
 // For names that begin with "orvex."
 extern const std::span<const AttributeHandler> instanceCode, printCode, tableCode, crosstabCode, exportCode;
 
-// Lists the attributes of any schema.
+// The handler for "attributes", which lists the attributes of an object, column or report.
 bool describeAttributes(DescribeRequest& request, Subject subject, const AttributeEntry& entry);
 
 void switchPreview(ModifyRequest& change, bool isOn);  // also for nested reports
 
 const AttributeHandler* handlerOf(const Schema& schema, const AttributeEntry& entry);  // null if there is none
-std::vector<std::string> handlerFaults();  // handlers without an attribute, and attributes that lack one
+// Handlers without an attribute, and attributes that need a handler but have none.
+std::vector<std::string> handlerFaults();

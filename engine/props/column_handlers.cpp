@@ -1,5 +1,4 @@
-// Attributes of columns that need code of their own: those of the objects that show them, and those of the columns
-// themselves.
+// Handlers for the attributes of columns in the result set, and of the objects that show them.
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/write.h"
 #include "engine/expr/aggregates.h"
@@ -36,8 +35,8 @@ bool describeEditStyle(DescribeRequest& request, Subject subject, const Attribut
     return request.answer(std::visit([](const auto& style) { return style.word; }, shownBy(subject).edit));
 }
 
-// All edit styles share one limit, which is also the number of radio buttons side by side. If the limit of another
-// style is set, the limit changes, but not the style.
+// All edit styles share one limit, which is also the number of radio buttons side by side. If Modify sets the limit of
+// a style that the column does not have, the limit changes, but not the style.
 bool describeLimit(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(commonOf(shownBy(subject).edit).limit);
 }
@@ -103,22 +102,22 @@ Outcome changeMask(ModifyRequest& change, Subject subject, const AttributeEntry&
     return outcomeOf(fits);
 }
 
-// Any setting for spinning switches it on.
+// Gives the column a spin control, because Modify has set its increment or its range.
 void spin(ModifyRequest&, Subject subject, const AttributeEntry&) { as<EditMask>(shownBy(subject).edit)->spin = true; }
 void spinCodes(ModifyRequest&, Subject subject, const AttributeEntry&) {
     auto& mask = *as<EditMask>(shownBy(subject).edit);
     mask.spin |= mask.codeTable;
 }
 
-// As in a definition, the texts of a check box become the code table of its column, and a value that is checked with
-// such a table is also shown with it.
+// The texts of a check box become the code table of its column, as in a definition.
 void takeCodes(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     VX_GOB_COLUMN& shown = shownBy(subject);
     auto& box = *as<CheckBox>(shown.edit);
-    for (Text* text : {&box.text, &box.on, &box.off})  // stored files have empty texts if a statement leaves them out
+    for (Text* text : {&box.text, &box.on, &box.off})  // definitions are written with "" for a missing text
         if (!text->given()) *text = Text(u"");
     change.target.table->column(shown.column).values = codeTableOf(box);
 }
+// A value that is checked with the code table is also shown with it, as in a definition.
 void showCheckedCodes(ModifyRequest&, Subject subject, const AttributeEntry&) {
     auto& field = *as<EditField>(shownBy(subject).edit);
     field.codeTable |= field.validateCode;
@@ -188,7 +187,7 @@ void listKeys(ModifyRequest& change, Subject, const AttributeEntry&) {
         if (table.column(column).isKey && !table.column(column).compute) table.keyColumns.push_back(column);
 }
 
-// An empty rule means that there is none. Any other rule must be a boolean.
+// Changes the validation rule of a column. An empty text removes the rule. Any other text must be a condition.
 Outcome changeRule(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(change.scanner());
     if (!text) return Outcome::failed;
@@ -201,7 +200,8 @@ Outcome changeRule(ModifyRequest& change, Subject subject, const AttributeEntry&
     columnOf(subject).validation = rule;
     return Outcome::done;
 }
-// As in a definition, the message can be an expression. If the text is not a valid one, it is the message itself.
+// The message can be an expression, as in a definition. If the text is not a valid expression, it is the message
+// itself.
 void readMessage(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     Attr& message = columnOf(subject).validationMessage;
     if (message->source.empty()) {

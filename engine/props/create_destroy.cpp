@@ -16,7 +16,8 @@
 
 namespace {
 
-// The layout has a summary only if it contains something. So rows are laid out again if that has changed.
+// Watches the summary. The layout has a summary only if that band contains objects, so the rows are laid out again if
+// this changes.
 class SummaryWatch {
 public:
     explicit SummaryWatch(ModifyRequest& change) : change_(change), wasEmpty_(isEmpty()) {}
@@ -42,8 +43,8 @@ constexpr struct {
     {"tableblob", false}, {"tablecolumn"}, {"text"},
 };
 
-// Adds a column to the table, and to all rows that the report can show. If other reports show these rows, too, they may
-// already have more columns than this report knows.
+// Adds a column to the table, and to all rows that the report can show. If other reports show these rows, too, the rows
+// may already have more columns than this report knows.
 int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     VX_TABLE& table = *instance.table;
     const DataRows data(instance);
@@ -73,7 +74,7 @@ bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column
     return vxParseTableColumn(change.compile, column) && (!isDoubled || scanner.accept(TokenKind::close));
 }
 
-// What has to be done for a new object
+// Completes the report for a new object. What can wait until the end of Modify is only noted in `change`.
 void settle(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
     change.relayoutRows |= object.band && object.band->heightAutosize;
@@ -92,7 +93,8 @@ void welcome(ModifyRequest& change, VX_GOB& object) {
     change.rebuildGrid |= change.target.isTabular();
 }
 
-// As in a definition, a computed column becomes a field. Only its number stays in use, for objects that will show it.
+// Replaces a computed column by a computed field, as in a definition. The number of the column stays in use, so that
+// objects which are created later can refer to it.
 void leaveTable(ModifyRequest& change, VX_COLUMN_DESC& column) {
     column.isDestroyed = true;
     if (VX_GOB* const field = keepHiddenColumn(change.compile, column)) welcome(change, *field);
@@ -103,7 +105,8 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     VX_COLUMN_DESC column;
     if (!readColumn(change, open, column)) return Outcome::failed;
     if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
-    if (column.compute) column.compute = Attr::make(*column.compute);  // a copy of its own, which identifies its fields
+    // A record of its own, by which the fields of the column are found.
+    if (column.compute) column.compute = Attr::make(*column.compute);
     change.deferDependents();
     change.noteNewColumn();
     const int number = addToTable(instance, std::move(column));
@@ -117,8 +120,8 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     return Outcome::done;
 }
 
-// A computed column that nothing shows has an invisible field. When an object shows the column under its name, this
-// field is removed.
+// A computed column that nothing shows has an invisible field. If an object with the same name shows the column now,
+// that field is removed.
 void replaceHidden(ModifyRequest& change, const VX_GOB& shown) {
     const auto* field = as<VX_GOB_COMPUTE>(&shown);
     auto* named = field ? as<VX_GOB_COMPUTE>(objectNamed(change.target, field->name)) : nullptr;
@@ -158,7 +161,7 @@ std::vector<VX_GOB*> objectsThat(VX_INSTANCE& instance, Wanted wanted) {
     return found;
 }
 
-// Another object may show the same column. Then the column gets that one as `shownBy`.
+// If the removed object was the `shownBy` of its column, another object that shows the column takes its place.
 void forgetShownColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
     if (!instance.table->hasColumn(gone.column)) return;
     VX_COLUMN_DESC& column = instance.table->column(gone.column);
@@ -197,8 +200,9 @@ Outcome destroyNamed(ModifyRequest& change, const Text& name) {
     return Outcome::done;
 }
 
-// The columns after it keep their numbers. A new column can get the number that is free now. If there is no such
-// column, nothing has to be done.
+// Removes a column from the table, with the objects that show it. Other columns keep their numbers, and a new column
+// can get the number of the removed one. Succeeds without any effect if there is no such column, or if the report is a
+// crosstab.
 Outcome destroyColumn(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     if (instance.processing == Processing::crosstab) return Outcome::done;
@@ -264,7 +268,7 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     if (object.kind == ObjectKind::report) forgetReport(change, object);
     if (object.kind == ObjectKind::compute) change.noteChangedField(object.name);
 
-    // If only hidden objects remain, this keeps them hidden when the report is stored and loaded again.
+    // If only hidden labels remain, setting up the labels keeps them hidden when the report is stored and loaded again.
     change.setupLabels |= instance.processing == Processing::label;
     change.relayoutRows |= object.band && object.band->heightAutosize;
     change.remeasureWidth = true;

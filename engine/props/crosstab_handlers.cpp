@@ -8,7 +8,7 @@
 
 namespace {
 
-// The crosstab object has no name. These are its attributes.
+// Describes an attribute of the crosstab object. It is found here, because this object has no name.
 bool describePart(DescribeRequest& request, Subject subject, const AttributeEntry& entry) {
     VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(subject.instance);
     const Schema& schema = schemaOf(ObjectKind::crosstab);
@@ -29,7 +29,8 @@ Text* listCalled(CrosstabLists& lists, std::u16string_view name) {
                                                    : nullptr;
 }
 
-// Lists that follow each other are changed together, because one of them may not match the present ones.
+// Changes several lists at once if their statements follow each other. One of the new lists alone may not suit the old
+// ones.
 template <Text CrosstabLists::*first>
 Outcome changeLists(ModifyRequest& change, Subject, const AttributeEntry&) {
     const VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(change.owner);

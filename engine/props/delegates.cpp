@@ -33,7 +33,7 @@ VX_INSTANCE& designOf(VX_INSTANCE& instance) {
     return definition ? *definition : instance;
 }
 
-// A report that was never laid out has nothing to update.
+// Defaults for reports without a window. If the report was never laid out, there is nothing to update.
 
 void PropsWindowDelegate::setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height) {
     const Size client = targetOf(instance).client;

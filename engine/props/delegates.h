@@ -1,11 +1,11 @@
 // Interfaces by which Describe and Modify call higher subsystems: the window, the crosstab and the exports.
 //
 // PropertyState::view points to the object that implements PropsWindowDelegate. The defaults are for a report without a
-// window, which has a layout all the same. A class that overrides one of them has to call it, too.
+// window, which has a layout all the same. Most overrides have to call the default, too.
 //
 // Lengths are pixels. An implementation should only note what has changed, and compute the consequences later, because
-// one text can contain thousands of statements. It may run code of the program only where the comments below allow it.
-// That code can destroy any report or object.
+// one call of Modify can contain thousands of statements. It may run code of the program only where the comments below
+// allow it. That code can destroy any report or object.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -34,7 +34,7 @@ struct PropsWindowDelegate {
     virtual void splitAt(VX_INSTANCE&, int /*position*/) {}
     virtual void setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height);
     virtual bool select(VX_INSTANCE& instance, std::u16string_view cells);
-    virtual std::optional<Text> printerName(VX_INSTANCE& instance);  // std::nullopt if there is none
+    virtual std::optional<Text> printerName(VX_INSTANCE& instance);  // std::nullopt if there is no such printer
     // Whether there is a report of this name that a nested report can show.
     virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }
 
@@ -42,7 +42,8 @@ struct PropsWindowDelegate {
 
     // Called before the edit style, the list of choices or another attribute of the column changes.
     virtual void columnWillChange(VX_INSTANCE&, VX_GOB_COLUMN&) {}
-    virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // repaints its band
+    // Repaints what may have changed with the object.
+    virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);
     virtual void objectWillBeRemoved(VX_INSTANCE& instance, VX_GOB& object);
     virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}  // the loaded picture is outdated
     // Discards the fonts, pens and pictures that are kept for drawing.
@@ -57,16 +58,16 @@ struct PropsWindowDelegate {
     // Stores the text that is being typed. Called before the report may become read-only, because nothing can be stored
     // then.
     virtual void finishEditing(VX_INSTANCE&) {}
-    // Lays everything out again, and scrolls to the first row unless the user is typing.
+    // Lays everything out again. Scrolls to the first row, unless the user is typing or the report is being printed.
     virtual void resetView(VX_INSTANCE& instance);
-    // The same, but if the user is working in the report, the current item stays.
+    // Does the same as resetView(), but keeps the current item if the user is working in the report.
     virtual void relayoutInPlace(VX_INSTANCE& instance) { resetView(instance); }
-    // The same, after the preview was switched on or off.
+    // Does the same as resetView(). Called after the preview was switched on or off.
     virtual void previewSwitched(VX_INSTANCE& instance) { resetView(instance); }
     // The column was added to the tab order, removed from it, or has another position in it.
     virtual void tabOrderChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}
 
-    // Called once after all statements of a text, in this order. These may run code of the program.
+    // Called after all statements of Modify, in this order. These functions may run code of the program.
     enum class Grid : std::uint8_t { order, widths, columns };
     virtual void remakeEditor(VX_INSTANCE&, VX_GOB_COLUMN&) {}   // keeps the text that is being typed
     virtual void accessChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column is protected or hidden now, or no longer
@@ -77,8 +78,8 @@ struct PropsWindowDelegate {
     virtual void updateWindow(VX_INSTANCE&) {}
 };
 
-// A crosstab is generated from a definition, which is another report. Names in statements mean the objects of that
-// definition. After a text has changed it, the crosstab is generated again, once.
+// A dynamic crosstab is generated from a definition, which is another report. Describe and Modify use the objects of
+// that definition, and after a change the crosstab is generated again, if necessary.
 
 // Lists of expressions. They are evaluated for the rows that the crosstab is computed from.
 struct CrosstabLists {
@@ -86,15 +87,17 @@ struct CrosstabLists {
 };
 struct PropsCrosstabDelegate {
     virtual ~PropsCrosstabDelegate() = default;
-    virtual VX_INSTANCE* definitionOf(VX_INSTANCE&) { return nullptr; }  // null if names mean the report itself
+    // The report whose objects Describe and Modify use; null for the report itself.
+    virtual VX_INSTANCE* definitionOf(VX_INSTANCE&) { return nullptr; }
     virtual void remake(VX_INSTANCE& /*crosstab*/) {}
     // The names of the objects that were generated from an object of the definition.
     virtual std::vector<Text> copiesOf(VX_INSTANCE& /*crosstab*/, const VX_GOB& /*model*/) { return {}; }
-    virtual void sourceChanged(VX_INSTANCE& /*crosstab*/) {}  // its rows will come from another select or database
+    virtual void sourceChanged(VX_INSTANCE& /*crosstab*/) {}  // its rows will come from another source
     // Makes another definition from these lists, and generates the crosstab from it. Returns false, and changes
     // nothing, if the lists are not valid.
     virtual bool change(VX_INSTANCE& /*crosstab*/, const CrosstabLists&) { return false; }
-    // The switch that makes names mean the objects of the crosstab itself. Null if there is no definition.
+    // The switch for static mode, in which Describe and Modify use the objects of the crosstab itself. Null if there is
+    // no definition.
     virtual bool* staticMode(VX_INSTANCE& /*crosstab*/) { return nullptr; }
 };
 
@@ -114,8 +117,7 @@ void useDocumentsOfReports(PropsExportDelegate& documents);  // used for all rep
 struct PropertyState {
     PropsWindowDelegate* view;  // never null
     PropsCrosstabDelegate* crosstab;
-    // The calls of Modify that have not returned yet. There can be several, because the program can call it in an
-    // event.
+    // The changes that have not ended yet. There can be several, because the program can call Modify in an event.
     std::vector<ModifyRequest*> running;
     // Whether some expressions may use names that do not exist yet.
     bool mayWait = true;
@@ -126,7 +128,9 @@ struct PropertyState {
 };
 PropertyState& propertyState(VX_INSTANCE& instance);
 inline PropsWindowDelegate& viewOf(VX_INSTANCE& instance) { return *propertyState(instance).view; }
-// The report whose objects are meant by names: the definition of a crosstab, otherwise the report itself.
+// Returns the report whose objects Describe and Modify use: for a dynamic crosstab its definition, otherwise the report
+// itself.
 VX_INSTANCE& designOf(VX_INSTANCE& instance);
 
-void vxGroupCalcAndRedraw(VX_INSTANCE& instance);  // computes the groups again and repaints the report
+// Computes the groups again and repaints the report, if it has groups.
+void vxGroupCalcAndRedraw(VX_INSTANCE& instance);

@@ -16,7 +16,8 @@
 
 namespace {
 
-// evaluate("price * 2", 3). A number after the last row means the last row, and one before the first row the first.
+// Evaluates an expression for a row: evaluate("price * 2", 3). If there is no row with this number, uses the last or
+// the first one.
 bool describeEvaluate(DescribeRequest& request) {
     Scanner& scanner = request.scanner;
     if (!scanner.accept(TokenKind::open)) return false;
@@ -95,7 +96,7 @@ Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request) {
 
 Described vxDescribeForAutomation(VX_INSTANCE& instance, std::u16string_view request) {
     Described described = run(instance, request, true);
-    // Objects that only the crosstab has cannot be found in its definition.
+    // The definition does not have the objects that only exist in the crosstab.
     if (described.failed && propertyState(instance).crosstab->definitionOf(instance))
         described = run(instance, request, false);
     return described;

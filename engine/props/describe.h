@@ -1,8 +1,8 @@
 // Describe: reads the attributes of a live report.
 //
 // A request is a list of items, separated by spaces: `orvex.zoom`, `evaluate("price * 2", 3)`, `price.color`,
-// `#2.coltype`. There is a line for each result. "?" means that there is no value. If an item fails, the text ends with
-// "!", and the other items are not read.
+// `#2.coltype`. Each result begins a new line, except for some long ones, such as documents. "?" usually means that
+// there is no value. If an item fails, the text ends with "!", and the items after it are not read.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -10,10 +10,11 @@
 
 #include <string_view>
 
-// Returns the results. Not given if the report is nested and has no rows now.
+// Returns the results as one text. It is not given() if the report is nested and one of its parents has no rows.
 Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request);
 
-// The same for paths in scripts. Also returns whether an item has failed, and the object and column of the last one.
+// Describe for scripts that name an attribute by its path. If an item is not found in the definition of a crosstab, the
+// crosstab itself is searched. Also returns whether an item has failed, and the object and column of the last item.
 struct Described {
     Text answer;
     bool failed = false;

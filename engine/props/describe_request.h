@@ -1,4 +1,4 @@
-// A request of Describe: what it is about, and the results so far.
+// The state of a call of Describe: what it is about, and the results so far.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -12,13 +12,13 @@ class DescribeRequest {
 public:
     DescribeRequest(VX_INSTANCE& ofOwner, std::u16string_view text);
 
-    VX_INSTANCE& owner;               // the report that was asked
+    VX_INSTANCE& owner;               // the report that Describe was called for
     VX_INSTANCE* target;              // the report whose attributes are read; for a crosstab, its definition
     VX_INSTANCE* crosstab = nullptr;  // the crosstab itself, if `target` is its definition
     Scanner scanner;
     VX_GOB* object = nullptr;  // the object that the last item names
     int column = 0;
-    int index = 0;  // the number after the name of an attribute that has several values
+    int index = 0;  // the number in parentheses after the name of an attribute
 
     // Each result begins a new line, even if it is empty. All these functions return true, so that a handler can end
     // with them.
@@ -36,5 +36,6 @@ private:
     bool isBegun_ = false;
 };
 
-// Adds the value of an attribute. Returns false if the attribute is unknown, refused, or not available now.
+// Adds the value of an attribute to the results. Returns false if that fails, for example because the attribute is
+// unknown.
 bool describeAttribute(DescribeRequest& request, Subject subject, const AttributeEntry* entry);

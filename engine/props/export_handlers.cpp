@@ -1,4 +1,4 @@
-// Settings for exports, their templates, and the exported documents.
+// Handlers for exports and web pages: settings, templates, and the documents themselves.
 #include "engine/compiler/template_parts.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/model/web_settings.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-// Documents. They continue the last line of the result.
+// Documents as results of Describe. They continue the last line of the results.
 
 VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 
@@ -34,7 +34,7 @@ void forgetPageSize(ModifyRequest&, Subject subject, const AttributeEntry&) {
     subject.instance.web->page.size = WebPage::notKnown;
 }
 
-// A value that cannot be read switches this mode off.
+// If the value cannot be read, the setting is switched off.
 Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Outcome outcome = changeByRow(change, subject, entry);
     if (outcome != Outcome::done && change.target.web && change.target.web->htmlGen)
@@ -82,7 +82,7 @@ bool describeCount(DescribeRequest& request, Subject subject, const AttributeEnt
     return request.answerNumber(found ? static_cast<std::int64_t>(found->templates.size()) : 0);
 }
 
-// export.xml.template[2].name
+// Returns a text of a template, as in export.xml.template[2].name.
 template <auto list, const auto& parts>
 bool describeTemplate(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     Scanner& scanner = request.scanner;
@@ -100,7 +100,7 @@ bool describeTemplate(DescribeRequest& request, Subject subject, const Attribute
 }
 
 // Changes which template is used. If there is none with this name, the setting stays as it is, but that is no failure.
-// The name can also be an expression. Then it is not checked.
+// An expression for the name is not checked.
 template <auto list>
 Outcome changeUsed(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     FormValue value = readChange(change.compile, Form::text);

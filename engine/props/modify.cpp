@@ -17,8 +17,8 @@
 
 namespace {
 
-// Also changes the objects that the crosstab has made from this one. That is not possible for expressions, because each
-// of these objects uses other column names, and for objects without a name. Then the crosstab is made again.
+// Makes the same change in the copies of the object that are in the crosstab. That is not possible for expressions,
+// because each copy uses other column names, and for copies without a name. Then the crosstab is made again.
 void carryToCopies(ModifyRequest& change, std::u16string_view attribute, std::u16string_view value) {
     const std::vector<Text> copies = propertyState(change.owner).crosstab->copiesOf(change.owner, *change.object);
     if (copies.empty() || value.find(u'\t') != value.npos || value.find(u"~t") != value.npos) {
@@ -52,14 +52,14 @@ Outcome changeReport(ModifyRequest& change, std::u16string_view attribute) {
 
 Outcome runStatements(ModifyRequest& change);
 
-// "*.color=255": applies the rest of the text to each object that has a name. Attributes that an object does not have
-// are skipped.
+// "*.color=255": runs the rest of the text for each object that has a name. If a statement fails, for example because
+// the object does not have the attribute, the rest is skipped for this object. Without a window, nothing is changed.
 Outcome changeAll(ModifyRequest& change) {
     Scanner& scanner = change.scanner();
     if (!scanner.accept(u'*') || !scanner.accept(u'.') || scanner.atEnd()) return Outcome::failed;
     if (!viewOf(change.owner).hasWindow(change.owner)) return Outcome::finished;
     const std::u16string rest(scanner.takeRest());
-    std::vector<Text> names;  // a copy, because the text may create and destroy objects
+    std::vector<Text> names;  // a copy, because the statements may create and destroy objects
     forEachObject(change.target, [&](const VX_GOB& object) {
         if (!object.name.empty()) names.push_back(object.name);
     });
@@ -119,7 +119,7 @@ Text placeOfMistake(const Scanner& scanner) {
 }
 
 struct Progress {
-    Scanner scanner;  // its position is after the last statement
+    Scanner scanner;  // its position is after the last statement that was read
     Text error;
     std::optional<CrosstabLists> otherLists;
 };

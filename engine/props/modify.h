@@ -5,7 +5,7 @@
 //     price.color="255" orvex.zoom=150 create text(band=header ...) destroy column price
 //
 // They take effect one after the other. The first one that is not valid ends the text, but those before it stay in
-// effect. The consequences (layout, edits, aggregates) are dealt with once, after the last statement.
+// effect. Most consequences (layout, edit controls, aggregates) are dealt with once, after the last statement.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -13,15 +13,16 @@
 
 #include <string_view>
 
-// Runs the statements. The result says where the text is wrong. It is not given if everything succeeded.
+// Runs the statements. If one of them fails, returns a message that says where the text is wrong. Otherwise the result
+// is not given().
 Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);
 
 // Sets one attribute, such as "#3.format" or "orvex.zoom", to a number or text, with all consequences. Whatever the
-// text contains, it never becomes another statement. Returns false if the attribute does not take the value.
+// text contains, it never becomes another statement. Returns false if Modify reports a mistake.
 bool assignAttribute(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);
 
-// Moves an object to a band, in front of the objects there or behind them. If there is no such band, it stays in its
-// own. Returns false if there is no such object.
+// Moves an object to a band, in front of the objects there or behind them. If there is no such band, the object stays
+// in its own. Returns false if no band contains an object with this name.
 bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16string_view band, bool toFront);
 // Sets an attribute that the user changes while using the report. The definition does not count as modified.
 void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);

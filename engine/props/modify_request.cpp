@@ -52,8 +52,7 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     if (object == &gone) object = nullptr;
 }
 
-// Call it after the select has changed. The definition of a crosstab has the new select, but the crosstab retrieves the
-// rows.
+// A crosstab retrieves its rows itself, so it gets the new source from its definition.
 void ModifyRequest::retrieveAsDefined() {
     if (crosstab()) {
         const VX_TABLE& defined = *target.table;
@@ -73,18 +72,19 @@ void ModifyRequest::widenFor(const VX_GOB& wide) {
 }
 
 void ModifyRequest::follow(Then then, bool editorSwitched) {
-    PropsWindowDelegate& view = viewOf(owner);  // not of `target`: the definition of a crosstab has no window
+    PropsWindowDelegate& view = viewOf(owner);  // not of `target`, because the definition of a crosstab has no window
     auto* shown = as<VX_GOB_COLUMN>(object);
     const bool inDetail = object && object->band == &target.detail;
     if (has(then, Then::carry)) carried = true;
     if (has(then, Then::widenReport) && object) {
         widenFor(*object);
-        remeasureWidth |= rightEdgeOf(target, *object) < target.rightmostEdge;  // it may have been the widest one
+        remeasureWidth |= rightEdgeOf(target, *object) < target.rightmostEdge;  // it may have been the rightmost one
     }
     relayoutRows |= has(then, Then::relayoutRows) ||
                     (has(then, Then::relayoutIfAutosized) && object && object->band && object->band->heightAutosize);
     recalcAggregates |= has(then, Then::recalcAggregates);
-    // Other reports can have settings for labels, too. A sheet of labels has no bands, whatever height they get.
+    // Labels are set up again after the height of a band has changed, because the other bands of a sheet of labels must
+    // stay empty. Other reports can have settings for labels, too, but do not need this.
     setupLabels |= has(then, Then::setupLabels | Then::relayoutNow) && target.processing == Processing::label;
     if (target.isTabular()) {
         orderGrid |= has(then, Then::orderGrid) && inDetail;
@@ -104,7 +104,7 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     }
 }
 
-// Consequences of the whole text
+// Consequences that are dealt with after all statements
 
 void ModifyRequest::deferDependents() {
     if (changedNames_.empty()) return;
@@ -112,7 +112,8 @@ void ModifyRequest::deferDependents() {
     relayoutRows = recalcAggregates = propertyState(target).mayWait = true;
 }
 
-// Returns the expressions that use names which did not exist until now.
+// Returns all pending expressions, so that they are compiled now if possible. The lists of a crosstab are left out,
+// because they are for the rows of its source.
 std::vector<Attr> ModifyRequest::takeWaiting() {
     std::vector<Attr> waiting;
     if (!propertyState(target).mayWait) return waiting;
@@ -131,8 +132,8 @@ std::vector<Attr> ModifyRequest::takeWaiting() {
     return waiting;
 }
 
-// Compiles the expressions that could not be compiled before. New objects can use names that the text has created after
-// them, and older expressions may have waited for new names.
+// Compiles expressions that could not be compiled before. New objects can use names that were created after them, and
+// older expressions may have waited for new names.
 void ModifyRequest::finishCreated() {
     const bool hasOtherNames = hasNewColumn_ || !changedNames_.empty();
     deferDependents();
@@ -149,7 +150,7 @@ void ModifyRequest::finishCreated() {
 }
 
 void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
-    // Code of the program may run in between and destroy columns, which are then removed from the lists.
+    // The program may destroy columns in between, which are then removed from the lists.
     while (!editors_.empty()) {
         VX_GOB_COLUMN& next = *editors_.front();
         editors_.erase(editors_.begin());

@@ -1,6 +1,6 @@
-// A text of Modify that is being carried out: what it is about, and what has to be done after all statements.
+// The state of Modify while it runs: what it is about, and what has to be done after all statements.
 //
-// Statements only change the definition, and note the consequences. These are dealt with once. So a text with ten
+// Most statements only change the definition, and note the consequences, which are dealt with once. So a text with ten
 // thousand statements lays the rows out only once.
 #pragma once
 
@@ -16,7 +16,7 @@
 enum class Outcome : std::uint8_t {
     done,
     failed,
-    finished,  // the rest of the text is not read, which is no failure
+    finished,  // The rest of the text is not read, or not now. That is no failure.
 };
 
 class ModifyRequest {
@@ -36,34 +36,35 @@ public:
     // The object of the statement. A column can exist without one.
     VX_GOB* object = nullptr;
     int column = 0;
-    int index = 0;  // the number after the name of an attribute that has several values
+    int index = 0;  // the number in parentheses after the name of an attribute
 
     // Consequences
-    void follow(Then then, bool editorSwitched = false);  // notes what a change of `object` requires
+    void follow(Then then, bool editorSwitched = false);  // does or notes what a change of `object` requires
     void widenFor(const VX_GOB& object);
     void noteEditor(VX_GOB_COLUMN& column);
     void noteAccess(VX_GOB_COLUMN& column);
     void noteCreated(VX_GOB& object) { created_.push_back(&object); }
     void noteNewColumn() { hasNewColumn_ = true; }
     void noteRemovedColumn(int number) { changedNames_.columns.insert(number); }
-    // The field was removed or has another type.
+    // Call it after a field was removed, hidden by a column of the same name, or got another type.
     void noteChangedField(const Text& name) { changedNames_.fields.insert(name); }
     void deferDependents();             // call it before another column can get the number of a removed one
     void forget(const VX_GOB& object);  // call it before the object is destroyed
-    void retrieveAsDefined();           // call it after the select or its arguments have changed
+    void retrieveAsDefined();           // call it after the source of the rows or its arguments have changed
 
     bool relayoutRows = false, setupLabels = false, recalcAggregates = false, updateScrollBars = false;
     bool orderGrid = false, layoutGrid = false, rebuildGrid = false;
-    bool remeasureWidth = false;  // the widest object may be gone
+    bool remeasureWidth = false;  // the report may be narrower now
     bool remakeCrosstab = false;
-    // New lists for the crosstab. The rest of the text is about the definition that is made from them.
+    // New lists of expressions for the crosstab. After its definition was made again from them, the rest of the text is
+    // run.
     std::optional<CrosstabLists> otherLists;
-    // The statement has also changed the crosstab, which need not be made again.
+    // Whether the statement has also changed the crosstab itself. Otherwise the crosstab is made again.
     bool carried = false;
-    // Statements that format the objects of the crosstab like those they were made from.
+    // Statements that make the same changes in the objects that the crosstab has copied.
     std::u16string forCopies;
 
-    void act();        // deals with all consequences, and updates the window
+    void act();        // does what the statements have noted, and updates the window
     void actUnseen();  // the same, but leaves the update of the window to the caller
 
 private:
@@ -81,8 +82,9 @@ private:
 // Carries out a statement for one attribute. Its name has already been read.
 Outcome changeAttribute(ModifyRequest& change, Subject subject, const AttributeEntry* entry);
 
-// Does the same after the "=", as the row of the schema says. For handlers that only decide whether to do it.
+// Reads the value after the "=" and stores it, as the row in the table of attributes says. Handlers call it for the
+// usual part of their work.
 Outcome changeByRow(ModifyRequest& change, Subject subject, const AttributeEntry& entry);
 
-// Stores a value that has been read, with all consequences.
+// Stores a value that was read, also in a crosstab if `target` is its definition. The caller has to call follow().
 void changeTo(ModifyRequest& change, Subject subject, const AttributeEntry& entry, FormValue value);

@@ -28,11 +28,12 @@ struct TakenName {
     Kind kind = Kind::nothing;
     std::u16string attribute;  // in lower case; for `word`, the word itself
     VX_GOB* object = nullptr;
-    int column = 0;  // also set for an object that shows one
+    int column = 0;  // also set for an object that shows a column
 };
 TakenName takeName(Scanner& scanner, VX_INSTANCE& instance);
 
-// The row of an attribute, and the owner of its value. An object also has the attributes of the column that it shows.
+// An attribute that was found, and the owner of its value. An object also has the attributes of the column that it
+// shows.
 struct FoundAttribute {
     Subject subject;
     const AttributeEntry* entry = nullptr;  // null if there is no such attribute

@@ -1,4 +1,4 @@
-// Attributes of objects that need code of their own, except those of columns.
+// Handlers for the attributes of objects, except those that show columns.
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
 #include "engine/expr/symbols.h"
@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-// All names, with TABs between them: those of the kind, then each group that is listed apart.
+// Returns the names of the listed attributes, with TABs between them. Groups such as fonts come last.
 bool describeAttributes(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     std::u16string names;
     for (int part = 0; part < subject.schema->parts(); ++part)
@@ -62,7 +62,8 @@ void typeFormat(ModifyRequest&, Subject subject, const AttributeEntry&) {
     fieldOf(subject).format->valueType = columnTypeOf(fieldOf(subject).expression);
 }
 
-// The expression must not use the field itself. The format has to suit the type of its values.
+// Changes the expression of a computed field, which must not use the field itself. The display format is changed if the
+// values have another type now.
 Outcome changeExpression(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     VX_SYMBOL_TABLE& names = symbolsOf(subject.instance);
     const Root rootBefore = fieldOf(subject).expression->root;
@@ -125,8 +126,8 @@ Outcome changeNestArguments(ModifyRequest& change, Subject subject, const Attrib
     return Outcome::done;
 }
 
-// Page breaks and footers are possible only between rows. For a report in another band, the value is not read, and
-// counts as the next statement.
+// For page breaks and footers of nested reports, which are possible only in the detail band. If the nested report is in
+// another band, the value is not read, and Modify takes it for the next statement.
 Outcome changeInDetail(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     if (objectOf(subject).band != &change.target.detail) return Outcome::done;
     return changeByRow(change, subject, entry);
@@ -140,7 +141,7 @@ constexpr AttributeHandler nestedReport[] = {
     {.name = "trail_footer", .modify = changeInDetail},
 };
 
-// For charts, whose values can contain aggregates of the rows.
+// Computes aggregates again if the values of a chart contain any.
 void recalculateIfAggregate(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     const Attr& values = *entry.look<Attr>(subject.owner);
     change.recalcAggregates |=
@@ -150,7 +151,7 @@ constexpr AttributeHandler chart[] = {
     {.name = "values", .after = recalculateIfAggregate},
 };
 
-// In a definition, the name is an expression. Modify takes it as a text.
+// Takes the name as a text. In a definition, it is an expression.
 Outcome changeClientName(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     FormValue name = readChange(change.compile, Form::text);
     if (!isRead(name)) return Outcome::failed;
@@ -161,7 +162,7 @@ constexpr AttributeHandler blob[] = {
     {.name = "clientname", .modify = changeClientName},
 };
 
-// Drawings need plain colors, so a system color becomes what it is at the moment.
+// Replaces a system color by the color that it means now, because drawings cannot use system colors.
 void makePlainColor(ModifyRequest&, Subject subject, const AttributeEntry& entry) {
     auto& color = *static_cast<std::int32_t*>(entry.reach(subject.owner, Purpose::change));
     color = static_cast<std::int32_t>(vxColorToRGB(static_cast<std::uint32_t>(color)));

@@ -1,4 +1,4 @@
-// Moves objects to another band, or in front of others.
+// Moves objects to another band, in front of other objects, or behind them.
 #include "engine/model/column_object.h"
 #include "engine/model/life.h"
 #include "engine/model/names.h"

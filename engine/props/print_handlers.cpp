@@ -8,7 +8,7 @@
 
 namespace {
 
-// A crosstab and its definition always have the same settings.
+// Changes a setting in a crosstab and in its definition, which always have the same settings.
 template <class Set>
 void setInBoth(ModifyRequest& change, Set set) {
     set(change.owner);
@@ -32,7 +32,8 @@ Outcome changePrinter(ModifyRequest& change, Subject, const AttributeEntry& entr
     change.follow(entry.then);
     return Outcome::done;
 }
-// A report that names no printer always uses the default one. So this setting can only change if it names one.
+// A report that names no printer always uses the default one. So this setting can only change if the report names a
+// printer.
 Outcome changeDefaultPrinter(ModifyRequest& change, Subject, const AttributeEntry&) {
     const FormValue can = readChange(change.compile, Form::yesNo);
     if (!isRead(can)) return Outcome::failed;
@@ -50,7 +51,7 @@ void atLeastOneCopy(ModifyRequest&, Subject subject, const AttributeEntry&) {
     copies = std::max(1, copies);
 }
 
-// Preview. Nested reports are always in the same mode.
+// Preview. A nested report is always in the same mode as its parent.
 
 void showAgain(ModifyRequest& change) {
     PropsWindowDelegate& view = viewOf(change.owner);
@@ -88,7 +89,7 @@ Outcome changePreview(ModifyRequest& change, Subject, const AttributeEntry&) {
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;
     const bool isOn = std::get<std::int32_t>(value) != 0;
-    // Labels exist on paper only, and a nested report shows what its parent does.
+    // Label reports are always shown in the preview, and a nested report is in the same mode as its parent.
     if (!isOn && (isNestedChild(instance) || instance.processing == Processing::label)) return Outcome::failed;
     switchPreview(change, isOn);
     return Outcome::done;

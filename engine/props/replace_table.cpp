@@ -108,7 +108,7 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     forEachObjectAndField(instance, [&](VX_GOB& object) {
         if (columnShownBy(object) > 0) follow(object, numbers, *table);
     });
-    // These belong to the report, although they are stored in the table.
+    // The OLE client belongs to the report, although the table stores its class and name.
     change.compile.oleClientClass = instance.table->oleClientClass;
     change.compile.oleClientName = instance.table->oleClientName;
     instance.table.reset();
@@ -118,7 +118,8 @@ void install(ModifyRequest& change, NewTable table, const std::vector<int>& numb
     startRowsOfTable(instance);
 }
 
-// Compiles all expressions for the new table. Removes fields whose expression uses a column that is gone.
+// Compiles all expressions for the new table. Removes fields whose expression cannot be compiled, for example because
+// it uses a column that is gone.
 void compileAgain(ModifyRequest& change) {
     VX_INSTANCE& instance = change.target;
     std::vector<VX_GOB_COMPUTE*> fields;

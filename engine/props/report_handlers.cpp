@@ -76,8 +76,9 @@ Outcome changeReadOnly(ModifyRequest& change, Subject subject, const AttributeEn
     return changeUnlessCrosstab(change, subject, entry);
 }
 
-// Rich text reports have a text instead of bands, so no other report can become one, or the other way round. The detail
-// band of labels is a whole sheet, and is one label afterwards.
+// Rich text reports have a text instead of bands. So they keep their presentation style, and no other report can become
+// one of them. The detail band of a label report contains a whole sheet, so it gets the height of one label if the
+// style changes.
 Outcome changeProcessing(ModifyRequest& change, Subject subject, const AttributeEntry& entry) {
     VX_INSTANCE& instance = change.target;
     const Processing before = instance.processing;
@@ -193,7 +194,7 @@ Outcome changeSplit(ModifyRequest& change, Subject, const AttributeEntry&) {
     return Outcome::done;
 }
 
-// Reads the width or the height of the window. Without a window, it is the size of the layout.
+// Reads a new width or height of the window. Without a window, the layout gets this size.
 std::optional<int> readSize(ModifyRequest& change) {
     change.carried = true;
     const FormValue size = readChange(change.compile, Form::number);
@@ -218,7 +219,8 @@ void dropLooks(ModifyRequest& change, Subject, const AttributeEntry&) {
 bool describeZoom(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     return request.answerNumber(subject.instance.zoom == 0 ? 100 : subject.instance.zoom);
 }
-// Charts and documents fill their window. For them the value is not read, and counts as the next statement.
+// Charts and documents fill their window, so they have no zoom. The value is not read, and Modify takes it for the next
+// statement.
 Outcome changeZoom(ModifyRequest& change, Subject, const AttributeEntry& entry) {
     const Processing processing = change.target.processing;
     if (processing == Processing::graph || processing == Processing::ole) return Outcome::done;
@@ -289,7 +291,8 @@ Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const AttributeEn
 
 // Query mode
 
-// Criteria need a cell for each column, which a report has only if it shows one row after the other.
+// Whether the user can type conditions into the fields of the columns. That is only possible if the rows come from a
+// select and are shown below each other, or as labels if `asLabelsToo` is true.
 bool hasRoomForCriteria(const VX_INSTANCE& instance, bool asLabelsToo) {
     const Processing processing = instance.processing;
     const bool suits = processing != Processing::graph && processing != Processing::crosstab &&

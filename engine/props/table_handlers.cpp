@@ -15,7 +15,7 @@ using DataSource = VX_TABLE::DataSource;
 
 VX_TABLE& tableOf(Subject subject) { return *subject.instance.table; }
 
-// If the rows have another source, the result is "!", which is no failure here.
+// Returns "!" if there is no text, for example because the rows have another source. That is no failure here.
 bool answerIf(DescribeRequest& request, bool exists, const std::u16string& text) {
     return exists && !text.empty() ? request.answerEscaped(Text(text)) : request.answer(u"!");
 }
@@ -58,7 +58,8 @@ bool describeColumns(DescribeRequest& request, Subject subject, const AttributeE
     return request.answer(columnNames(subject.instance));
 }
 
-// Arrangement. A crosstab has more columns than its definition, so it is enough if one of the two can use the text.
+// Order and filter. A crosstab has more columns than its definition, so it is enough if the expressions are valid for
+// one of the two.
 
 template <class Set>
 Outcome setInBoth(ModifyRequest& change, Subject subject, Set set) {
@@ -99,7 +100,7 @@ Outcome changeStorage(ModifyRequest& change, Subject subject, const AttributeEnt
     return Outcome::done;
 }
 
-// How changes are saved. Each of the three statements can be a procedure.
+// How new, changed and deleted rows are saved: for each of these, an SQL statement or a stored procedure.
 
 using Method = std::unique_ptr<UpdateMethod> VX_TABLE::*;
 
@@ -119,7 +120,7 @@ Outcome changeMethodType(ModifyRequest& change, Subject subject, const Attribute
     return Outcome::done;
 }
 
-// The text continues the last line of the result.
+// Returns the SQL or the procedure. It continues the last line of the results.
 template <Method method>
 bool describeMethod(DescribeRequest& request, Subject subject, const AttributeEntry&) {
     const auto& record = tableOf(subject).*method;
@@ -176,7 +177,7 @@ Outcome changeCrosstabData(ModifyRequest& change, Subject subject, const Attribu
 
 constexpr Method insert = &VX_TABLE::insertMethod, update = &VX_TABLE::updateMethod, remove = &VX_TABLE::deleteMethod;
 
-// The columns in their present order. The list continues the last line of the result.
+// The numbers of the columns in their present order. The list continues the last line of the results.
 bool describeGridColumns(DescribeRequest& request, Subject, const AttributeEntry&) {
     const VX_GRID_INFO* grid = gridOf(request.crosstab ? *request.crosstab : *request.target);
     if (!grid) return request.answer(u"?");

@@ -5,12 +5,13 @@
 
 #include <string>
 
-// The rows as the user sees them, with a TAB between values, and a line for each row.
+// The rows with the texts that the user would type for their values. There is a TAB between values, and a line for each
+// row.
 std::u16string rowsAsText(VX_INSTANCE& instance);
 // The rows as the "data(" statement of a definition.
 std::u16string rowsAsSyntax(VX_INSTANCE& instance);
 
-// A single value in this form. It must not be null.
+// A single value as in a "data(" statement. It must not be null.
 std::u16string valueAsSyntax(const Value& value, ColumnType type);
 
 // Names with TABs between them. Objects and columns without a name get one, and keep it.

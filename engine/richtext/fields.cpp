@@ -23,8 +23,8 @@ Alignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment) {
     return codes[std::clamp(numberOf(instance, alignment), 0, 3)];
 }
 
-// What the user can type into the field, as in an edit window. If Enter does not begin a new line, pasted texts cannot
-// have line ends either: the user would not see them.
+// What the user can type into the field: the letter case, the longest text, and whether there can be several lines. If
+// Enter does not begin a new line, pasted texts cannot have line ends either, because the user would not see them.
 TypingRules rulesOf(const AnyEditStyle& edit, bool breaksLines) {
     const auto rules = [](const auto& style, bool hasLines) {
         return TypingRules{.upperCase = style.letterCase == LetterCase::upper,

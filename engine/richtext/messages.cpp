@@ -1,5 +1,5 @@
 // Messages by which programs read and change rich text reports. Their numbers cannot change, because programs send
-// them. Each does the same as vxDescribe or vxModify with the attribute.
+// them. Most of them do the same as vxDescribe or vxModify with an attribute of the report.
 #include "engine/richtext/report.h"
 #include "engine/window/delegates.h"
 #include "engine/window/window.h"

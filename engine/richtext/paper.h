@@ -36,6 +36,6 @@ private:
     const LookOfField look_;
     const PageInView inView_;
     DocumentPages pages_{*this};
-    int row_ = 0;            // whose document is laid out now
+    int row_ = 0;            // the row whose document is laid out now
     std::vector<int> ends_;  // how many pages there are up to the end of each document
 };

@@ -45,7 +45,8 @@ void ReportDocument::readTexts() {
         }
         Text& stored = editedItem(instance_).text;
         const Text before = stored;
-        // Keep the typed text in the item, too. If the new document does not have its field, it is accepted from there.
+        // Keep the typed text in the item, too. If the new document does not have the field of this text, the text is
+        // accepted from the item.
         if (editor_->hasTyped()) stored = vxGetEditText(instance_);
         editor_->setText(part, std::move(document));
         if (editor_->isTyping()) stored = before;
@@ -153,7 +154,7 @@ void ReportDocument::bringUpToDate() {
     if (std::exchange(isItemLate_, false)) onCurrentItemChanged();
     EditedItem& state = editedItem(instance_);
     const bool stands =
-        editor_->hasTyped() || holdsTyped();  // otherwise the typed text waits until its field can be seen
+        editor_->hasTyped() || holdsTyped();  // if not, typed text is only in the item until its field is shown again
     // If the choices of the column have changed, the stored text counts.
     const Text typed = stands && !state.valueBeforeNewChoices ? editor_->typedText() : Text();
     const Text stored = vxGetEditText(instance_);
@@ -316,8 +317,8 @@ bool ReportDocument::holdsTyped() {
 
 std::optional<bool> ReportDocument::accept() {
     if (!holdsTyped() || !editor_->hasTyped() || isOffering_)
-        // engine/edit accepts the text itself then. This also happens if the program moves to another item while the
-        // text is being accepted.
+        // There is nothing to accept in the document, so engine/edit goes on with the text of the item. This also
+        // happens if the program moves to another item while the typed text is being accepted.
         return {};
     return !isAsking_ && editor_->acceptField();
 }

@@ -1,4 +1,4 @@
-// The document of a rich text report, as the user sees and edits it. Only files of this folder include this header.
+// The document of a rich text report, as the user sees and edits it. Only files in engine/richtext include this header.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -19,9 +19,11 @@ public:
     DocumentEditor* editor() { return editor_.get(); }  // null without a window
     // Tells engine/edit whether the user has typed into the current field.
     void noteTyping();
-    std::optional<std::intptr_t> answer(const Message& message);  // handles messages that only these reports have
+    // Handles a message by which programs read and change rich text reports. Returns std::nullopt for any other
+    // message.
+    std::optional<std::intptr_t> answer(const Message& message);
 
-    // For other folders: see RichTextView
+    // For other parts of the engine: see RichTextView
     void storeTexts() override;
     std::vector<Fault> faults() override;
     void bringUpToDate() override;
@@ -39,8 +41,8 @@ public:
     void selectInField(int start, int end) override;
     Pointed pointedAt(Point client) override;
 
-    // During the layout, the document evaluates its fields. Their expressions may call the program, which may do
-    // anything. Until it returns, the document must not be laid out again or painted.
+    // Whether a field is being evaluated. Its expressions may call the program, which may do anything. Until it
+    // returns, the document must not be laid out again or painted.
     bool isAsking() const { return isAsking_; }
     void paintLater() { isPaintedLater_ = true; }
 
@@ -62,7 +64,7 @@ private:
     EditorOptions options() const;
     const DocumentPaper& paper();
     int zoomThatFits();
-    bool showPage(int page);  // false if it is shown already
+    bool showPage(int page);  // false if the same page is still shown
     bool holdsTyped();
     bool hasFieldsToFill();
     int row();

@@ -14,9 +14,10 @@
 
 #include <optional>
 
-// Call for each new report of this kind, after connectEditDelegates().
+// Makes the document of a new rich text report. Call after connectEditDelegates().
 void startRichText(VX_INSTANCE& instance);
 
-// The document in the window, for screen readers. std::nullopt while its fields are being evaluated.
+// The document in the window, for screen readers. std::nullopt if there is no window, or while the fields are being
+// evaluated.
 std::optional<AccessibleText> accessibleRichText(VX_INSTANCE& instance);
 void selectInLetter(VX_INSTANCE& instance, int start, int end);

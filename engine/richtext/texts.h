@@ -13,8 +13,9 @@ struct ReadTexts;
 
 class ReportTexts {
 public:
-    // Passes on the parts of the document that have changed in the definition since the last call. A part that the
-    // definition does not have is empty until the user writes it.
+    // Passes on the parts of the document that have changed in the definition since the last call. If the definition
+    // has no header or footer, the text of the body can contain them, because word processors write all parts into one
+    // text. Otherwise they are empty until the user writes them.
     void read(VX_INSTANCE& instance, const std::function<void(DocumentPart, Document)>& take);
 
     void change(DocumentPart part) { known(part).isChanged = true; }
@@ -24,7 +25,7 @@ public:
     // Writes the changed parts into the settings. That takes time, so it is only done before the settings are read.
     void store(const DocumentTexts& texts, RichTextSettings& settings);
 
-    // What the text of a word processor contained that reports cannot show.
+    // Content that was lost when the text was read, because reports cannot show it.
     const std::vector<Text>& leftOut(DocumentPart part) const { return known_[std::size_t(part)].leftOut; }
     const Text& unreadFile() const { return unreadFile_; }  // the initial file, if it exists but is not a document
 

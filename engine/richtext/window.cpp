@@ -29,7 +29,7 @@ bool isPress(const Message& message) {
            message.number == messageRightDown;
 }
 
-// Sends the event for a key or the mouse. Returns true if the program does not want anything else to happen.
+// Sends the event for a key or the mouse. Returns true if the program does not want the document to get the message.
 bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
     if (message.number == messageKeyDown) return tellKeyDown(instance, static_cast<int>(message.word)) != 0;
     const auto* const found =
@@ -39,7 +39,7 @@ bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
     return tellMouseEvent(instance, found->event, message.point(), hit.row + 1, hit.object) != 0;
 }
 
-// The field in which the user is typing, with its text. Not given() if there is none.
+// The field in which the user is typing, with its text. They are not given() if there is none.
 struct Typing {
     Text field, text;
     int row = 0;
@@ -53,7 +53,7 @@ struct Typing {
     }
 };
 
-// Notifies the program if a message has changed the typed text, as in a form. The program may correct the text.
+// Notifies the program if a message has changed the typed text, as other reports do. The program may correct the text.
 void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& message) {
     const Typing now(instance);
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;

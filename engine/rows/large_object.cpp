@@ -13,11 +13,11 @@ namespace {
 
 constexpr std::size_t maxInMemory = 10240;
 
-// A temporary file that all long objects share, because a process can only open a limited number of files. The file is
+// A temporary file that many long objects share, because a process can only open a limited number of files. The file is
 // deleted with the last object in it.
 class SharedFile {
 public:
-    // Writes the bytes and returns their position, or std::nullopt if the disk is full.
+    // Writes the bytes and returns their position, or std::nullopt if that fails, for example because the disk is full.
     std::optional<std::uint64_t> add(std::span<const std::byte> bytes) {
         if (!file_.isOpen()) return {};
         const std::uint64_t place = end_.fetch_add(roomFor(bytes.size()));  // no other thread gets this position

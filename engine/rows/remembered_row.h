@@ -1,5 +1,5 @@
 // Remembers a row for later use. By then the row may have moved or disappeared, and the report may show other rows.
-// After all rows were retrieved again, only a KeyedRow (engine/data/row_key.h) can find the row, by its key.
+// After all rows were retrieved again, only a KeyedRow (engine/data/row_key.h) can find the row.
 //
 // Code that remembers many rows of one set should store their ids, and compare RowSet::generation() once.
 #pragma once
@@ -18,7 +18,8 @@ public:
     RowId id() const { return row_; }  // 0 for no row
     bool isOf(const RowSet& rows) const { return rows_.lock().get() == &rows && generation_ == rows.generation(); }
 
-    // Returns the position from 0, or -1 if the row is not in this buffer, or if these are other rows.
+    // Returns the position, counted from 0. Returns -1 if the row is not in this buffer, or if `rows` is another set or
+    // has got other rows.
     int positionIn(const RowSet& rows, RowBuffer buffer = RowBuffer::primary) const {
         return isOf(rows) ? rows.positionOf(row_, buffer) : -1;
     }

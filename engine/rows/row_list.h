@@ -1,7 +1,7 @@
 // The rows of a buffer in their order.
 //
-// Erased rows leave a gap, which is closed only when all rows are needed in one piece. So if rows are erased one by one
-// from a list of a million, only the rows between two erased ones have to be moved each time.
+// Erased rows leave a gap in the list, which is closed only when rows on both sides of it are needed in one piece. So
+// if another row is erased, only the rows between it and the gap have to be moved, even if the list has a million rows.
 #pragma once
 
 #include "platform/memory/large_vector.h"

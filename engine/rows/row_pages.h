@@ -1,6 +1,6 @@
 // Stores the values of a row set in pages of a few rows, which are in memory or in a file.
 //
-// A page contains all values of its first column, then those of the second, and so on. So the values of a column are
+// A page contains all values of the first column, then those of the second, and so on. So the values of a column are
 // close together in memory, and those of a row, too. The id of a row determines its page and its slot in the page.
 //
 // A page in the file is loaded when one of its values is needed. If too many pages are in memory then, the one that has
@@ -16,8 +16,8 @@
 #include <deque>
 #include <type_traits>
 
-// Calls the visitor with the C++ type in which values of such a column are stored. The type is void for large objects,
-// which are stored elsewhere.
+// Calls the visitor with the C++ type in which values of this column type are stored. For large objects, which are
+// stored elsewhere, and for unknown types it is void.
 template <class Visit>
 decltype(auto) withStoredType(ColumnType type, Visit&& visit) {
     switch (type) {
@@ -60,7 +60,7 @@ public:
     void dropRow(RowId row);
     void clear();
 
-    // The value of a row, or null. Stored is the type of withStoredType().
+    // Returns the value of a row, or null if it has none. `Stored` must be the type that withStoredType() passes on.
     template <class Stored>
     const Stored* find(RowId row, int column) {
         std::byte* const values = memoryOf(row) + places_[column];
@@ -123,7 +123,7 @@ public:
 private:
     struct Page {
         std::uint64_t place = 0;  // position in the file
-        std::size_t room = 0;     // reserved in the file; 0 if the page was never written
+        std::size_t room = 0;     // space reserved for it in the file; 0 if it has none there
         std::size_t size = 0;
         std::uint16_t rows = 0;  // number of rows that still exist
         bool isChanged = false;  // whether it has changed since it was written to the file

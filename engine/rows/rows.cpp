@@ -48,7 +48,7 @@ std::optional<Stored> storedNumber(double number) {
     }
 }
 
-// Keeps only the parts that the type has. A datetime without a time gets midnight.
+// Keeps only the date or the time if the column type cannot hold both. A datetime without a time gets midnight.
 std::optional<VX_DATETIME> storedDateTime(ColumnType type, VX_DATETIME value) {
     const bool hasDate = value.year != ORVEX_NO_DATE, hasTime = value.hour != ORVEX_NO_TIME;
     if (type == ColumnType::time ? !hasTime : !hasDate) return {};
@@ -229,7 +229,9 @@ void RowSet::store(RowId row, int column, const Value& value) {
 }
 
 void RowSet::valueChanged(Item item) {
-    constexpr std::ptrdiff_t remembered = 256;  // at least; enough for code that often calls changedSince()
+    // How many of the last changes are kept when older ones are forgotten. Enough for code that often calls
+    // changedSince().
+    constexpr std::ptrdiff_t remembered = 256;
     ++changes_;
     ++valueChanges_;
     if (std::ssize(lately_) == 2 * remembered) {
@@ -460,8 +462,8 @@ void RowSet::positionsChanged() {
     askedSinceOld_ = 0;
 }
 
-// Notes the position of each row. If rows were only appended since the last time, just these are noted, at the ends of
-// their buffers. So it is fast to look up each new row.
+// Notes the position of each row. If rows were only appended since the last time, only these are noted. They are at the
+// ends of their buffers. So it is fast to look up each new row.
 void RowSet::notePositions() const {
     if (std::exchange(positionsAreOld_, false)) positions_.clear();
     const auto known = static_cast<RowId>(positions_.size());

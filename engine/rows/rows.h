@@ -36,7 +36,7 @@ class RecentTexts;
 enum class DatabaseType : std::uint8_t;  // platform/db
 struct VX_INSTANCE;
 struct VX_TABLE;
-struct GroupState;  // engine/data, as the next ones
+struct GroupState;  // engine/data, like the next four
 struct AggregateResults;
 struct NestedRows;
 struct RowExchange;
@@ -52,7 +52,7 @@ enum class RowBuffer : std::uint8_t {  // programs use these codes, too
 struct RowMarks {
     bool isNew : 1 = false;     // inserted, not retrieved
     bool modified : 1 = false;  // an item was changed, or the program has marked the row
-    bool updated : 1 = false;   // sent to the database by the last update; cleared when a value changes
+    bool updated : 1 = false;   // sent to the database by the last update, and not changed or deleted since
     // Sent by an update that is not finished or not committed. If the row is deleted now, the next update has to delete
     // it in the database, even if it is new.
     bool isBeingSent : 1 = false;
@@ -70,8 +70,8 @@ class RowSet {
 public:
     explicit RowSet(std::vector<ColumnType> columns);
     explicit RowSet(const VX_TABLE& table);
-    // Rows of another set in an order of their own. Both sets share the values, so nothing may change while this set
-    // exists.
+    // Makes a set of the rows in `order`, which belong to another set. Both sets share the values, so nothing may
+    // change while the new set exists.
     RowSet(const RowSet& other, RowIds order);
     ~RowSet();
     RowSet(const RowSet&) = delete;
@@ -83,7 +83,7 @@ public:
     void addColumn(ColumnType type);                  // null in every row
     void replaceColumn(int column, ColumnType type);  // replaces a column by one that is null in every row
 
-    // Which rows there are, in order
+    // The rows of a buffer, in their order
     std::span<const RowId> rows(RowBuffer buffer = RowBuffer::primary) const { return list(buffer); }
     // Some rows of a buffer. This is fast even if rows are being removed one by one (see RowList). The span is valid
     // only until the buffer is used again.
@@ -105,21 +105,23 @@ public:
     void read(int column, std::span<const RowId> rows, std::span<Text> results) const;
     void read(int column, std::span<const RowId> rows, std::span<VX_DATETIME> results) const;
 
-    // Stores a value that was retrieved, imported or loaded. The row does not count as modified. Any numeric column
-    // takes numbers. A value that does not suit the type of the column is stored as null.
+    // Stores a value without marking the row as modified, for example after a retrieve. Any numeric column takes
+    // numbers. A value that does not suit the type of the column is stored as null.
     void store(RowId row, int column, const Value& value);
     // Stores a value that was edited. Marks the row as modified and, unless it is new, keeps the original value.
     void edit(RowId row, int column, const Value& value);
 
-    // The original value of an edited item, which may be null. std::nullopt if the item was not edited.
+    // The value that an edited item had before, which may be null. Returns std::nullopt if none is kept, as for
+    // unchanged items and for new rows.
     std::optional<Value> original(RowId row, int column) const;
-    Value valueBefore(RowId row, int column) const;  // the original, or the value of an unchanged item
+    Value valueBefore(RowId row, int column) const;  // the original, or the present value if there is none
     void setOriginal(RowId row, int column, std::optional<Value> original);
     bool hasOriginals(RowId row) const { return originals_.contains(row); }
     void dropOriginals(RowId row);
 
-    // What an update expects in the database, if that is not valueBefore(). The value may have been rounded for the
-    // column, or a web page may have shown an older one when the user edited it. Needed until the item is saved.
+    // What an update expects in the database, if that is not valueBefore(). For example, the value may have been
+    // rounded for the column, or a web page may have shown an older one when the user edited it. Needed until the item
+    // is saved.
     std::optional<Value> unrounded(RowId row, int column) const;
     void setUnrounded(RowId row, int column, std::optional<Value> value);
 
@@ -128,7 +130,7 @@ public:
 
     // Large objects are stored separately. All functions above treat them as null. But an edited one has an original()
     // value, which shows that the object has to be sent to the database.
-    const LargeObject* largeObject(RowId row, int column) const;  // null if it was never read
+    const LargeObject* largeObject(RowId row, int column) const;  // null if none was read or stored
     void storeLargeObject(RowId row, int column, LargeObject object);
     void editLargeObject(RowId row, int column, LargeObject object);
     void setInDatabase(RowId row, int column, std::optional<LargeBytes> content);  // see LargeObject
@@ -137,12 +139,12 @@ public:
     RowId insert(RowBuffer buffer, int position);
     RowId append(RowBuffer buffer = RowBuffer::primary) { return insert(buffer, count(buffer)); }
     // Appends fetched rows to the primary buffer. `columns` has the column of this set for each column of the block, or
-    // 0 to leave it out. The values must have been fetched as fetchedAs() says.
+    // 0 to leave it out. The values must have been fetched in the types that fetchedAs() returns.
     void append(const RowBlock& rows, std::span<const int> columns);
 
-    // Move and remove rows. `position` is a position before the move.
+    // Move and remove rows. `position` counts the rows as they are before the move.
     void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);
-    void arrange(RowBuffer buffer, RowIds rows);  // Rows that are missing here must be added to another buffer.
+    void arrange(RowBuffer buffer, RowIds rows);  // Rows that the list leaves out must be added to another buffer.
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
@@ -150,13 +152,13 @@ public:
     // values stay in memory from then on, and lostDisk() returns true.
     void keepOnDisk(bool onDisk);
     // The indexes into `rows`, in the order in which these rows are stored on disk. Read many rows in this order.
-    // Otherwise nearly every row could need another page from the file. Empty if the order makes no difference.
+    // Otherwise nearly every row could need another page from the file. Empty if the order makes little difference.
     std::vector<std::uint32_t> asTheyLie(std::span<const RowId> rows) const;
     bool isOnDisk() const;
     bool lostDisk() const;
 
-    // Grows with every change in this set. Code that keeps a result computed from the rows also keeps this number, to
-    // see later whether the result is still valid.
+    // Grows when rows, their values or their marks change. Changes during a RowWalk count only after its end. Code that
+    // keeps a result computed from the rows also keeps this number, to see later whether the result is still valid.
     std::uint64_t changes() const { return walks_ ? changesBeforeWalk_ : changes_; }
     std::uint64_t orderedAt() const { return orderedAt_; }  // changes() when rows were last added, removed or moved
     // The items that have changed since changes() returned this number. std::nullopt if they are not all remembered.
@@ -166,16 +168,17 @@ public:
     };
     std::optional<std::vector<Item>> changedSince(std::uint64_t changes) const;
 
-    // Grows only when values are stored or rows are deleted.
+    // Grows only when values are stored, or rows are moved to the deleted buffer.
     std::uint64_t valueChanges() const { return valueChanges_; }
 
-    // Between these calls, changes() stays the same, and functions that add, remove or move rows throw RowsBusy. See
-    // RowWalk.
+    // Between beginWalk() and endWalk(), changes() stays the same, and functions that add, remove or move rows throw
+    // RowsBusy. See RowWalk.
     void beginWalk() {
         if (walks_++ == 0) changesBeforeWalk_ = changes_;
     }
     void endWalk() { --walks_; }
-    // Between these calls, the same functions throw RowsBusy, but changes() goes on counting. See PinnedRows.
+    // Between hold() and letGo(), functions that add, remove or move rows throw RowsBusy, but changes() goes on
+    // counting. See PinnedRows.
     void hold() { ++holds_; }
     void letGo() { --holds_; }
     bool isWalked() const { return walks_ + holds_ > 0; }
@@ -189,7 +192,7 @@ public:
     std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; one, unless it is a list
     std::vector<VX_INSTANCE*> shownBy;          // reports that show the rows, the owner first
     std::shared_ptr<RowExchange> exchange;      // for exchanging changes with other reports; null if unused
-    std::shared_ptr<SentRows> sent;             // rows that were sent to the database, but not committed yet
+    std::shared_ptr<SentRows> sent;             // rows that were sent to the database, but still count as changed
 
 private:
     RowList& listOf(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
@@ -200,7 +203,7 @@ private:
     static void replace(ItemValues& values, RowId row, int column, std::optional<Value> value);
     RecentTexts* recentTexts(int column);
     void fillColumn(RowId first, int column, const RowBlock& rows, int from);
-    int findNearby(RowId row, const RowIds& rows) const;  // -1 if it is not near its old position
+    int findNearby(RowId row, const RowIds& rows) const;  // can return -1 although the row is there
     void notePositions() const;
     void positionsChanged();
     void orderChanged();
@@ -227,7 +230,7 @@ private:
     mutable int askedSinceOld_ = 0;
 };
 
-// The type in which values of such a column have to be fetched from a database.
+// The type in which values for a column of this type have to be fetched from a database.
 DatabaseType fetchedAs(ColumnType type);
 
 class RowView {

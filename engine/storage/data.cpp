@@ -27,8 +27,7 @@
 
 namespace {
 
-// Whether the report really is a crosstab, and not only displayed as one. The rows of its source are saved instead of
-// its own.
+// Whether the report is generated from a crosstab object. Then the rows of its source are saved, and not the cells.
 bool isCrosstab(const VX_INSTANCE& instance) { return vxGetCrosstabDef(instance) != nullptr; }
 
 void appendParts(std::u16string& name, std::initializer_list<std::int64_t> numbers, const Text& path = {}) {
@@ -39,7 +38,7 @@ void appendParts(std::u16string& name, std::initializer_list<std::int64_t> numbe
     if (!path.empty()) name.append(u"_").append(path.view());
 }
 
-// Finds a stream by name. Some versions left out the underscores after the first eight characters.
+// Finds a stream by name. Some versions left out all underscores after the first eight characters of a name.
 std::shared_ptr<Stream> findStream(const Storage& storage, std::u16string name) {
     if (auto stream = storage.stream(name)) return stream;
     constexpr std::ptrdiff_t beginning = 8;
@@ -47,15 +46,15 @@ std::shared_ptr<Stream> findStream(const Storage& storage, std::u16string name) 
     return storage.stream(name);
 }
 
-// Lists of drop-down columns
+// Drop-down lists
 
 struct StoredList {
     std::u16string stream;
     VX_INSTANCE* rows;
 };
 
-// Returns the lists of all drop-down columns. Lists within lists are left out, because their streams would get the
-// names of others.
+// Returns the drop-down lists of all columns. Lists within these lists are left out, because their streams would get
+// names that are already used.
 std::vector<StoredList> listsOf(VX_INSTANCE& instance, const std::u16string& rowPath) {
     std::vector<StoredList> lists;
     std::vector<const VX_GOB_COLUMN*> columns;
@@ -103,8 +102,8 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
         names = vxReadDataStream(instance, stream.bytes, form);
     }
     if (!nested || form.buffer != RowBuffer::primary) return names;
-    // Some versions did not store the lists of rich text reports. And the program may have changed a nested report
-    // since, so that it has other lists.
+    // A list can be missing. Some versions did not store the lists of rich text reports. And the program can change a
+    // nested report after it was loaded, so that it has other lists.
     const bool mayLackLists = instance.richTextView || isNestedChild(instance);
     for (const StoredList& list : listsOf(instance, rowPath)) {
         const auto from = nested->stream(list.stream);
@@ -121,8 +120,8 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
 
 // Exchange of changes
 
-// Continues the exchange of changes in which the stored report took part. Returns, for each position in the stored
-// table, the position in the table of this report. Empty if there is no table, or if it can't be used.
+// Continues the exchange of changes in which the stored report took part. Returns the index in RowExchange::partners
+// for each index in the stored table. Empty if there is no such table, or if it can't be used.
 std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared_ptr<Stream>& stream) {
     if (!stream) return {};
     std::vector<std::uint32_t> numbers;
@@ -134,7 +133,7 @@ std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared
 void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, std::span<const std::uint32_t> places) {
     if (places.empty()) return;
     for (const StoredRowName& name : names) {
-        // If a row has no name but its id, some versions wrote a position beyond the end of the table.
+        // If a row has no other name than its id, some versions wrote an index beyond the end of the table.
         const auto [number, madeBy] = std::pair(name.exchanged.number, name.exchanged.madeBy);
         const bool hasPlace = madeBy < places.size();
         setExchangedName(rows, first++, {hasPlace ? places[madeBy] : places[0], hasPlace ? number : name.row});
@@ -144,7 +143,7 @@ void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, s
 // Nested reports
 
 // Where the rows of a nested report are stored: the numbers of the report objects that enclose them, and the positions
-// of the rows, innermost first.
+// of the parents' rows, from 1. The innermost comes first.
 struct StoredPlace {
     std::u16string objects, rows;
 
@@ -152,8 +151,8 @@ struct StoredPlace {
         return {decimalText(object) + (objects.empty() ? u"" : u"_") + objects,
                 decimalText(row) + (rows.empty() ? u"" : u"_") + rows};
     }
-    // Returns the name of the stream with the rows of a nested report. For rows of the outermost report, `rowNumber`
-    // can be another number than their position.
+    // Returns the name of the stream with the rows of a nested report. `rowNumber` is the position of the parent's row.
+    // For rows of the outermost report it can be their id plus 1 instead.
     std::u16string streamOf(int object, std::int64_t rowNumber) const {
         std::u16string name = u"datanest";
         appendParts(name, {rowNumber, object}, Text(within(object, 0).objects));
@@ -165,7 +164,7 @@ StoredPlace placeAround(const VX_INSTANCE& instance) {
     return {std::u16string(vxNestObjectPathName(instance).view()), std::u16string(vxNestRowPathName(instance).view())};
 }
 
-// Returns all nested reports. Their numbers are their positions here, from 1.
+// Returns all objects that show a nested report. The number of a nested report is its position in this list, from 1.
 std::vector<const VX_GOB_REPORT*> reportsIn(VX_INSTANCE& parent) {
     std::vector<const VX_GOB_REPORT*> reports;
     forEachObject(parent, [&](const VX_GOB& object) {
@@ -174,7 +173,8 @@ std::vector<const VX_GOB_REPORT*> reportsIn(VX_INSTANCE& parent) {
     return reports;
 }
 
-// Returns the filtered rows for which an object would be shown: all, or one of each group.
+// Returns the rows that the filter hides and for which a nested report would be shown: all if it is in the detail band,
+// one of each group if it is in a header or trailer of groups, otherwise none.
 std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     const auto group = std::ranges::find_if(
         parent.groups, [&](const auto& each) { return object.band == &each->header || object.band == &each->trailer; });
@@ -197,8 +197,8 @@ std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
 }
 
 // Returns the rows whose nested reports have to be created, so that they can be saved. Normally a nested report is
-// created when it is shown. Filtered rows are included, because the filter may be removed later where there is no
-// database.
+// created when it is shown. The rows that the filter hides are included, because the filter may be removed after
+// loading, when there may be no database. Deleted rows are not included.
 std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, RowBuffer buffer) {
     if (buffer == RowBuffer::deleted) return {};
     std::vector<int> rows =
@@ -207,13 +207,15 @@ std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, R
     return rows;
 }
 
-// Whether the rows of a nested report belong to this row of its parent. A crosstab has only one source for all rows of
-// the parent. If it has arguments, the source may be that of another row, and is retrieved again later.
+// Whether a nested report has rows of its own for this row of its parent. A crosstab has only one source for all rows
+// of the parent. If it has arguments, the source may have been retrieved for another row. So it is not saved, and has
+// to be retrieved again after loading.
 bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
     return !isCrosstab(child) || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
 }
 
-// The state of a nested report has streams of its own: filtered and deleted rows, and changes that are not saved yet.
+// The streams with the state of a nested report: its filtered and deleted rows, and changes that are not saved yet.
+// Their names begin like that of the stream with its rows.
 constexpr struct {
     RowBuffer buffer;
     const char16_t *rows, *original, *replaced;
@@ -256,7 +258,7 @@ bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& 
     const auto marks = nested.stream(name + marksOfChild);
     if (!marks) return false;
     RowSet& all = *child.rows.set;
-    const auto shown = static_cast<RowId>(all.count());  // those that have just been read
+    const auto shown = static_cast<RowId>(all.count());  // the number of rows that were read just before
     nameRows(all, all.lastId() + 1 - shown, readRowMarks(all, marks->bytes), places);
     for (const auto& [buffer, rows, original, replaced] : childBuffers) {
         const DataStreamForm form{.buffer = buffer, .hasStatus = true};
@@ -272,12 +274,12 @@ bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& 
 // Rows of a parent whose nested reports are saved into the same storage
 struct SavedRows {
     RowBuffer buffer = RowBuffer::primary;
-    int before = 0;  // rows of other buffers that are counted first
+    int before = 0;  // rows of other buffers whose positions come first
     bool areCalledByNumber = false;
 };
 
-// Saves the nested reports of some rows. Returns false if one of them can't be saved, but saves all others. Those that
-// could not be retrieved are left out, so that they can be retrieved later elsewhere.
+// Saves the nested reports of some rows. Returns false if one of them can't be saved, but saves all others. If a nested
+// report has no rows because there was no database, it is left out. So it can be retrieved after loading.
 bool saveNested(VX_INSTANCE& parent, const SavedRows& rows, Storage& nested, const StoredPlace& place, RowState state) {
     bool isWhole = true;
     int number = 0;
@@ -311,7 +313,7 @@ bool saveNested(VX_INSTANCE& parent, const SavedRows& rows, Storage& nested, con
 }
 
 // The numbers of the nested reports in a file. They are noted when the report is loaded, because the program may add
-// others later.
+// other nested reports later.
 struct StoredObjects {
     std::unordered_map<const VX_GOB*, int> numbers;
     std::vector<InstanceHandle> known;
@@ -324,8 +326,8 @@ struct StoredObjects {
     }
 };
 
-// The stored rows of nested reports, for all rows of one parent. The rows of the parent are known by the ids that they
-// got when they were loaded.
+// The stored rows of nested reports, for all rows of one parent. The rows of the parent are identified by the ids that
+// they got when they were loaded.
 class RowsWithin final : public StoredChildRows {
 public:
     RowsWithin(VX_INSTANCE& parent, StoredPlace place, std::shared_ptr<StoredObjects> objects, bool hasOldTexts)
@@ -333,7 +335,8 @@ public:
         objects_->meet(parent);
     }
 
-    // Successive rows, and their names unless they are known by position
+    // Rows of the parent with successive ids. `names` has their ids in the saved report. It is empty if the streams are
+    // named after the positions of the rows.
     struct Part {
         RowId first = 0, last = 0;
         std::shared_ptr<const Storage> storage;
@@ -371,13 +374,14 @@ private:
     struct Source {
         std::shared_ptr<const Storage> storage;
         std::u16string stream;
-        StoredPlace place;  // for reports within these rows
+        StoredPlace place;  // of the nested reports in these rows
     };
     struct Lender {
         std::vector<std::byte> arguments;
         Source source;
     };
-    // Whether to read unsaved changes, too. They belong to a single row of the parent.
+    // Whether to read unsaved changes, too. They belong to one row of the parent, so lend() does not read them for
+    // another row.
     enum class AndState : std::uint8_t { no, yes };
 
     Source sourceFor(const Part& part, RowId row, int object) const {
@@ -387,8 +391,8 @@ private:
         return {part.storage, place_.streamOf(object, number), place_.within(object, place)};
     }
 
-    // Returns stored rows that can be shown for other rows of the parent, too, if the arguments are the same. Without
-    // arguments, all rows of the parent show the same, so one of them is enough.
+    // Returns where rows are stored that lend() can use for other rows of the parent with the same arguments. If the
+    // nested report has no arguments, it has the same rows everywhere, so the first place is enough.
     std::vector<Lender> lendersOf(VX_INSTANCE& child, int object) const {
         std::vector<Lender> lenders;
         for (const Part& part : parts_) {
@@ -400,7 +404,8 @@ private:
                     if (child.table->arguments.empty()) return {{{}, std::move(source)}};
                     const auto arguments = argumentsAfterRows(child, stream->bytes, hasOldTexts_);
                     lenders.push_back({{arguments.begin(), arguments.end()}, std::move(source)});
-                } catch (const BytesMissing&) {}  // the failure is reported when these rows themselves are needed
+                    // The failure is reported when a row of the parent needs these rows itself.
+                } catch (const BytesMissing&) {}
             }
         }
         return lenders;
@@ -470,7 +475,8 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
         const bool isPrimary = row.buffer == RowBuffer::primary;
         const RowId first = instance.rows.set->lastId() + 1;
         if (!stream || (!isPrimary && isCrosstab(instance))) continue;
-        // If the status of rows is not read, nothing must wait to be saved. Deleted rows would wait for their DELETE.
+        // Without their status, rows have no changes to save. So leave out the deleted rows: they would still have to
+        // be deleted in the database.
         if (row.buffer == RowBuffer::deleted && !isFull) continue;
         const std::shared_ptr<Storage> nested = storage.storage(row.nested);
         std::vector<StoredRowName> names = readRows(instance, *stream, nested.get(), form(row), place.rows);
@@ -563,7 +569,8 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
 }
 
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
-    // A crosstab that was not retrieved has no rows to store. The storage must keep those that it has.
+    // A crosstab that was not retrieved has no rows to save. Don't change the storage, which may have rows from an
+    // earlier save.
     if (isCrosstab(instance) && !crosstabSource(instance)) return Status::storageFailed;
     const NeededChildren children(instance);
     const Status saved = saveStreams(instance, storage, state);
@@ -585,12 +592,12 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
         logFailure("loadStoredRows", damage);
         result = Status::storageFailed;
     }
-    // Rows that were loaded with their report are in the right order. The cells of a crosstab are not, because they are
-    // computed again.
+    // Rows that were saved with their status, or loaded together with their report, are in the right order. The cells
+    // of a crosstab are not, because they are computed again.
     const bool isInOrder = (state == RowState::full || storageState(instance).file) && !isCrosstab(instance);
     arrangeRows(instance, {.sorts = !isInOrder, .filters = !isInOrder});
     RowSet& rows = *instance.rows.set;
-    if (state == RowState::full)  // a report that does not come from this file may have another filter
+    if (state == RowState::full)  // hidden rows must be tested again unless the filter of this report hid them
         rows.filterChanged = !storageState(instance).file || !tells(storage, appliedFilter);
     noteRowsBack(instance);
     databaseDelegates(instance).window->showFirstRow(instance);

@@ -47,7 +47,8 @@ struct StoredColumn {
     int blocks;  // how many are stored for a large object
 };
 
-// Leaves out destroyed columns, because the definition that is saved with the rows does not have them.
+// Returns the columns whose values are stored. Destroyed columns are left out, because the definition that is saved
+// with the rows does not have them.
 std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
     std::vector<StoredColumn> columns;
     const VX_TABLE& table = *instance.table;
@@ -118,7 +119,7 @@ Text readText(std::span<const std::byte> bytes, bool isOld) {
         std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
         return Text(decodeText(text.substr(0, text.find('\0'))).text);
     }
-    return Text(storedText(bytes));  // bytes are never swapped
+    return Text(storedText(bytes));  // the bytes are never swapped, even if the stream has another byte order
 }
 
 Value numberValue(double number) { return std::isfinite(number) && number != nullNumber ? Value(number) : Value(); }
@@ -203,7 +204,8 @@ LargeObject readLargeObject(ByteReader& from, int blocks) {
     return object;
 }
 
-// Marks a large object as changed. The one that it replaces is in another stream, which older files don't have.
+// Marks a large object as changed. What the database has in its place is in another stream, which readReplacedObjects()
+// reads, and which older files don't have.
 void setChanged(RowSet& rows, RowId row, int column) {
     if (!rows.largeObject(row, column)) rows.storeLargeObject(row, column, {});
     rows.setInDatabase(row, column, {});
@@ -305,7 +307,7 @@ void writeStatus(ByteWriter& to, const RowSet& rows, RowId row) {
     const ExchangedRow name = exchangedName(rows, row);
     const int flags =
         (marks.isNew ? markNew : 0) | (marks.modified ? markModified : 0) | (marks.updated ? markUpdated : 0);
-    constexpr std::uint32_t changes = 0;  // no reader needs them
+    constexpr std::uint32_t changes = 0;  // ignored when the row is read
     to.put(static_cast<std::uint16_t>(flags), row, name.number, changes, name.madeBy);
 }
 
@@ -377,8 +379,8 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
                              static_cast<int>(column.type), column.decimalPlaces);
     }
     to.put(static_cast<std::uint32_t>(rows.count(form.buffer)));
-    // The size of all rows is estimated from the first ones, because the bytes are copied whenever the buffer has to
-    // grow.
+    // Reserve memory for all rows, with a size that is estimated from the first ones. Otherwise all bytes are copied
+    // whenever the buffer has to grow.
     constexpr std::size_t sample = 1000;
     std::size_t written = 0;
     for (const RowId row : rows.rows(form.buffer)) {
@@ -425,8 +427,8 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
                 if (!object.content.given() && !object.background.given()) continue;
                 if (!status.marks.isNew) object.inDatabase = object.content;
                 rows.storeLargeObject(row, column.number, std::move(object));
-                // Older streams don't say which large objects have changed. All are regarded as changed, so that no
-                // change is lost.
+                // Older streams don't say which large objects have changed. All objects of a modified row are regarded
+                // as changed, so that no change is lost.
                 if (status.marks.modified && !form.tellsObjects) setChanged(rows, row, column.number);
                 continue;
             }
@@ -521,7 +523,8 @@ void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> 
             const auto size = from.take<std::uint32_t>();
             if (size == noValue) continue;
             const Value before = size == nullBefore ? Value() : readValue(from, column.type, size, form.hasOldTexts);
-            // A large object that was removed has to be saved like any other change.
+            // This stream does not contain the original of a large object. It only says that the object was changed or
+            // removed.
             if (isLargeObject(column.type))
                 setChanged(rows, row, column.number);
             else
@@ -541,7 +544,7 @@ std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buf
             const int number = columns[column].number;
             const LargeObject* object = isLargeObject(columns[column].type) ? rows.largeObject(row, number) : nullptr;
             if (!object || !object->inDatabase) continue;
-            // An unchanged object is in the stream with the rows.
+            // Don't store an unchanged object again: it is in the stream with the rows.
             if (object->content.given() && !rows.original(row, number)) continue;
             to.put(place, column);
             writeBlock(to, *object->inDatabase);

@@ -1,10 +1,10 @@
 // Stores the rows of one buffer as a stream of bytes. A second stream has the original values of changed items. In
 // newer files it also has the exact values of the database, for items that are rounded for their columns.
 //
-// Each stream contains the number of columns. That of the primary buffer also describes them, and ends with the values
-// of the retrieval arguments. A report that reads the stream must have columns of the same types. They may have other
-// names by now, but not other positions: values never get into another column. If a stream is damaged or does not fit,
-// BytesMissing is thrown. The rows before the damage are then in the report.
+// Each stream contains the number of columns. The stream with the rows of the primary buffer also describes the
+// columns, and ends with the values of the retrieval arguments. A report that reads it must have columns of the same
+// types and lengths. They may have other names by now, but not other positions: values never get into another column.
+// If a stream is damaged or does not fit, BytesMissing is thrown. The rows before the damage are then in the report.
 #pragma once
 
 #include "engine/data/changes/exchange.h"
@@ -17,8 +17,8 @@
 
 struct DataStreamForm {
     RowBuffer buffer = RowBuffer::primary;
-    bool hasStatus = false;    // each row has its marks and its names
-    bool hasOldTexts = false;  // with 8 bits, as in files below version 100
+    bool hasStatus = false;    // each row has its RowMarks and a StoredRowName
+    bool hasOldTexts = false;  // texts have 8 bits, as in files below version 100
     bool tellsObjects = true;  // the stream with the original values also names changed large objects
 };
 
@@ -30,36 +30,39 @@ int longestText(std::uint32_t storedLength);
 std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStreamForm& form);
 
 struct StoredRowName {
-    RowId row = 0;  // its id in the report that was saved
+    RowId row = 0;  // the id of the row in the report that was saved
     ExchangedRow exchanged;
 };
-// Reads the rows, and returns the names that they had when they were saved. Empty if the stream does not contain them.
+// Reads the rows. If the stream has their status (DataStreamForm::hasStatus), returns the ids and names that they had
+// when they were saved, otherwise nothing.
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
-// Returns the arguments with which the rows were retrieved, in the form in which they follow the rows of a stream.
-// Equal arguments have equal bytes. Lists are stored without their values.
+// Returns the arguments with which the rows were retrieved, as bytes that can be compared. The same bytes follow the
+// rows in a stream, where argumentsAfterRows() finds them. If an argument is a list, they only contain the number of
+// its values.
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsAfterRows(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                               bool hasOldTexts);
 
-// Returns the table of the reports that exchange changes with this one (engine/data/changes/exchange.h).
+// Returns the table of the reports that exchange their changes, beginning with this one
+// (engine/data/changes/exchange.h).
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
 
-// Write and read the marks of all rows of the primary buffer, whose values are in another stream.
+// Write and read the status of all rows of the primary buffer. Their values are in another stream.
 std::vector<std::byte> writeRowMarks(const RowSet& rows);
 std::vector<StoredRowName> readRowMarks(RowSet& rows, std::span<const std::byte> stream);
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
-// Write and read the large objects that the database had before they were changed, or the fact that it had none. An
-// update compares them, to find out whether another user has stored a different object since. Older files don't have
-// this stream.
+// Write and read what the database has in place of the large objects that were changed here: other objects, or none. An
+// update compares this with the database, to find out whether another user has stored a different object since. Older
+// files don't have this stream.
 std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
 void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
 
-// Returns the version, which is 100 at present. Fails if this is not such a stream.
+// Returns the version of a data stream: 100 for those that are written now. Fails if the bytes are not a data stream.
 Expected<int> dataStreamVersion(std::span<const std::byte> stream);
 
 // Returns the columns that a stream of the primary buffer describes.

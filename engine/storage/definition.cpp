@@ -48,8 +48,8 @@ std::u16string definitionText(std::span<const std::byte> bytes) {
     return decodeText(text, isWide ? Encoding::utf16LittleEndian : Encoding::codePage).text;
 }
 
-// Reads the image of a definition, or compiles its text if the image can't be read. Images below version 100 are never
-// read.
+// Reads the compiled definition. If that can't be read, or if `isOld`, compiles the text of the definition instead.
+// Returns null if that fails, too.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext, bool isOld, int child = 0) {
     const auto object = storage.stream(elementName(u"object", child));
     if (!object) return nullptr;
@@ -131,7 +131,7 @@ void readLookup(VX_STORED_FILE& file, std::span<const std::byte> bytes) {
     }
 }
 
-// Saves the definitions of nested and drop-down reports. Each name is stored once, even if several objects show it.
+// Saves the definitions of nested and drop-down reports. Each report is stored once, even if several objects show it.
 class ChildReports {
 public:
     ChildReports(Storage& definitions, Storage& oleContents) : definitions_(definitions), oleContents_(oleContents) {}
@@ -172,7 +172,8 @@ private:
         }
         return isThere;
     }
-    // Opens the report by its name to save it. If there are no rows, the nested report does not exist yet.
+    // Opens the report by its name to save it, because no row of the parent has it. The parent may have no rows, for
+    // example.
     void saveAsNamed(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
         VX_INSTANCE* const opened = openReport(parent, report.dataObject, ReportUse::nested);
         if (!opened) return;
@@ -181,7 +182,7 @@ private:
         destroyInstance(*opened);
     }
 
-    // Saves the definition of a report. Returns false if it is already stored, or if it can't be saved.
+    // Saves the definition of a report. Returns false if the report has no name, is already stored, or can't be saved.
     bool save(VX_INSTANCE& child, const Text& fullName) {
         const Text name = nameInIndex(fullName);
         const bool isKnown = std::ranges::any_of(names_, [&](const Text& known) { return sameName(known, name); });
@@ -221,7 +222,8 @@ bool isOldLayout(const Storage& storage) {
 
 namespace {
 
-// Returns the rows of the definition without destroyed columns, which the copy does not have.
+// Returns the rows that belong to the definition, without the values of destroyed columns. A compiled copy of the
+// report does not have these columns.
 std::vector<std::vector<Value>> rowsOfDefinition(const VX_TABLE& table) {
     std::vector<std::vector<Value>> rows = table.storedRows;
     for (std::vector<Value>& row : rows)
@@ -237,7 +239,7 @@ std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string*
     const Text text = vxDescribeInstance(instance, u"orvex.syntax");
     if (syntax) *syntax = text.view();
     std::unique_ptr<VX_INSTANCE> copy = compileText(text, instance.hostContext).instance;
-    if (copy) copy->table->storedRows = rowsOfDefinition(*instance.table);  // the text does not contain them
+    if (copy) copy->table->storedRows = rowsOfDefinition(*instance.table);  // the text does not contain these rows
     return copy;
 }
 
@@ -272,9 +274,9 @@ void loadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 
 namespace {
 
-// If a report shares the rows of another one, that report has the select, the filter and the sort order. After loading,
-// the stored report has to retrieve, filter and sort rows itself, so it needs them. As long as this object exists, both
-// reports have exchanged these definitions.
+// If a report shares the rows of another one, the other report has the select, the filter and the sort order. After
+// loading, the stored report has to retrieve, filter and sort its rows itself, so it needs them. As long as this object
+// exists, both reports have exchanged these definitions.
 class ShownBy {
 public:
     explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) {
@@ -294,8 +296,9 @@ private:
         std::swap(shows_.sql, owner_.sql);
         if (hasNoArguments_) std::swap(shows_.arguments, owner_.arguments);
     }
-    // Whether the select is taken over, too. The objects of the report may use its own arguments, so these are kept,
-    // and the select must not use others.
+    // Whether the two reports also exchange their selects. The report keeps its retrieval arguments if it has any,
+    // because its objects may use them. So this is only possible if the select of the other report needs no other
+    // arguments.
     bool areRetrieved() const {
         using enum VX_TABLE::DataSource;
         const auto isSame = [](const RetrievalArgument& a, const RetrievalArgument& b) {
@@ -352,7 +355,7 @@ void useReportsWithin(VX_INSTANCE& instance, const Storage& storage) {
     file->definitions = storage.storage(u"vxstg");
     const auto lookup = file->definitions ? file->definitions->stream(u"vxlookup") : nullptr;
     if (lookup) readLookup(*file, lookup->bytes);
-    // Read all of them now, because another process may write into the file later.
+    // Read all definitions now, because another process may write into the file later.
     if (file->definitions) file->definitions->elements();
     storageState(instance).file = std::move(file);
 }

@@ -9,7 +9,8 @@ namespace {
 
 constexpr int maxObjects = 10000;
 
-// Returns the name of a stream: "ole_2", or "ole_2_3" for an object of the third nested report.
+// Returns the name of a stream: "ole_2", or "ole_2_3" for an object of the nested or drop-down report with the number
+// 3.
 std::u16string streamName(int object, int child) {
     const std::u16string name = u"ole_" + decimalText(object);
     return child == 0 ? name : name + u'_' + decimalText(child);

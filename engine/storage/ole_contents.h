@@ -1,5 +1,5 @@
-// The contents of OLE objects in files. A stored report has a stream for each object. In an object library they follow
-// each other, in an entry beside that of the definition.
+// Writes and reads the contents of OLE objects in files. A stored report has a stream for each object. An object
+// library has one file for all objects of a report, in which the contents follow each other.
 #pragma once
 
 #include "engine/documents/documents.h"
@@ -8,8 +8,8 @@
 
 #include <vector>
 
-// Save and read the contents of all OLE objects in a report. `child` is the number of a nested report, or 0 for the
-// report itself.
+// Save and read the contents of all OLE objects in a report. `child` is the number of a nested or drop-down report, or
+// 0 for the report itself.
 void saveOleContents(const OleContents& contents, Storage& to, int child = 0);
 OleContents readOleContents(const Storage& from, int child = 0);
 

@@ -1,4 +1,4 @@
-// What a report remembers of the storage from which it was loaded.
+// What a report remembers of the storage from which it was loaded, and functions that files of this folder share.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -8,26 +8,27 @@
 #include <unordered_map>
 
 struct VX_STORED_FILE {
-    bool hasOldTexts = false;              // with 8 bits, because the version is below 100
+    bool hasOldTexts = false;              // the texts have 8 bits, because the version is below 100
     std::shared_ptr<Storage> definitions;  // of nested and drop-down reports
     std::unordered_map<Text, int, NameHash, SameName> definitionNumbers;
     std::shared_ptr<Storage> oleContents;
 };
 
 struct StorageState {
-    std::shared_ptr<const VX_STORED_FILE> file;  // shared with nested reports
+    std::shared_ptr<const VX_STORED_FILE> file;  // shared with its nested and drop-down reports
 };
 StorageState& storageState(VX_INSTANCE& instance);
 
-// Returns the rows for which a nested report is shown. If it is in the header or footer of pages, some pages may show
-// it for other rows.
+// Returns the rows of the parent for which a nested report is shown. For a report in the header or footer of pages,
+// this is only the first or the last row, although some pages may show it for other rows.
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // whether the version is below 100
-enum RowsTell : std::uint16_t {            // facts that older files don't contain
+// Facts about the rows in the stream FSInfo. Older files don't contain them.
+enum RowsTell : std::uint16_t {
     // The streams name the large objects that have changed.
     changedObjects = 1,
-    // The filter has been applied to the rows. Otherwise it was only set.
+    // The filter of the report has been applied to the rows. Otherwise it was only set.
     appliedFilter = 2,
 };
 bool tells(const Storage& storage, RowsTell fact);

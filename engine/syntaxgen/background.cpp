@@ -1,4 +1,4 @@
-// One object that fills the report: a chart, or a document of another program.
+// Makes reports that consist of one object: a chart, or a document of another application.
 #include "engine/compiler/context.h"
 #include "engine/model/embedded.h"
 #include "engine/syntaxgen/generated_report.h"
@@ -7,13 +7,13 @@
 
 namespace {
 
-// The data of a new chart: the last numeric column that is not a key, for each value of the first column that is not
-// numeric.
+// The data of a new chart: the sum of the last column with amounts, for each value of the first column that is not
+// numeric. Order numbers and other identifiers are not amounts. Computed columns are not used.
 struct Shown {
     explicit Shown(const GeneratedReport& report) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
         for (std::size_t i = 0; i < columns.size(); ++i) {
-            if (columns[i].isComputed()) continue;  // a computed field gets no object here
+            if (columns[i].isComputed()) continue;
             if (columns[i].isNumeric() && !columns[i].isIdentifier) {
                 value = &columns[i];
                 values = u"sum(" + report.nameOf(i) + u" for graph)";

@@ -29,7 +29,7 @@ bool has(const std::vector<ResultColumn>& columns, std::u16string_view name) {
     return std::ranges::any_of(columns, [&](const ResultColumn& column) { return sameName(column.name, name); });
 }
 
-// Reads all rows about a table, as texts.
+// Reads what a table of the catalog contains about one table of the database. All values are read as texts.
 template <class Take>
 void readRows(Database& database, const std::u16string& select, std::u16string_view table, int columns, Take take) {
     SqlStatement statement{select + u" where table_name = ", {}};
@@ -77,7 +77,7 @@ const Catalog::Entries& Catalog::entriesOf(std::u16string_view table) {
     const auto [known, isNew] = tables_.try_emplace(key(table));
     try {
         if (isNew && !select_.empty()) read(table, known->second);
-    } catch (const DatabaseError&) { select_.clear(); }  // the table does not have the right columns
+    } catch (const DatabaseError&) { select_.clear(); }  // for example, the catalog lacks a necessary column
     return known->second;
 }
 
@@ -101,7 +101,7 @@ void Catalog::apply(GeneratedColumn& column, std::u16string_view table, std::u16
     const auto found = entries.find(key(name));
     if (found == entries.end()) return;
     const Entry& entry = found->second;
-    // For conditions, the heading is the name of the column itself.
+    // If the user types conditions, the heading is always made from the name of the column.
     const bool hasHeading = !isRenamed && !wanted_.forCriteria;
     if (hasHeading && !entry[heading].empty()) column.heading = entry[heading].view();
     if (!isRenamed && !entry[label].empty()) column.label = entry[label].view();

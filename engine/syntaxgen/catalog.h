@@ -51,7 +51,7 @@ private:
 
     Database& database_;
     const Presentation& wanted_;
-    std::u16string select_;  // reads the fields of all columns; empty if the database has no such tables
+    std::u16string select_;  // the select that reads the catalog; empty if the database has none
     bool hasFonts_ = false;
     std::unordered_map<std::u16string, Entries> tables_;
     std::unordered_map<std::u16string, std::vector<Text>> keys_;

@@ -33,7 +33,7 @@ Text formatFor(const GeneratedColumn& column) {
 }
 
 std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits) {
-    // Numbers of digits; the format of a double shows four more.
+    // Digits before the decimal point. Numbers that are not whole have up to four more after it.
     constexpr int usual = 12, ofWholeNumber = 10, ofDouble = 11;
     const ColumnType type = column.stored.type;
     const int digits = column.digits > 0                                                       ? column.digits

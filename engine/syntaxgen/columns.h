@@ -59,10 +59,10 @@ struct GeneratedColumn {
 
 struct GeneratedTable {
     std::vector<GeneratedColumn> columns;
-    Text source;  // a select, the notation for one, or the call of a procedure
+    Text source;  // a select (SQL, or the notation of definitions), or the call of a procedure
     bool isProcedure = false;
     std::vector<RetrievalArgument> arguments;
-    Text updateTable;                                   // empty if the rows are only read
+    Text updateTable;                                   // empty if changed rows cannot be saved
     std::vector<Text> crosstabData;                     // see VX_TABLE
     std::optional<GeneratedFont> columnFont, textFont;  // from the catalog
 };
@@ -81,7 +81,7 @@ private:
 GeneratedTable describeSource(const std::shared_ptr<Database>& database, const Text& source,
                               const std::vector<RetrievalArgument>& arguments, const Presentation& wanted);
 
-// Completes columns that come from the caller.
+// Completes the columns of a caller: adds headings, formats and other details that are missing.
 void completeColumns(GeneratedTable& table, const Presentation& wanted);
 
 void refuseTooMany(std::size_t columns);

@@ -46,7 +46,7 @@ public:
     Origin originOf(std::size_t index) const {
         const ResultColumn& column = described_[index];
         Origin origin{std::u16string(column.table.view()), std::u16string(column.sourceName.view())};
-        // Some databases never report the origin of columns, and some only for certain types. Otherwise it is taken
+        // Some databases never report the origin of columns, and some only for certain types. Then the origin is taken
         // from the text of the select.
         if (!hasOrigins_ || (origin.column.empty() && !origin.table.empty())) {
             const std::u16string_view expression = selectListExpression(sql_, static_cast<int>(index) + 1);

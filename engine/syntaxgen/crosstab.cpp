@@ -1,5 +1,5 @@
-// The objects of a crosstab: first the columns with row keys, then the values. Each column with row keys, except for
-// the last one, is a group with totals. The grand totals are at the end.
+// Makes the objects of a crosstab: first the columns with row keys, then the values. If there are totals, each column
+// with row keys, except for the last one, is a group. The grand totals are at the end.
 #include "engine/syntaxgen/generated_report.h"
 
 #include "platform/text/unicode.h"
@@ -36,7 +36,8 @@ void makeCrosstab(GeneratedReport& report) {
     if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
 
     const std::vector<Box> boxes = placesSideBySide(report);
-    // There are no other keys beside the name of a total, so it gets their space.
+    // In a line with totals, further columns with row keys stay empty, so the name of the total can be as wide as all
+    // of them.
     const auto boxOfName = [&](std::size_t column) {
         Box box = boxes[column];
         const Box& last = boxes[std::max(column + 1, rowColumns) - 1];

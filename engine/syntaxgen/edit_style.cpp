@@ -18,7 +18,8 @@ std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view a
 }
 
 void makeForCriteria(GeneratedEdit& edit, Text& codes) {
-    if (const auto* box = as<CheckBox>(edit.style)) {  // the user searches for the values of a check box
+    // In a condition, the user chooses the value of a check box from a list.
+    if (const auto* box = as<CheckBox>(edit.style)) {
         std::u16string values;
         for (const Text& value : {box->on, box->off, box->other})
             if (value.given()) values.append(value.view()).append(u"/");

@@ -1,12 +1,13 @@
-// Places fields and their labels in runs. The fields of a run are below each other. When a run is full, the next one
-// begins on its right.
+// Places fields below each other, with labels beside them. Such a run of fields ends at the greatest height that is
+// allowed, and the next run begins on its right.
 #include "engine/syntaxgen/generated_report.h"
 
 #include <algorithm>
 
 namespace {
 
-// The widths that a run needs for the remaining columns. Some columns have their label on the right.
+// The widths that the labels and fields below each other have in common: those of the widest ones from column `first`
+// on. A label can be on the left or on the right of its field.
 struct RunWidths {
     RunWidths(const GeneratedReport& report, std::size_t first) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
@@ -19,7 +20,7 @@ struct RunWidths {
     int labelBefore = 0, field = 0, labelBehind = 0;
 };
 
-// Adds a column to the run that begins at `left`. Returns the height of its line.
+// Adds a field and its label to the run that begins at `left`. Returns the height that they need.
 int addField(GeneratedReport& report, std::size_t index, int left, int y, const RunWidths& widths, int row) {
     const GeneratedColumn& column = report.table.columns[index];
     const int between = report.wanted.acrossSpread.units / 2, height = report.heightOf(column);

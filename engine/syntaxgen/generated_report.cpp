@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int normal = 400, bold = 700;
-constexpr int longestLimit = 32000;      // of the text that the user can type into a column
+constexpr int longestLimit = 32000;      // how many characters the user can type into a column at most
 constexpr std::size_t longestName = 40;  // of an object
 
 FontDescription descriptionOf(const GeneratedFont& font, const Ruler& ruler) {
@@ -136,7 +136,8 @@ Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view
         appendNumber(end, rowAcross + 1);
     }
     const Text name(std::u16string(column.stored.name.view().substr(0, longestName - end.size())) + end);
-    if (end.empty() || names_.add(lowerCase(name))) return name;  // an object can have the same name as its column
+    // Without an ending, an object has the same name as its column, although that name is in use.
+    if (end.empty() || names_.add(lowerCase(name))) return name;
     return names_.vxMakeUniqueName(name);
 }
 

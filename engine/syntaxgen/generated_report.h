@@ -1,5 +1,5 @@
-// The definition that is being generated, and what the functions for its parts have in common. It is never used as a
-// report, but only written as a text.
+// The definition that is being generated, and the functions that add parts to it. It is never used as a report, but
+// only written as a text.
 #pragma once
 
 #include "engine/messages/messages.h"
@@ -40,7 +40,6 @@ struct Box {
     int x, y, width, height;
 };
 
-// A computed field
 struct ComputedField {
     std::u16string expression;
     int alignment = 0;
@@ -65,14 +64,13 @@ struct GeneratedReport {
     // The name of the column in expressions.
     std::u16string nameOf(std::size_t index) const;
     int headingAlignment(const GeneratedColumn& column) const;
-    // Returns a unique name for an object. If several rows are side by side, each has its own objects.
+    // Returns a unique name for an object. If several rows are side by side, each row has objects of its own.
     Text nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross = 0);
 
     // Bands that not every report has
     VX_BAND& header(int level);  // from 1
     VX_GROUP& addGroup(int headerHeight, int trailerHeight, const std::vector<std::u16string>& keys);
 
-    // These add objects to a band.
     template <class Object>
     Object& add(VX_BAND& band, const Box& box) {
         auto object = std::make_unique<Object>();
@@ -94,7 +92,7 @@ private:
     int stops_ = 0;
 };
 
-int headingLines(const GeneratedReport& report);                   // of the highest heading
+int headingLines(const GeneratedReport& report);                   // lines of the heading that has most
 std::vector<Box> placesSideBySide(const GeneratedReport& report);  // of the columns in the detail, for one row
 Size sizeOfStack(const GeneratedReport& report);                   // of the columns below each other
 
@@ -104,10 +102,10 @@ void makeTable(GeneratedReport& report);
 void makeHtmlTable(GeneratedReport& report);
 
 // The bands and objects of each style
-void makeTabular(GeneratedReport& report);  // side by side, with headings
-void makeStack(GeneratedReport& report);    // below each other
-void makeForm(GeneratedReport& report);     // the same, with labels, in one or more runs side by side
-void makeGroups(GeneratedReport& report);   // side by side, with a group, totals, title and page numbers
+void makeTabular(GeneratedReport& report);  // columns side by side, with headings
+void makeStack(GeneratedReport& report);    // columns below each other
+void makeForm(GeneratedReport& report);     // columns below each other, with labels beside them
+void makeGroups(GeneratedReport& report);   // columns side by side, with a group, totals, title and page numbers
 void makeCrosstab(GeneratedReport& report);
 void makeGraph(GeneratedReport& report);
 void makeOle(GeneratedReport& report);

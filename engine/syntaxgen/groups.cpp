@@ -1,4 +1,4 @@
-// A report with a title, a group, totals of its numbers, the date and page numbers.
+// Makes a report with a title, a group, totals of its numbers, the date and page numbers.
 #include "engine/syntaxgen/generated_report.h"
 
 #include <algorithm>

@@ -118,7 +118,7 @@ bool readType(Reader& reader) {
         Style style;
         Processing processing;
         void (*become)(Reader&) = nullptr;
-        bool again = false;  // also if the report has this style already
+        bool again = false;  // call `become` even if the report has this style already
     } types[] = {{"tabular", tabular, Processing::form, becomeTabular, true},
                  {"spreadsheet", tabular, Processing::grid, becomeGrid, true},
                  {"grid", tabular, Processing::grid, becomeGrid, true},
@@ -254,8 +254,8 @@ void keepSizes(Presentation& wanted, DisplayUnits before) {
         complete(*length, to.down(from.pixelsDown(length->units)));
 }
 
-// Settings that are missing in the statement get their defaults again. If there is a mistake in the statement, nothing
-// changes.
+// Some settings, such as the units and the colour, get their defaults again if they are missing in the statement. If
+// there is a mistake in the statement, nothing changes.
 bool readOrvex(Reader& reader) {
     Presentation& wanted = reader.wanted;
     const Presentation before = wanted;
@@ -333,7 +333,7 @@ const Key* keyCalled(std::span<const Key> keys, std::u16string_view name) {
     return key == keys.end() ? nullptr : &*key;
 }
 
-// If the statement contains any attribute of a font, the whole font is new. Nothing of the old one is kept.
+// If the statement contains any attribute of a font, nothing of the old font is kept.
 bool readLook(Reader& reader, GeneratedLook& look, std::span<const Key> further) {
     reader.font.reset();
     while (const auto word = reader.scanner.take(TokenKind::word)) {

@@ -6,11 +6,13 @@
 #include <cstdint>
 #include <string>
 
-// Writes the RGB value of a colour. System colours, such as the background of windows, are written by name if the
+// Returns a colour as an RGB value. System colours, such as the background of windows, are written by name if the
 // browser knows these names.
 std::u16string cssColor(std::uint32_t color, bool knowsNames);
 
-// Adds the unit "px". Browsers ignore a length without a unit in every page that has a document type.
+// Adds the unit "px" to a length that is not 0. Browsers ignore lengths without a unit in every page that has a
+// document type.
 std::u16string cssPixels(int pixels);
-// Writes a length. `positions` are pixels if the report measures in pixels, otherwise thousandths of an inch.
+// Returns a length with its unit. `positions` are pixels if the report measures in pixels, otherwise thousandths of an
+// inch.
 std::u16string cssLength(int positions, DisplayUnits units);

@@ -3,5 +3,6 @@
 
 #include "engine/model/instance.h"
 
-// Checks them regularly, and tells the user if no application can open them.
+// Call this after the user has opened a document. Checks from time to time whether an application shows it, and tells
+// the user if none can.
 void awaitDocuments(VX_INSTANCE& instance);

@@ -30,8 +30,8 @@ void begin(VX_INSTANCE& instance) {
     measureScreen(instance);
     NotifyState& notify = notifyState(instance);
     notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
-    // A report that is shown in a window shows messages, too, even if the program started it without a window. Lists
-    // leave messages to the report around them.
+    // A report that is shown in a window shows messages, too, even if the program started it without a window. A
+    // drop-down list leaves messages to the report that opens it.
     const WindowState& state = windowState(instance);
     if (state.has(styleDropDown))
         instance.selectedMouse = false;

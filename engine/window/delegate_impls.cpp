@@ -15,7 +15,7 @@
 
 namespace {
 
-// Sends events to the window around the report. For a list, this is the window of the report that it belongs to.
+// Sends events to the window around the report. For a drop-down list, this is the window of the report that opens it.
 struct NotifyWindowDelegateImpl final : NotifyWindowDelegate {
     bool send(VX_INSTANCE& instance, VX_EVENT event) override {
         const WindowState& state = windowState(instance);
@@ -43,7 +43,7 @@ struct DataWindowDelegateImpl final : DataWindowDelegate {
     }
     bool dispatchMessages(VX_INSTANCE&) override { return pumpMessages(); }
     std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
-        const Cursor waiting = setCursor(CursorShape::arrow);  // waits for the user now, not for the database
+        const Cursor waiting = setCursor(CursorShape::arrow);  // we wait for the user now, not for the database
         const auto given = reportDialogs().askArguments(instance);
         setCursor(waiting);
         return given;

@@ -9,11 +9,11 @@
 
 struct SaveRequest;  // engine/export
 
-// Shows a message, unless the report or the program suppresses messages. The caption is the title of the report, or
-// `otherwise` if it has none.
+// Shows a message, unless messages are suppressed (VX_INSTANCE::suppressesMessages()). The caption is the title of the
+// report, or `otherwise` if it has none.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);
 Text captionOf(const VX_INSTANCE& instance,
-               MessageName otherwise = MessageName::orvexError);  // `otherwise` is for a report without a title
+               MessageName otherwise = MessageName::orvexError);  // the caption of vxMessageBox()
 
 struct ReportDialogs {
     virtual ~ReportDialogs() = default;

@@ -4,7 +4,8 @@
 
 #include "engine/model/instance.h"
 
-// If no topic is given(), shows that of the report. Returns 0 if there is no help.
+// Shows the help for a topic, or for the topic of the report if none is given(). Returns 0 if there is no help file, or
+// if it can't be shown.
 int vxShowHelp(VX_INSTANCE& instance, const Text& topic = {});
 
 // Help for dialogs that do not belong to a report. Only the program can show it, and gets `about` and `topic`.

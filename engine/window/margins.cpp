@@ -15,7 +15,7 @@ namespace {
 
 bool isAcross(MarginSide side) { return side == MarginSide::left || side == MarginSide::right; }
 
-// By MarginSide
+// The attribute and the opposite margin, by MarginSide
 constexpr struct {
     std::u16string_view attribute;
     int PrintSettings::*opposite;
@@ -25,7 +25,7 @@ constexpr struct {
                 {u"orvex.print.margin.top", &PrintSettings::marginBottom},
                 {u"orvex.print.margin.bottom", &PrintSettings::marginTop}};
 
-// One direction of the page, in pixels of the preview
+// The page in one direction, horizontal or vertical, in pixels of the preview
 struct Direction {
     // The whole length, the ruler at each end, and the two margins including their rulers.
     int page, ruler, before, behind;
@@ -88,8 +88,8 @@ void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at) {
     const int room = way.page - 2 * way.ruler - ((isFirst ? way.behind : way.before) - way.ruler);
     const int wanted = isFirst ? onPage - way.ruler : way.page - way.ruler - onPage;
     const int margin = unitsFor(instance, std::clamp(wanted, 0, std::max(0, room - 1)), across);
-    // If margins leave no space, the page ignores them and shows others. So compare with the opposite margin as it is
-    // set, too.
+    // If the margins in the settings leave no space, the page is shown with others. So limit the new margin also by the
+    // opposite one in the settings, and not only by the one that is shown.
     const auto& [attribute, opposite] = settings[static_cast<std::size_t>(side)];
     const int most = unitsFor(instance, way.page - 2 * way.ruler - 1, across) - instance.print.*opposite;
     windowState(instance).properties->assign(instance, attribute, std::min(margin, std::max(0, most)));

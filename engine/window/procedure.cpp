@@ -1,4 +1,4 @@
-// The messages of a report's window.
+// Handles the messages to the window of a report.
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/documents/documents.h"
@@ -20,7 +20,8 @@ namespace {
 
 constexpr int repaintTimer = 1, documentTimer = 3, layoutTimer = 4, firstFrameTimer = 100;
 constexpr unsigned firstEngineMessage = 1302, lastEngineMessage = 1366, namesChanged = messageUser + 1;
-// The value of this message points to five pairs of std::int32_t. The last two are the smallest and the largest size.
+// The value of this message points to five pairs of std::int32_t. The last two pairs are the smallest and the largest
+// size.
 constexpr unsigned sizeLimits = 36;
 
 EngineMessage engineMessages = nullptr;
@@ -55,9 +56,9 @@ void layOutMore(WindowHandle window) {
     } catch (const std::exception& reason) { logFailure("laying out rows", reason); }
 }
 
-// While the report is painted, expressions can call the program. If it changes something, this is painted at once, and
-// then covered when the outer painting ends. So the outer painting is repeated, but only once, because the same may
-// happen each time.
+// While the report is painted, expressions can call the program. If the program changes something, the change can be
+// painted at once. It is covered again when the outer painting ends. So the outer painting is repeated, but only once,
+// because the same may happen each time.
 class Painting {
 public:
     explicit Painting(WindowState& state) : state_(state) { state_.wasPaintedWithin = state_.paintings++ > 0; }
@@ -138,7 +139,7 @@ void sized(VX_INSTANCE& instance, const Message& message) {
 }
 
 void lookAfterDocuments(VX_INSTANCE& instance) {
-    // Not during database work or a print job, which can show messages of their own.
+    // Wait during database work and print jobs, which can show messages of their own.
     if (isDatabaseWorking(instance) || mediumOf(instance) == Medium::printer) return;
     if (!areDocumentsOpening(instance)) return killTimer(windowOf(instance), documentTimer);
     tellUnopenedDocuments(instance);
@@ -164,7 +165,7 @@ void timePassed(VX_INSTANCE& instance, int timer) {
     }
 }
 
-// Sends an event. Unless the program returns 0, its answer is the answer to the message.
+// Sends an event. If the program returns another number than 0, this is the result of the window message.
 std::optional<std::intptr_t> asked(VX_INSTANCE& instance, VX_EVENT event) {
     const int answer = vxNotifyHost(instance, event);
     return answer != 0 ? std::optional<std::intptr_t>(answer) : std::nullopt;

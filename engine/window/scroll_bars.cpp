@@ -30,7 +30,8 @@ public:
         const int page = rows_.pageHeight(), mostLeft = state_.limits.left;
         if (rows_.hasPages()) holdFirstRow(instance_);
         findClient();
-        if (rows_.pageHeight() != page) showHeldRow(instance_);  // pages of another height begin with other rows
+        // Keep the first row: pages of another height would begin with other rows.
+        if (rows_.pageHeight() != page) showHeldRow(instance_);
         state_.held = {};
         cutPositions(state_.limits.left != mostLeft);
         showBars();
@@ -70,7 +71,8 @@ private:
                state_.limits.down <= shownDown_;
     }
 
-    // Computes how far the view can move with the current scroll bars. Returns those that are necessary for that.
+    // Lays out the report beside the scroll bars that are shown now, and computes how far the view can move. Returns
+    // which scroll bars are necessary for this.
     Bars measure(const Size& room) {
         const auto without = [](int length, bool hasBar) {
             return std::max(0, length - (hasBar ? scrollBarWidth : 0));
@@ -122,7 +124,7 @@ private:
         const int page = rows_.pageHeight();
         shownDown_ = page;
         rows_.layOutAround(rows_.firstRowAt(target().scroll.y));
-        rows_.layOutDownTo(target().scroll.y + page);  // no further than the window shows
+        rows_.layOutDownTo(target().scroll.y + page);  // lays out no more rows than the window shows
         limits.isLikely = !rows_.isComplete();
         if (limits.isLikely && !rows_.isLaidOut(rows_.rowCount() - 1)) {
             limits.lineDown = std::max(1, rows_.lineOf(0).height);
@@ -131,7 +133,7 @@ private:
         }
         const int total = rows_.likelyHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
-        if (total <= rows_.seenHeight()) return;  // a page has whole rows; the rest may show a summary
+        if (total <= rows_.seenHeight()) return;  // everything is visible, although pageHeight() may be less
         const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
         if (total - last >= page)  // the last row alone needs more than a page
             limits.down = total - page;
@@ -141,7 +143,7 @@ private:
             limits.down = firstRowThatShowsEnd(total - page);
     }
 
-    // The first position from `least` on at which a row begins. The view then begins with a whole row.
+    // The first position from `least` on at which a row begins, so that the view begins with a whole row.
     int firstRowThatShowsEnd(int least) {
         const RowLine line = rows_.lineOf(rows_.firstRowAt(least));
         if (line.blockTop() >= least) return line.blockTop();
@@ -165,7 +167,7 @@ private:
         const int height = target().page.height, client = target().client.height;
         shownDown_ = std::min(client, height);
         limits.lineDown = std::max(1, client < height ? client / 5 : height);
-        rows_.nearestPage(target().scroll.page);  // no further than the window shows
+        rows_.nearestPage(target().scroll.page);  // lays out no more pages than necessary
         limits.isLikely = !rows_.isComplete();
         limits.down = std::max(0, pageCount() * height - shownDown_);
         if (client >= height && pageCount() == 1) limits.down = 0;
@@ -178,7 +180,8 @@ private:
     void cutPositions(bool widthHasChanged) {
         ScrollPosition& scroll = target().scroll;
         const ScrollLimits& limits = state_.limits;
-        const bool fromRight = state_.has(styleRightToLeft) && widthHasChanged;  // a right-to-left view begins there
+        // A right-to-left view begins at the right end.
+        const bool fromRight = state_.has(styleRightToLeft) && widthHasChanged;
         scroll.left = fromRight ? limits.left : std::clamp(scroll.left, 0, limits.left);
         scroll.right = std::clamp(scroll.right, 0, limits.right);
         if (target().isPaper()) {
@@ -223,8 +226,8 @@ private:
             if (!isHeld) setScrollBar(state_.window, ScrollDirection::vertical, down);
         }
     }
-    // The same scroll bar, but marked as invisible. A scroll bar control draws it all over its own window. If it was
-    // marked as visible, the control would get another one beside that.
+    // Returns the same scroll bar, but marked as invisible. A scroll bar control draws the bar over its whole window
+    // anyway. If the bar was marked as visible, the window would also get an ordinary scroll bar at its edge.
     static ScrollBar hidden(ScrollBar bar) {
         bar.visible = false;
         return bar;
@@ -283,8 +286,8 @@ void bringViewUpToDate(VX_INSTANCE& instance) {
     if (before.y != now.y || before.left != now.left || before.page != now.page) invalidateReport(instance);
 }
 
-// Whether the report is nested. It is shown in the window of the outermost report, which is notified. While the rows of
-// a nested report are being retrieved this is not necessary, because it is about to be painted.
+// Whether the report is nested. If so, another window shows it: that of the outermost report. This function notifies
+// that window, unless the rows of the nested report are being retrieved. In that case it is about to be painted anyway.
 static bool isSeenElsewhere(VX_INSTANCE& instance) {
     if (!isNestedChild(instance)) return false;
     const std::shared_ptr<NestEntry>& entered = instance.nest->entered;
@@ -302,7 +305,7 @@ void viewChanged(VX_INSTANCE& instance) {
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band) {
     if (isSeenElsewhere(instance)) return;
     const BandKind kind = kindOf(instance, band);
-    // On paper, texts and frames can reach a little beyond their band.
+    // On paper, texts and frames can reach a little beyond their band, so repaint everything.
     const bool isAlone = (kind == BandKind::header || kind == BandKind::footer) && !targetOf(instance).isPaper();
     if (!isAlone) return invalidateReport(instance);
     const WindowHandle window = windowOf(instance);

@@ -25,14 +25,15 @@ constexpr int wheelStep = 120, linesPerStep = 3;
 int topOf(RowGeometry& rows, int row) { return rows.lineOf(row).blockTop(); }
 int blockBottom(const RowLine& line) { return line.bottom() + line.below; }
 
-// The nearest position at which the view can begin: the top of a row, or a position within a row that is higher than
-// the window.
+// The last position up to y at which the view can begin: the top of a row, or a position within a row that is higher
+// than the window.
 int landingAt(RowGeometry& rows, int y) {
     const int row = rows.firstRowAt(y);
     if (row < 0) return 0;
     const RowLine line = rows.lineOf(row);
     const int page = std::max(1, rows.pageHeight()), height = blockBottom(line) - line.blockTop();
-    // A view of pages begins with a whole page.
+    // With pages, the last position within a row is the top of its last page. Otherwise its end is at the end of the
+    // view.
     const int lowest = rows.hasPages() ? (height - 1) / page * page : height - page;
     return line.blockTop() + std::clamp(y - line.blockTop(), 0, std::max(0, lowest));
 }
@@ -44,8 +45,8 @@ int placeWithin(RowGeometry& rows, int row, int above) {
     return line.blockTop() + (line.blockTop() + above < blockBottom(line) ? above : 0);
 }
 
-// previousStop() and nextStop() return where the view goes if it is scrolled by a line. No step is longer than a page.
-// So the user sees all of a high row, and what is below the last one.
+// previousStop() and nextStop() return where the view goes if it is scrolled by a line. It never moves by more than a
+// page. So the user sees all parts of a row that is higher than the window, and what is below the last row.
 int previousStop(RowGeometry& rows, int y) {
     if (y <= 0 || rows.rowCount() == 0) return 0;
     return std::max(topOf(rows, rows.firstRowAt(y - 1)), y - rows.pageHeight());  // hidden rows are skipped
@@ -63,7 +64,7 @@ int nextStop(RowGeometry& rows, int y) {
 
 int pageBefore(RowGeometry& rows, int y) {
     const int wanted = std::max(0, y - rows.pageHeight()), stop = landingAt(rows, wanted);
-    const bool isAbove = stop < wanted;  // the row there begins more than a page above
+    const bool isAbove = stop < wanted;  // the row at `wanted` begins more than a page above y
     return std::min(isAbove ? std::max(wanted, nextStop(rows, stop)) : stop, previousStop(rows, y));
 }
 
@@ -100,14 +101,14 @@ int targetOnScreen(VX_INSTANCE& instance, ScrollTo where, int position) {
     return y;
 }
 
-// Whether something in the window does not move with the rows. Moving the picture would move it along.
+// Whether something in the window does not move with the rows. In that case we can't move the picture of the window.
 bool somethingStandsStill(VX_INSTANCE& instance) {
     bool found = false;
     forEachObject(instance, [&](const VX_GOB& object) {
         found |= object.sizeToDisplay || object.band == instance.background.get() ||
                  object.band == instance.foreground.get();
     });
-    // In a low window, the footer covers some rows.
+    // If the window is very short, the footer covers some rows.
     return found || meet(bandArea(instance, instance.detail), bandArea(instance, instance.footer));
 }
 
@@ -116,7 +117,7 @@ void invalidateRow(VX_INSTANCE& instance, int row) {
         invalidate(windowOf(instance), area->grownBy(1));
 }
 
-// Moves what is in the window already, and only paints what comes into view.
+// Moves the picture of the window if possible, so that only what comes into view has to be painted.
 void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
     const WindowHandle window = windowOf(instance);
     if (instance.redrawOff) return;
@@ -158,7 +159,7 @@ void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
 }
 
 // Scrolls to a row that is not laid out yet, without laying out the rows in between. The view begins there, or at
-// `place` if that is below the top of the row. Returns false if the row is laid out already.
+// `place` if that is below the top of the row. Returns false if the row is laid out already, or does not exist.
 bool jump(VX_INSTANCE& instance, int row, int place) {
     RowGeometry& rows = geometryOf(instance);
     if (rows.isLaidOut(row)) return false;
@@ -199,7 +200,7 @@ void scrollRows(VX_INSTANCE& instance, ScrollTo where, int position) {
         wantsLast ? rows.layOutTo(last) : rows.layOutDownTo(wanted + rows.pageHeight());
         vxUpdateScrollBars(instance);
     }
-    // Below the last row there may be more than fits into a view with whole rows.
+    // The end of the report is at the lowest position, which need not be the top of a row.
     const bool isEnd = wantsLast || (where == ScrollTo::position && position >= state.limits.down);
     if (isEnd) wanted = state.limits.down;
     const int now = std::clamp(wanted, 0, state.limits.down);
@@ -298,7 +299,7 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, targetOf(instance).scroll.pageTop), 0);
 }
 
-// Converts the position of a thumb to pixels.
+// Converts the position of a thumb to pixels of the report.
 int positionFor(const ScrollBar& bar, int position, int most) {
     const int free = std::max(1, barRange - bar.page);
     return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));
@@ -531,7 +532,7 @@ void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
     if (!where || waits) return;
     const WindowHandle owner = state.split.down ? state.split.down : state.window;
     const ScrollBar bar = scrollBar(owner, ScrollDirection::vertical);
-    // The end of the bar is the end of the report, even if its length is only estimated.
+    // At the end of the bar, show the last row, even if the length of the report is only estimated.
     const bool isEnd = state.limits.isLikely && position >= barRange - bar.page;
     if (isEnd) jumpToRow(instance, geometryOf(instance).rowCount() - 1);
     checkPinned();
@@ -555,9 +556,9 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int positio
     scrollAcross(instance, *where, rightPane, *where == ScrollTo::position ? positionFor(bar, position, most) : 0);
 }
 
-// Whether the next line would be more than a page away from where this step of the wheel began. The user would not see
-// the rows in between, because rows out of view can be higher than those in it. The first line of a step is not
-// checked: groups that only show their totals can be higher than a low window.
+// Whether the next line would take the view more than a page away from where this step of the wheel began. The user
+// would not see the rows in between, because rows out of view can be higher than those in it. The first line of a step
+// is not checked, because in a short window a group that only shows its totals can be higher than the window.
 static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) {
     if (isLowerThanRow(instance)) return false;
     RowGeometry& rows = geometryOf(instance);
@@ -565,7 +566,7 @@ static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) 
     if (std::abs(next - stepBegan) <= rows.pageHeight()) return false;
     const ScrollLimits& limits = windowState(instance).limits;
     if (isBack || limits.isLikely || limits.down - stepBegan > rows.seenHeight()) return true;
-    // If there are no more rows to retrieve, the view stops at the last one and passes none.
+    // If there are no more rows to retrieve, the view stops at the last row, so no row is skipped.
     const bool hasMore = vxRetrieveMore(instance, MoreRows::thatWindowShows);
     checkPinned();
     return hasMore;

@@ -19,7 +19,7 @@ struct WindowState : WindowDelegates {
     bool isLikelyPlace = false;
     struct HeldRow {
         RowId id = 0;
-        int above = 0;                    // how many of its pixels are above the view
+        int above = 0;                    // how many pixels of the row are above the view
     } held;                               // see holdFirstRow()
     std::optional<int> limitAtDragStart;  // limits.down when the user began to drag the thumb
     struct Bars {
@@ -36,13 +36,13 @@ struct WindowState : WindowDelegates {
     // The window is being painted, or prepared for it. Both can call the program.
     bool isPainted = false;
     bool isPaintDeferred = false;  // another painting has to wait until this one is over
-    int repeats = 0;               // how often the last painting was repeated for these reasons
+    int repeats = 0;               // see Painting in procedure.cpp
     bool isClosing = false;
     int wheelRemainder = 0;
     WindowHandle pageTip = 0;  // shows the page number while the thumb is dragged in the preview
     std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;  // null if a file has no picture
 
-    // The scroll bars of a window that can be split. They replace those of the system.
+    // The scroll bars of a window that can be split. Such a window has no others.
     struct Split {
         WindowHandle left = 0, right = 0, box = 0, down = 0, corner = 0;
     } split;
@@ -55,11 +55,11 @@ struct WindowState : WindowDelegates {
 };
 WindowState& windowState(VX_INSTANCE& instance);
 
-// Registers the interfaces that this folder implements for lower ones, such as NotifyWindowDelegate. Called as soon as
-// the window exists.
+// Registers what other subsystems need from the window, such as NotifyWindowDelegate. Called as soon as the window
+// exists.
 void connectWindowDelegates(VX_INSTANCE& instance);
 
-void vxOnSetCursor(VX_INSTANCE& instance);  // shows the right pointer for what is under the mouse
+void vxOnSetCursor(VX_INSTANCE& instance);  // sets the mouse pointer for what is under the mouse
 
 // Handlers for messages of scroll bars and the mouse wheel
 constexpr int barRange = 10000;  // the range of every scroll bar, however long the report is
@@ -67,4 +67,4 @@ void vxOnVScroll(VX_INSTANCE& instance, int code, int position);
 void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position);
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);
 void createSplitBars(VX_INSTANCE& instance);
-void fillView(VX_INSTANCE& instance);  // retrieves pending rows until the window is full
+void fillView(VX_INSTANCE& instance);  // retrieves rows that are still missing until the window is full

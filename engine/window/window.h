@@ -1,8 +1,8 @@
-// The window of a report. It lays out, paints, scrolls and splits the report, and passes on the messages that others
-// handle.
+// The window of a report. It lays out, paints, scrolls and splits the report, and passes all other messages on to other
+// subsystems.
 //
-// The window and its report are destroyed together. Data entry is in engine/edit, which gets its messages through
-// WindowEditDelegate (delegates.h).
+// The window and its report are destroyed together, unless takeWindow() gives the window to another report. Data entry
+// is in engine/edit, which gets its messages through WindowEditDelegate (delegates.h).
 #pragma once
 
 #include "engine/model/instance.h"
@@ -17,8 +17,8 @@ enum ReportStyle : std::uint32_t {
     styleSplits = 1,           // can be divided into two panes side by side
     styleScrollsAtOnce = 2,    // also scrolls while the thumb is dragged
     styleList = 4,             // a list, in which the user selects rows by dragging
-    styleDropDown = 0x10,      // the list of another report's column
-    styleStaysShown = 0x20,    // such a list stays open after a row was chosen
+    styleDropDown = 0x10,      // the drop-down list of a column in another report
+    styleStaysShown = 0x20,    // with styleDropDown: the list stays open after a row was chosen
     styleNotActivated = 0x40,  // a click does not activate the window; it has no scroll bars
     stylePlainPages = 0x100,   // the preview has no rulers and no box around the margins
     styleKeepsLeft = 0x200,    // does not scroll horizontally to show the current item
@@ -45,29 +45,30 @@ std::uint32_t& styleOfReport(VX_INSTANCE& instance);
 bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // whether the window has all of these styles
 bool isStoreOnly(VX_INSTANCE& instance);                   // whether the report has no window or a hidden one
 
-// Handles a message to the window. Without a window, a report only handles the messages by which programs call its
-// functions.
+// Handles a message to the window.
 std::intptr_t windowProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-std::intptr_t askWithoutWindow(VX_INSTANCE& instance, const Message& message);  // 0 for all other messages
+// Handles a message to a report without a window. Only messages that call a function of the report work, see
+// answerEngineMessages(). The result of all others is 0.
+std::intptr_t askWithoutWindow(VX_INSTANCE& instance, const Message& message);
 
-// Call viewChanged() after a change that can move rows or scroll bars, and the others if only colors or texts changed.
-// The window is painted later, when no other message waits.
+// Call viewChanged() after a change that can move rows or scroll bars, and one of the two functions below it if only
+// colours or texts have changed. The window is painted later, when no other message waits.
 void viewChanged(VX_INSTANCE& instance);
 void invalidateReport(VX_INSTANCE& instance);
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band);
 void bringViewUpToDate(VX_INSTANCE& instance);  // computes positions at once, for code that needs them
 
-void startRepaintTimer(VX_INSTANCE& instance);  // Repaints at each interval what shows the time.
-void refreshPointer(VX_INSTANCE& instance);     // Shows the right mouse pointer as soon as the program is idle.
+void startRepaintTimer(VX_INSTANCE& instance);  // from now on, repaints at intervals what depends on the time
+void refreshPointer(VX_INSTANCE& instance);     // updates the mouse pointer when posted messages are handled
 
 // Updates the visible rows, the scroll bars and the scroll position.
 void vxUpdateScrollBars(VX_INSTANCE& instance);
 
 // How far the view can move, in pixels.
 struct ScrollLimits {
-    int down = 0, left = 0, right = 0;  // left and right are for the two panes
+    int down = 0, left = 0, right = 0;  // `left` and `right` are for the two panes
     int lineDown = 1, lineAcross = 10;
-    bool withinRow = false;  // the window is lower than a row, and scrolls within it
+    bool withinRow = false;  // the window is not as high as a row, and scrolls only within the current one
     bool isLikely = false;   // `down` is estimated, because some rows are not laid out yet
 };
 const ScrollLimits& scrollLimits(VX_INSTANCE& instance);
@@ -80,23 +81,25 @@ void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // `p
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
 
 // Scrolls to a row that is not laid out yet, without laying out the rows in between. Returns false and does not scroll
-// if the row is laid out already.
+// if the row is laid out already, or if it does not exist.
 bool jumpToRow(VX_INSTANCE& instance, int row);
 
-// Scrolls to a position that the program has passed. In the preview it counts from the top of the current page, and a
-// position outside that page leads to the page before or after it.
+// Scrolls to a position that the program has passed. In the preview it counts from the top of the current page. If the
+// view can't move that far on this page, it goes to the page before or after it.
 void scrollDownTo(VX_INSTANCE& instance, int position);
 
 // Keep the row at the top of the window in place while rows above it are removed or change their heights. Call
 // holdFirstRow() before the change, with the rows that will be removed, and showHeldRow() after it.
 void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);
 void showHeldRow(VX_INSTANCE& instance);
-void scrollToRow(VX_INSTANCE& instance, int row);  // only as far as necessary; sends no event
+// Scrolls to a row. A row below the view becomes the last one that is visible, any other the first. Sends no event.
+void scrollToRow(VX_INSTANCE& instance, int row);
 
-// Turns the pages of the preview. With 0, shows the top of the current page. Returns false at the first and last page.
+// Turns the pages of the preview. With 0, shows the top of the current page. Returns false if the view has not moved,
+// for example because there is no further page.
 bool turnPage(VX_INSTANCE& instance, int pages);
 void showPageOf(VX_INSTANCE& instance, int row);
-void turnAcross(VX_INSTANCE& instance, bool toEnd);  // to the first or last of the pages that are side by side
+void turnAcross(VX_INSTANCE& instance, bool toEnd);  // to the first or the last of the pages that are side by side
 
 void changeStyle(VX_INSTANCE& instance, std::uint32_t style);  // ReportStyle and general window styles
 

@@ -18,6 +18,7 @@
  *            vxClearOriginalValues(report);
  *        else
  *            vxTransRollback(transaction);
+ *        void *answer;
  *        int length = vxGetChanges(report, &answer, 0);
  *
  *    In both cases it sends back the answer, and with it `isSaved`, because the answer does not say so.

@@ -12,6 +12,13 @@
  *
  * Here `report` first is the report from vxCompile() (orvex/report.h), and then its window. Every function that takes a
  * report also takes its window. The functions of orvex/windows.h only take the window.
+ *
+ * ## Typing into a grid
+ *
+ * In a grid, a click within 3 pixels of a cell's edge selects the cell, so that the user can copy it. The user stays in
+ * the previous field, and whatever is typed next goes there. If users type into the grid, switch this off:
+ *
+ *     vxModify(report, u"orvex.selected.mouse=no"); // orvex/properties.h
  */
 #ifndef ORVEX_CONTROL_H
 #define ORVEX_CONTROL_H

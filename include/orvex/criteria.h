@@ -35,8 +35,8 @@
  *
  * @retval  1  yes
  * @retval  0  no: it has no select, or one that contains a union or another select; it is a part of another report, or
- *             shows the rows of another one; or it is a crosstab, a letter (rich text), a document, or consists of
- *             other reports
+ *             shows the rows of another one; or it is a crosstab, a rich text report, a document, or consists of other
+ *             reports
  * @retval -5  there is no such report
  *
  * Labels, charts, and reports with several rows side by side have no query mode, even if this function returns 1. They

@@ -7,6 +7,9 @@
  *
  *     crosstab(band=foreground columns="quarter" rows="category" values="sum(amount for crosstab)" crosstabonly=yes)
  *
+ * vxSyntaxFromSQL() (orvex/syntax.h) does not write this statement. Add it to the end of the definition before you call
+ * vxCompile(). vxModify() cannot add it.
+ *
  * Your program then makes the crosstab. It is a report of its own, and retrieves the same rows:
  *
  *     VX_HANDLE crosstab = vxCrosstabDefDynamic(report);

@@ -90,6 +90,9 @@ ORVEX_API int vxGetCurrentTextLength(VX_HANDLE report);
  * @retval -3  no item is current, or the report is a crosstab
  *
  * The caret stays where it is. So you can correct a text while the user is typing, in VX_EVENT_EDIT_CHANGED.
+ *
+ * If the text is not valid, functions that first accept it fail until you replace it, such as vxOpUpdate()
+ * (orvex/transaction.h) and vxOpPrint() (orvex/print.h).
  */
 ORVEX_API int vxSetCurrentText(VX_HANDLE report, const char16_t* text);
 

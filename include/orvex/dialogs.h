@@ -1,6 +1,7 @@
 /**
  * @file
- * Dialogs of reports: one that your program can open, and functions that send messages to open dialogs.
+ * Dialogs of reports: one that your program can open, and functions that send messages to open dialogs. No function of
+ * the library returns the window of an open dialog, so most programs only need vxCrosstabDLG().
  */
 #ifndef ORVEX_DIALOGS_H
 #define ORVEX_DIALOGS_H

@@ -14,6 +14,14 @@
  *         ...
  *     }
  *
+ * A definition from vxSyntaxFromSQL() (orvex/syntax.h) has no blob columns. Add them before you retrieve the rows. Here
+ * the select returns two columns, id and name, so the new column is the third (id=3). Positions are in pixels, for a
+ * description with orvex(units=1):
+ *
+ *     vxModify(report, u"create tablecolumn(type=blob name=picture dbname=\"products.picture\") "
+ *                      u"create tableblob(band=detail id=3 x=\"300\" y=\"0\" width=\"40\" height=\"18\" "
+ *                      u"table=\"products\" keyclause=\"id = :id\" template=\"\" clientname=\"name\")");
+ *
  * The report shows pictures and texts itself, and an icon for other documents. It opens them in the programs of the
  * desktop. With vxSetDocumentFunctions(), your program can do both instead.
  */
@@ -54,7 +62,8 @@ ORVEX_API int vxSetItemBytes(VX_HANDLE report, int row, int column, const void* 
 /**
  * Copies the document of an OLE object; see vxGetItemBytes().
  *
- * @param object  the name of the object
+ * @param object  the name of the object. If it has none, vxDescribe(report, u"orvex.visualobjects")
+ *                (orvex/properties.h) gives it one.
  *
  * @return the length of the whole document, or one of these codes:
  * @retval -5  there is no such report or OLE object, or `bytes` is NULL and `size` is not 0

@@ -9,7 +9,7 @@
  *     int fruit = BGR_CreateSeries(chart, u"Fruit", 0);
  *     BGR_InsertItem(chart, fruit, 0, 30, u"Apples");
  *     BGR_InsertItem(chart, fruit, 0, 12, u"Plums");
- *     BGR_SetSeriesColor(chart, fruit, 0x0000FF); // red
+ *     BGR_SetSeriesColor(chart, fruit, 0xFF8000); // light blue instead of red
  *
  *     VX_HANDLE file = vxOpenDevice(u"stock.png", 600, 400); // orvex/devices.h
  *     BGR_ShowGraph(chart, file, 0, 0, 600, 400);
@@ -18,14 +18,28 @@
  *
  * ## The charts of a report
  *
- * A report makes the charts of its graph objects itself. To change their style, handle VX_EVENT_GRAPH_CREATED
- * (orvex/events.h):
+ * A report makes the charts of its graph objects itself. The attributes of an object say what its chart shows, and
+ * vxModify() (orvex/properties.h) changes them. The object is called gr_1 if vxSyntaxFromSQL() (orvex/syntax.h) has
+ * written the definition:
  *
- *     if (message == VX_COMMAND && word >> 16 == VX_EVENT_GRAPH_CREATED)
- *         BGR_SetSeriesColor(BGR_GetLastGraph(), 1, 0x0000FF);
+ *     vxModify(report, u"gr_1.series=\"region\" gr_1.title=\"Sales\" gr_1.category.label=\"Year\"");
  *
- * The report makes a chart again when its rows change. The event is then sent again, and the old chart no longer
- * exists. To work with a chart that is shown already, use orvex/graph_methods.h.
+ * vxDescribe(report, u"gr_1.attributes") lists all attributes. The most important ones are category, series and values,
+ * which are expressions, and title, graphtype (see VX_GRAPH_TYPE), legend and backcolor.
+ *
+ * For everything else, such as the colours of the series, handle VX_EVENT_GRAPH_CREATED. If the report has no window:
+ *
+ *     void handle(VX_HANDLE report, unsigned message, uintptr_t event, VX_HANDLE sender, void *context) {
+ *         if (event >> 16 == VX_EVENT_GRAPH_CREATED) BGR_SetSeriesColor(BGR_GetLastGraph(), 1, 0xFF8000);
+ *     }
+ *
+ *     DS_SetNotifyFunc(report, handle); // orvex/events.h, which also says how a window receives events
+ *
+ * A report makes a chart when the chart is drawn for the first time: in a window, on paper, in a file, or by
+ * vxPaintDC() (orvex/paint.h). It makes the chart again after its rows or attributes have changed. The event is then
+ * sent again. The old chart no longer exists, and your changes to it are lost.
+ *
+ * To work with a chart that has been drawn already, use orvex/graph_methods.h.
  *
  * ## Series, categories and items
  *
@@ -63,6 +77,9 @@
 /**
  * The types of charts. In charts with 3D objects, the bars and columns are three-dimensional, but arranged as in a flat
  * chart. In 3D charts, each series has a row of its own, one behind the other.
+ *
+ * The attribute graphtype of a report's chart has other numbers: 1 for VX_GRAPH_AREA, and so on up to 14 for
+ * VX_GRAPH_SCATTER; 15 for VX_GRAPH_AREA_3D, 16 for VX_GRAPH_LINE_3D, 17 for VX_GRAPH_PIE_3D.
  */
 typedef enum VX_GRAPH_TYPE {
     VX_GRAPH_AREA,
@@ -1567,7 +1584,11 @@ ORVEX_API int BGR_Import(VX_HANDLE graph, const VX_GRAPH_IMPORT *request);
  * @param object  the name of the graph object, in any letter case
  *
  * @retval  0  success
- * @retval -1  there is no such report or object, or the file cannot be written
+ * @retval -1  there is no such report or object, the file cannot be written, or the chart has no size yet
+ *
+ * A chart that fills its report, as with type=graph in vxSyntaxFromSQL() (orvex/syntax.h), only has a size after the
+ * report has been shown in a window or painted. So call vxPaintDC() (orvex/paint.h) first. vxOpSaveAs() (orvex/save.h)
+ * does not need this.
  *
  * If the object is shown several times, such as in each row, this is the chart for the first row.
  */

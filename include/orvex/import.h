@@ -23,7 +23,8 @@ enum {
     VX_IMPORT_FROM_STRING = 2,
     VX_IMPORT_BY_ENDING = 4,
     VX_IMPORT_FROM_FILE = 8,
-    VX_IMPORT_TEXT = 0x100,  /**< a tab between the values; numbers as usual in the user's region */
+    VX_IMPORT_TEXT = 0x100,  /**< a tab between the values; numbers as usual in the user's region
+                                  (see vxGetItemString() in orvex/items.h) */
     VX_IMPORT_DBASE = 0x200, /**< only from a file */
     VX_IMPORT_XML = 0x400,   /**< a row for each element of the root, or of groups there, unless import.xml of the
                                   definition names a template; numbers with a decimal point */

@@ -416,7 +416,7 @@ ORVEX_API void vxInfoGraph(VX_INFO_CONTEXT *context, const VX_GOB *object, VX_IN
 ORVEX_API void vxInfoCrosstab(VX_INFO_CONTEXT *context, const VX_GOB *object, VX_INFO_CROSSTAB *record);
 
 /**
- * A field of a letter (rich text).
+ * A field of a rich text report, such as a letter.
  *
  * The list begins with the first field of the definition. The others follow in reverse order, from the last one to the
  * second.
@@ -435,8 +435,8 @@ typedef struct VX_INFO_INPUT_FIELD {
 /**
  * The settings of a report as a whole: orvex(...) and the statements for web pages and exported files.
  *
- * The members for labels are 0 unless the report consists of labels. Those for letters (richtext_..., and the texts and
- * fields before them) are 0 unless it is a letter.
+ * The members for labels are 0 unless the report consists of labels. Those for rich text (richtext_..., and the texts
+ * and fields before them) are 0 unless it is a rich text report.
  */
 typedef struct VX_INFO_ORVEX {
     int32_t timer_interval, color, rows_per_detail;

@@ -1,6 +1,33 @@
 /**
  * @file
  * Reports that another report names in its definition: the lists of drop-down columns, and nested reports.
+ *
+ * Store these reports in an existing folder, and let the other report find them there:
+ *
+ *     vxSaveLibrary(products, u"reports", u"products"); // orvex/storage.h; `products` is from vxCompile()
+ *     vxSaveLibrary(lines, u"reports", u"lines");
+ *
+ *     const char16_t *folders[] = {u"reports"};
+ *     vxSetLibrary(report, folders, 1);
+ *
+ * ## A list of choices
+ *
+ * This shows the name of each product in place of its number, and lets the user choose from all names:
+ *
+ *     vxModify(report, u"product_id.ddvx.name=\"products\" product_id.ddvx.datacolumn=\"id\" "
+ *                      u"product_id.ddvx.displaycolumn=\"name\" product_id.ddvx.autoretrieve=yes");
+ *
+ * ## A nested report
+ *
+ * This shows the lines of each order beside it. The select of the nested report has an argument ("where order_id =
+ * :order_id"), which gets the id of the order. Positions are in the units of the report, here pixels: see
+ * orvex(units=1) in orvex/syntax.h.
+ *
+ *     vxModify(report, u"orvex.detail.height.autosize=yes "
+ *                      u"create report(band=detail name=lines dataobject=\"lines\" nest_arguments=((\"id\")) "
+ *                      u"x=\"200\" y=\"0\" width=\"400\" height=\"20\" height.autosize=yes)");
+ *
+ * vxModify() is in orvex/properties.h. Change the report before you retrieve its rows.
  */
 #ifndef ORVEX_LIBRARY_H
 #define ORVEX_LIBRARY_H

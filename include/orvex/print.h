@@ -14,6 +14,11 @@
  * If orvex.print.filename is set, the report is always printed to this PDF file, even if there is a printer. An older
  * file is replaced. Without this attribute, the printer "PDF" writes a file into the working folder, with the name of
  * the document (orvex.print.documentname): Orders.pdf. If that exists, it is Orders 2.pdf, and so on.
+ *
+ * ## The preview
+ *
+ * With orvex.print.preview=yes, a window shows the report as it will be printed, page by page; "no" ends the preview.
+ * orvex.print.preview.zoom=150 enlarges only the preview. orvex.zoom=150 enlarges the report everywhere, also on paper.
  */
 #ifndef ORVEX_PRINT_H
 #define ORVEX_PRINT_H

@@ -6,13 +6,13 @@
  *     const char16_t *values = vxDescribe(report, u"orvex.zoom price.color evaluate(\"price * 2\", 3)");
  *     ... // u"100\n0\n13"
  *     vxStgFree(report, values);
- *     vxModify(report, u"orvex.zoom=150 price.color=255 price.format=\"0.000\" destroy total");
+ *     vxModify(report, u"orvex.zoom=150 price.color=255 price.format=\"0.000\"");
  *
  * ## Names
  *
  * An attribute has the name of its object, a dot, and a name of its own, such as price.color. The report is the object
  * orvex, and #2 is the second column of the table. These requests list what there is:
- * - orvex.visualobjects: the names of all objects
+ * - orvex.visualobjects: the names of all objects. Those without a name get one, such as obj_1.
  * - price.attributes: the attributes of an object
  * - orvex.attributes: the attributes of the report
  *
@@ -29,6 +29,15 @@
  * usual value. Here prices above 5 are red:
  *
  *     vxModify(report, u"price.color=\"0~tif(price > 5, 255, 0)\"");
+ *
+ * ## Rows as a text
+ *
+ * vxDescribe() also returns rows:
+ * - orvex.data: a line for each row, with tabs between the values. Numbers and dates are written as usual in the user's
+ *   region.
+ * - orvex.syntax.data: a data(...) statement, as in definitions. It is the same in each region.
+ * - orvex.selected.data: the cells that the user has selected with the mouse in a grid, for example to copy them to the
+ *   clipboard
  */
 #ifndef ORVEX_PROPERTIES_H
 #define ORVEX_PROPERTIES_H
@@ -45,6 +54,8 @@
  *
  * The text has a line for each attribute, with "?" for one that has no value. If an attribute does not exist, or an
  * expression is not valid, the text ends there with "!", such as u"100\n0!" if the third one is wrong.
+ *
+ * An attribute that contains a tab, a line break, "?" or "!" is in quotes, such as one with an expression.
  */
 ORVEX_API const char16_t *vxDescribe(VX_HANDLE report, const char16_t *request);
 

@@ -1,7 +1,8 @@
 /**
  * @file
  * Many functions of the library as one table, for script languages: their positions in the table never change. Other
- * programs call the functions themselves.
+ * programs call the functions themselves, and only need the services for which there is no function, such as
+ * IsUpdatable and TextToDecimal.
  *
  *     VX_SERVICES *services = CreateExternalFunctions();
  *     VX_DECIMAL decimal;
@@ -168,7 +169,7 @@ typedef struct VX_RECTANGLE {
     service(GraphObjectHasGraph, VX_HANDLE report, const char16_t *name, int *hasGraph, intptr_t *result)              \
     service(IsUpdatable, VX_HANDLE report, intptr_t *result) /* 1 if it can save rows, otherwise 0 */                  \
     /* TextToDecimal: `isExact` receives 1 if the decimal is exactly what the text says, otherwise 0. If the text is   \
-       not a number, `decimal` stays as it was. */                                                                     \
+       not a number, or needs more than 31 digits, `decimal` stays as it was. */                                       \
     service(TextToDecimal, const char16_t *text, VX_DECIMAL *decimal, int *isExact)                                    \
     service(DecimalToText, const VX_DECIMAL *decimal, char16_t *text, int *isDone) /* needs room for 40 characters */  \
     /* GetDataSourceKind: 1 none, 2 a select, 3 a procedure, 4 rows of the program */                                  \

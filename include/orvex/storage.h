@@ -9,7 +9,8 @@
  *     vxLoadData(u"orders.vxr", report);
  *
  * The file contains everything that the report needs, so it can be opened without the database, and without the
- * definitions of its drop-down lists and nested reports.
+ * definitions of its drop-down lists and nested reports. To retrieve its rows again, or to save changes, call
+ * vxSetTrans() (orvex/transaction.h) first.
  *
  * ## Unsaved changes
  *

@@ -7,8 +7,18 @@
  *         vxSyntaxFromSQL(transaction, u"select id, name, price from products", 0, u"style(type=grid)", error);
  *     VX_HANDLE report = definition ? vxCompile(definition, error, 0, 0) : 0; // orvex/report.h
  *     vxSyntaxFree(definition);
- *     if (!report) return 1; // `error` has the reason
- *     vxSetTrans(report, transaction); // orvex/transaction.h
+ *     if (!report) return 1;  // `error` has the reason
+ *     vxInstanceInit(report); // or vxCreateWindow() of orvex/control.h, to show it in a window
+ *     vxSetTrans(report, transaction);
+ *     vxRetrieve(report, 0, 0); // orvex/transaction.h
+ *
+ * ## The names of the columns
+ *
+ * Your program finds a column by its name, for example with vxGetColumnNumber() (orvex/columns.h). It is the name that
+ * the select returns, such as total for "sum(price) as total". However:
+ * - If the select reads several tables, the name begins with that of the table: products_name, and not name. To choose
+ *   a name yourself, write "products.name as product".
+ * - A computed column without "as" is called compute_0003, by its number.
  *
  * ## Descriptions
  *
@@ -20,14 +30,14 @@
  *
  *     tabular    a table
  *     grid       a table with lines, whose columns the user can resize with the mouse
- *     query      a grid into which the user types conditions instead of values
+ *     query      a grid for conditions that the user types in query mode (see orvex/criteria.h)
  *     form       the fields of a row below each other, with their labels
  *     label      address labels
  *     group      a table with a group for each value of a column, and totals; it needs group(...)
- *     graph      a chart
- *     crosstab   a matrix of the rows (see orvex/crosstab.h)
- *     nested     a report that contains other reports
- *     ole        a document of another application
+ *     graph      a chart (see below)
+ *     crosstab   a table from which your program makes a crosstab (see orvex/crosstab.h)
+ *     nested     a report to which you add other reports (see orvex/library.h)
+ *     ole        a report with one document, which you store with vxSetObjectBytes() (orvex/documents.h)
  *     richtext   a document with fields, such as a letter
  *
  * The other statements are optional:
@@ -38,6 +48,20 @@
  * - title("Orders") is the title of a report with type=group, or of a chart.
  * - column(...) and text(...) set the font and the colours of the columns, and of their headings or labels. Headings
  *   are centered; with text(alignment=-1), each one is aligned like its column.
+ *
+ * ## Charts
+ *
+ * With type=graph, the chart has a bar for each value of the first column that contains texts, dates or times. The bar
+ * shows the sum of the last column of numbers, not counting the key of a table. All other columns are ignored, and
+ * there is one series.
+ *
+ * If there is no such column, the chart is empty, and only vxDefinitionFaults() (orvex/report.h) says so: for example,
+ * "select year, sum(amount) as amount" has only numbers. The chart is called gr_1. Name the columns yourself with
+ * vxModify() (orvex/properties.h):
+ *
+ *     vxModify(report, u"gr_1.category=\"year\" gr_1.series=\"region\" gr_1.values=\"sum(amount for graph)\"");
+ *
+ * orvex/graph.h says more about charts.
  *
  * ## What the database can say about its columns
  *

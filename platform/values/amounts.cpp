@@ -20,13 +20,13 @@ double powerOfTen(int exponent) {
     return exponent <= maxPlaces ? powersOfTen[static_cast<std::size_t>(exponent)] : std::pow(10.0, exponent);
 }
 
-// The range of amounts that scaleOf() supports. Outside it, the power of ten or its product with the amount would not
-// be exact.
+// The range of fractional amounts that scaleOf() supports. For smaller ones, the power of ten would not be exact in a
+// double. For larger ones, the amount in cents could be more than 2^53.
 constexpr double minSize = 1e-8, mostSize = 9e13;
 constexpr int minExponent = -27;  // 2^-27 is the largest power of two below minSize
 
-// The number of decimal places up to the 15th digit of an amount, by the binary exponent of the amount. At least 2,
-// because cents always count.
+// The largest number of decimal places that an amount of 15 digits can have, for each binary exponent from minExponent
+// on. At least 2, because cents always count.
 constexpr std::array<std::uint8_t, 74> placesOfLast = [] {
     std::array<std::uint8_t, 74> all{};
     double size = 1;
@@ -49,7 +49,7 @@ double scaleOf(double size) {
     return powersOfTen[places - isNextDigit];
 }
 
-// An amount counted in units of its last place. With 2 places, 12.5 is 1250 units.
+// An amount counted in units of the last decimal place that is kept. With 2 places, 12.5 is 1250 units.
 class Units {
 public:
     Units(double amount, double places)
@@ -61,14 +61,14 @@ public:
           whole_(std::floor(count_)),
           part_(count_ - whole_ + (places_ < 0 ? 0 : std::fma(amount_, power_, -count_))) {}
 
-    // Whether there is nothing to round, because the amount is so large that it has no such places, or because it is
+    // Whether there is nothing to round: the amount is so large that a double has no fraction of a unit, or it is
     // infinite or not a number.
     bool areAll() const { return !(count_ < 0x1p52); }
     double whole() const { return whole_; }
     double part() const { return part_; }
 
-    // Whether the fraction of a unit is equal to `part`, except for the error of a few calculations. A difference of a
-    // hundredth is not an error, unless doubles of this size are less precise.
+    // Whether the fraction of a unit is equal to `part`, except for the error of a few calculations. A difference of
+    // more than 0.005 units is not such an error, unless doubles of this size are less precise.
     bool isNear(double part) const {
         const double leftOver = std::min(count_ * 0x1p-50, std::max(0.005, count_ * 0x1p-53));
         return std::abs(part_ - part) < leftOver;

@@ -1,31 +1,32 @@
 // Calculates with amounts that are stored as doubles, and gives the results that people expect from decimal numbers.
 //
-// A double has 15 reliable decimal digits. Differences after them come from binary fractions and are ignored: 0.1 + 0.2
-// is 0.3, and 10.15 - 5.05 - 5.10 is 0. So amounts of up to 15 digits have the same results as exact decimals. Cents
-// are never ignored, even in larger amounts, and whole numbers are exact.
+// A double has 15 reliable decimal digits. Further digits come from binary fractions and are ignored: 0.1 + 0.2 is 0.3,
+// and 10.15 - 5.05 - 5.10 is 0. So results of up to 15 digits are usually those of exact decimals. A difference of a
+// cent or more is never ignored, even between larger amounts, and whole numbers are not rounded.
 #pragma once
 
 #include <algorithm>
 #include <cmath>
 #include <optional>
 
-// Returns the smallest difference between two amounts that is more than a rounding error. It is below the 15th digit of
-// the larger amount, but several times the error of a few calculations.
+// Returns the limit below which a difference between two amounts is only a rounding error. The limit is less than one
+// unit in the 15th digit of the larger amount, and at most half a cent.
 inline double leftOverIn(double a, double b) { return std::min(std::max(std::abs(a), std::abs(b)) * 0x1p-50, 0.005); }
 
-// Whether two amounts are equal or different, apart from rounding errors. Near zero, both can be true: 1e-20 is equal
-// to 0, because areEqualAmounts() ignores all differences below 1e-15. But it is also more than 0.
+// Whether two amounts are equal or different, apart from rounding errors. Near zero, both functions can return true:
+// areEqualAmounts() ignores all differences below 1e-15, so 1e-20 is equal to 0. But areOtherAmounts() does not ignore
+// them, so 1e-20 is also different from 0.
 inline bool areEqualAmounts(double a, double b) {
     return a == b || std::abs(a - b) < std::max(leftOverIn(a, b), 1e-15);
 }
 inline bool areOtherAmounts(double a, double b) { return a != b && !(std::abs(a - b) < leftOverIn(a, b)); }
 
-// Returns the same number for all amounts that are equal to people. To sort or group computed amounts, compare these
-// numbers: areEqualAmounts() gives no order, because a can equal b, and b can equal c, while a is less than c.
+// Rounds an amount to its reliable digits. Sort and group computed amounts by this key, not with areEqualAmounts(),
+// which gives no order: a can equal b, and b can equal c, while a is less than c.
 double keyOfAmount(double amount);
 
-// Rounds what is left after amounts of this size have cancelled each other out. Digits after the 15th one of `size` are
-// rounding errors.
+// Rounds `left`, the result of a calculation with amounts of up to `size`. Digits after the 15th one of `size` are
+// rounding errors. Returns `left` unchanged if `size` is not in the range from 1e-8 to 9e13.
 double remainderOf(double size, double left);
 
 inline double sumOfAmounts(double a, double b) {
@@ -33,12 +34,12 @@ inline double sumOfAmounts(double a, double b) {
     return std::abs(sum) < size / 2 ? remainderOf(size, sum) : sum;
 }
 
-// Returns the difference between an amount of up to 15 digits and the double that stores it, or std::nullopt if the
-// amount has more digits.
+// Returns the difference between a decimal amount and the double that stores it. Returns std::nullopt if the amount has
+// more digits than are reliable, or if it has a fraction and is not in the range from 1e-8 to 9e13.
 std::optional<double> lostInDouble(double amount);
 
 // Adds up many amounts, and keeps account of the rounding errors of the additions and of the doubles themselves. So the
-// total is the double nearest to the exact sum, in whatever order and groups the amounts are added.
+// total is practically the double nearest to the exact sum, in whatever order and groups the amounts are added.
 class AmountTotal {
 public:
     void add(double amount) {
@@ -67,11 +68,12 @@ private:
     }
 
     double sum_ = 0, lost_ = 0;
-    // The sum of all amounts with more than 15 digits, without their signs; value() rounds to the 15th digit of it.
+    // The sum of the amounts for which lostInDouble() returns std::nullopt, without their signs. If it is not 0,
+    // value() rounds the total to the 15th digit of this sum, or of the total itself if that is larger.
     double size_ = 0;
 };
 
-// Round an amount to a number of decimal places. If `places` is negative, digits before the point are rounded, too.
+// Round or cut an amount to a number of decimal places. With -2 places, 1234 becomes 1200.
 double roundedAmount(double amount, double places);  // rounds halves away from zero
 double truncatedAmount(double amount, double places);
 double floorOfAmount(double amount);

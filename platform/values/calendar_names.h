@@ -1,4 +1,4 @@
-// Names of months and days in one language.
+// Names of months and weekdays in one language.
 #pragma once
 
 #include <string>
@@ -9,5 +9,5 @@ struct CalendarNames {
     int firstWeekday = 0;                          // the first day of the week; 0 is Sunday
 };
 
-// Returns the names for a locale. They stay valid until the program ends.
+// Returns the names for a locale. They stay valid until the process ends.
 const CalendarNames& calendarNames(const std::string& locale);

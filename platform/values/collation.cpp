@@ -25,8 +25,8 @@ constexpr int asciiSize = 128;
 
 // The order of ASCII texts, which are compared without the collator. Each character has a rank. A letter has the same
 // rank as its other case, and case decides if all ranks are equal. The ranks are computed from the collator, so both
-// give the same order. Characters that the order ignores have no rank. There is no AsciiOrder for languages in which
-// "ch" or "aa" is one letter.
+// give the same order. Characters that the order ignores have no rank. There is no AsciiOrder if ranks cannot express
+// the order of a language, for example because "ch" or "aa" is one letter.
 struct AsciiOrder {
     std::array<std::uint8_t, asciiSize> rank{};
     int lowerAgainstUpper = -1;  // the result of comparing "a" with "A"
@@ -37,8 +37,8 @@ struct Order {
     std::optional<AsciiOrder> ascii;
 };
 
-// Returns the part of a text that is compared. The lengths of ICU are of type int, and no two real texts differ only
-// after this length.
+// Returns the part of a text that is compared. ICU takes the length of a text as an int, and no two real texts differ
+// only after this part.
 std::u16string_view orderedPart(std::u16string_view text) { return text.substr(0, 0x0FFFFFFF); }
 
 int compareByCollator(const UCollator* collator, std::u16string_view a, std::u16string_view b) {
@@ -74,7 +74,8 @@ bool joinsAsciiCharacters(const UCollator* collator) {
     return false;
 }
 
-// Returns the ranks of ASCII characters, or std::nullopt if ranks cannot reproduce the order of the collator.
+// Returns the ranks of ASCII characters, or std::nullopt if ranks cannot reproduce the order of the collator, or if the
+// collator reports an error.
 std::optional<AsciiOrder> asciiOrderOf(const UCollator* exact) {
     if (joinsAsciiCharacters(exact)) return std::nullopt;
     UErrorCode error = U_ZERO_ERROR;
@@ -111,7 +112,7 @@ std::unique_ptr<Order> openOrder(const std::string& locale) {
     return order;
 }
 
-// Opens the order of a language. Returns null if the language is unknown.
+// Opens the order of a language. Returns null if the language is unknown or its order cannot be opened.
 std::unique_ptr<Order> orderOf(const std::string& locale) {
     const bool isKnown = locale.empty() || *uloc_getISO3Language(locale.c_str()) != '\0';
     return isKnown ? openOrder(locale) : nullptr;
@@ -128,8 +129,8 @@ std::unique_ptr<Order>& theOrder() {
 constexpr int undecided = 2;
 
 // Compares two texts by rank, or returns `undecided` if the collator has to do it. A difference between two characters
-// is only certain if each is followed by an ASCII character or the end of its text, because an accent after it could
-// change the order.
+// is only certain if each is followed by a character with a rank or by the end of its text. Otherwise, an accent after
+// it could change the order.
 int compareAscii(const AsciiOrder& order, std::u16string_view a, std::u16string_view b) {
     const auto rankAt = [&](std::u16string_view text, std::size_t i) {
         return text[i] < asciiSize ? order.rank[text[i]] : 0;

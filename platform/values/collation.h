@@ -1,8 +1,9 @@
-// The order of texts, for sorting, grouping and comparing. Everything that orders texts for people uses this one
-// service, so that rows which sort as equal also fall into one group.
+// The order of texts that people expect. Rows are sorted and grouped by the same order, so rows that are sorted as
+// equal also fall into one group. Some sort orders and functions of expressions compare character codes instead.
 //
-// The order is that of a dictionary: "a" before "A" before "B", accents after the bare letter. Its language is that of
-// the regional settings when texts are first compared, and stays until the program ends, since sorted rows rely on it.
+// The order is that of a dictionary. In most languages, "a" comes before "A" and "A" before "B", and a letter with an
+// accent after the same letter without one. The language is that of the regional settings when texts are first
+// compared. It stays the same until the process ends, because sorted rows rely on it. Only setTextOrder() changes it.
 #pragma once
 
 #include <string>
@@ -15,6 +16,7 @@ bool setTextOrder(std::string_view locale);
 
 int compareTexts(std::u16string_view a, std::u16string_view b);  // returns -1, 0 or 1
 
-// Appends bytes that memcmp() puts into the same order as compareTexts() does the texts. Such keys are worth their time
-// if many texts are to be sorted and most are not ASCII. ASCII texts are compared faster than their keys are made.
+// Appends a sort key for the text. memcmp() puts these keys into the same order as compareTexts() puts the texts.
+// Making keys is only worthwhile if many texts are to be sorted and most are not ASCII: ASCII texts are compared faster
+// than their keys are made.
 void appendSortKey(std::string& to, std::u16string_view text);

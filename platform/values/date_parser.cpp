@@ -27,8 +27,8 @@ bool beginsWith(std::u16string_view name, std::u16string_view word) {
     return sameName(name.substr(0, word.size()), word);
 }
 
-// Returns the index of the name that begins with the word, or -1. A name may be abbreviated to three letters. A shorter
-// word, such as "5月", has to be the whole name.
+// Returns the index of the name that begins with the word, or -1. A name may be abbreviated to three letters or more. A
+// shorter word, such as "5月", has to be the whole name.
 template <class NameOf>
 int findName(std::u16string_view word, int count, NameOf nameOf) {
     for (int i = 0; i < count; ++i) {
@@ -78,7 +78,7 @@ constexpr PartOrder placesOf(DateOrder order) {
                                               : PartOrder{0, 1, 2};
 }
 
-// Reads the parts of a text from left to right.
+// Reads the date and the time in a text, piece by piece from left to right.
 class DateReader {
 public:
     DateReader(std::u16string_view text, DateTimeMode mode, bool guesses, const DateHints& hints)
@@ -94,12 +94,12 @@ public:
     bool atEnd() const { return piece_.kind == Piece::end; }
     std::optional<VX_DATETIME> readDate();
     std::optional<VX_DATETIME> readTime();
-    void skipJoint();  // skips the "T" or the marks between date and time
+    void skipJoint();  // skips the "T" or the mark between date and time
     int timeParts() const { return timeParts_; }
     // Whether the text has a whole date in numbers, even if there is no such day.
     bool hasWholeDate() const { return hasWholeDate_; }
-    // Whether the number that was read as the year probably ends with the hour, because the year is unusual:
-    // 26.2.2719-05 was probably 19:05 on 26 February 2027.
+    // Whether the number that was read as the year probably ends with the hour, because the year is unusual and only
+    // one or two digits follow: 26.2.2719-05 probably has the year 27 and the time 19:05.
     bool hasHourIn(int year) const {
         const bool isHourAlone = piece_.kind == Piece::number && piece_.text.size() <= 2 && rest_.empty();
         return hints_.yearDigits > 0 && isHourAlone && !isUsualYear(year);
@@ -114,7 +114,7 @@ private:
     void takeDateMark();
     bool takePart(DatePart& part);
     bool takeYearBeforeTime(DatePart& part);
-    bool isBeforeColon() const { return rest_.starts_with(u':'); }  // whether the number being read ends with an hour
+    bool isBeforeColon() const { return rest_.starts_with(u':'); }  // a number before a colon ends with an hour
     // Whether the field shows the year first, with four digits, although the region does not.
     bool showsYearInFront() const {
         return hints_.yearDigits == wholeYearDigits && order_ == DateOrder::yearMonthDay && order_ != region_.dateOrder;
@@ -143,7 +143,9 @@ private:
     Piece piece_;
     const DateTimeMode mode_;
     const bool completes_;  // adds the present year to a day and a month
-    const bool isTyped_;    // The user typed the text, and may leave out marks or use the order of the region.
+    // The text is read as one that the user typed: marks may be missing, and day, month and year may be in the order of
+    // the region.
+    const bool isTyped_;
     bool hasOtherMarks_ = false, hasPoints_ = false, hasWholeDate_ = false;
     int timeParts_ = 0;
 };
@@ -204,8 +206,12 @@ bool DateReader::takePart(DatePart& part) {
 // both, no space is necessary between them. Hours and minutes must have all of their digits, and the year has four
 // digits or as many as the field shows.
 //
-// Before a colon, the number ends with the hour: 24.12.20269:30 is at 9:30. Unclear texts are refused: 24.12.2010:30
-// may be in 2010, 26-12-108:30 may be on the first, and 24.5.22607:30 has a digit of the old year.
+// Before a colon, the number ends with the hour: 24.12.20269:30 is at 9:30. Returns false if the number does not
+// contain the time, or if it is not clear where the time begins:
+//
+// - 24.12.2010:30 can be in 2010, or in 2020 at 10:30.
+// - 26-12-108:30 can be on the 1st or on the 10th.
+// - 24.5.22607:30 has a digit of the old year before the 26.
 bool DateReader::takeYearBeforeTime(DatePart& part) {
     constexpr int hoursAndMinutes = 4;
     const int all = piece_.kind == Piece::number ? static_cast<int>(piece_.text.size()) : 0;
@@ -231,9 +237,10 @@ bool DateReader::fits(const Parts& parts, DateOrder order) const {
            (year.digits <= 2 || year.digits == wholeYearDigits);
 }
 
-// Whether this is a complete new year in a date that the user has corrected. It is not if digits of the old year are
-// left over: the 4 of 47, or the 20 of 2024. Nor is it if the new year was typed after the old one: 2425 where the
-// field showed 24, and probably 1925 where it showed 19.
+// Whether this is a complete new year in a date that the user has corrected. Returns false for what is left of an old
+// year, such as the 4 of 47 or the 20 of 2024. In a field that shows two digits, four digits can also be the old year
+// with the new one after it: 2425 where the field showed 24, and probably 1925 where it showed 19. So they must be near
+// the old year.
 bool DateReader::isCorrectedYear(const DatePart& year) const {
     constexpr int century = 100;
     const int before = hints_.before->year + 1900, front = before / century;
@@ -262,7 +269,7 @@ bool DateReader::isSameDay(const Parts& parts, DateOrder order) const {
     return shown && other && compareDates(*shown, *other) == 0;
 }
 
-// Whether it is not clear if the text begins with the day or with the month. A date with points usually begins with the
+// Whether it is unclear which comes first in the text, the day or the month. A date with points usually begins with the
 // day. But if the region writes the month first, some people write it first with points, too: 12.3.1980 in a field that
 // shows 1980-03-12.
 bool DateReader::mayBeginWithEither(const Parts& parts) const {
@@ -333,7 +340,7 @@ std::optional<VX_DATETIME> DateReader::dayOfThisYear(const Parts& parts) const {
     return makeDate(currentDateTime().year + 1900, month.value, day.value);
 }
 
-// Reads a date without marks: 013107, 20070131, or one of them directly followed by the time.
+// Reads a date without marks, such as 013107 or 20070131. The time may follow it directly.
 std::optional<VX_DATETIME> DateReader::readDigits() {
     const std::u16string_view digits = piece_.text, date = digits.substr(0, lengthOfDate(digits));
     hasWholeDate_ = true;
@@ -349,8 +356,8 @@ std::optional<VX_DATETIME> DateReader::readDigits() {
 //
 // - 12 digits are a date with the whole year, and then hours and minutes, because nobody types seconds.
 // - 1708200910 is 17 August 2020, 09:10, if the field shows two digits of the year. Otherwise it is not clear.
-// - 7 or 9 digits have no time. In 7 digits a zero is probably missing, and in 9 one is too many. But before a colon
-// they end with an hour, as in 171020269:05.
+// - 7 or 9 digits have no time: one digit of the date is probably missing, or was typed twice. But before a colon, the
+// last digit is the hour, as in 171020269:05.
 std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
     constexpr std::size_t pairs = 6, withWholeYear = 8, hoursAndMinutes = 4;
     const bool isSlip = !isBeforeColon() && (digits.size() == pairs + 1 || digits.size() == withWholeYear + 1);
@@ -368,8 +375,8 @@ std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
 }
 
 // Returns the order of year, month and day in a number without marks, or std::nullopt if it is not clear. Six digits
-// must have the order of the field or of the region. In eight digits, the year must be a usual one (isUsualYear()),
-// which is the case in one order at most.
+// must have the order of the field or of the region. In eight digits, a usual year (isUsualYear()) shows whether the
+// year comes first or last. A date that the user has corrected is always in the order of the field.
 std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) const {
     constexpr std::size_t pairs = 6, withWholeYear = 8;
     const DateOrder here = region_.dateOrder;
@@ -469,7 +476,9 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     return time;
 }
 
-// Adds the time that follows a date, if the mode allows one.
+// Returns the date with the time that follows it in the text. If nothing follows, the time is midnight, or absent if
+// only a date is required. Returns std::nullopt if the rest of the text is not clearly a time, or if only a date is
+// required.
 std::optional<VX_DATETIME> withTimeBehind(const VX_DATETIME& date, DateReader& reader, DateTimeMode mode) {
     if (reader.atEnd()) return mode == DateTimeMode::datetime ? joinDateTime(date, *makeTime(0, 0, 0)) : date;
     if (mode == DateTimeMode::date) return std::nullopt;
@@ -479,7 +488,7 @@ std::optional<VX_DATETIME> withTimeBehind(const VX_DATETIME& date, DateReader& r
     return time && reader.atEnd() ? std::optional(joinDateTime(date, *time)) : std::nullopt;
 }
 
-// The date formats of the region. They can contain more than numbers and names of months, as in "5.03.25 г."
+// The date formats of the region. They can contain other words than names of months, as in "5.03.25 г."
 const std::vector<PreparedFormat>& regionalFormats() {
     thread_local const RegionalSettings* region = nullptr;
     thread_local std::vector<PreparedFormat> formats;
@@ -544,8 +553,8 @@ std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, Date
     if (const auto value = readWhole(text, mode, true, hints)) return value;
     if (mode == DateTimeMode::datetime) return std::nullopt;
 
-    // Other programs write a date with a time even if only one of them is meant. So drop midnight from a date, but no
-    // other time.
+    // Other programs write a date with a time even if only one of them is meant. So ignore a date before the time, or
+    // midnight after the date, but no other time.
     const auto both = readWhole(text, DateTimeMode::datetime, false, hints);
     if (!both) return std::nullopt;
     if (mode == DateTimeMode::time) {

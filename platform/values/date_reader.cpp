@@ -169,7 +169,8 @@ std::optional<VX_DATETIME> FormatReader::date() const {
                                        : year_;
     const auto date = makeDate(year, month, day);
     if (date || day_ > 0) return date;
-    const auto first = makeDate(year, month, 1);  // the format shows no day: take the last one of a short month
+    // The format shows no day, and this month is too short for the old one. So take its last day.
+    const auto first = makeDate(year, month, 1);
     return first ? addDays(*addMonths(*first, 1), -1) : std::nullopt;
 }
 

@@ -11,8 +11,8 @@
 // Spaces, invisible direction marks, and zeros before a number are ignored. Parts of a date that the format does not
 // contain are taken from `before`. Without it, they are the present year, January, and the first day of the month.
 //
-// Returns std::nullopt if the text does not match the format, if there is no such day, or if the format contains
-// neither an hour nor any part of a date.
+// Returns std::nullopt if the text does not match the format, if there is no such day or time, or if the format
+// contains neither an hour nor any part of a date.
 std::optional<VX_DATETIME> readDateTime(std::u16string_view& text, std::u16string_view codes,
                                         const CalendarNames& names, const VX_DATETIME* before = nullptr);
 

@@ -23,7 +23,7 @@ int daysInMonth(int year, int month) {
 }
 
 // Returns the number of days since 1 March of the year 0. Years are counted from March, so that the leap day is the
-// last one. Invalid values do no harm.
+// last one. An invalid date gives a meaningless number, but does no harm.
 std::int64_t dayNumber(const VX_DATETIME& date) {
     const std::int64_t year = date.year + 1900 - (date.month < 2);
     const int month = (date.month + 10) % 12;  // 0 is March
@@ -161,8 +161,8 @@ int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to) {
 int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to) { return secondOfDay(to) - secondOfDay(from); }
 
 int weekday(const VX_DATETIME& date) {
-    // What to add to the day to get its weekday, for each month. January and February count as months of the previous
-    // year, so that the leap day is at the end of a year.
+    // What each month adds to the sum below. January and February count as months of the previous year, so that the
+    // leap day is at the end of a year.
     static constexpr unsigned char firstDays[] = {0, 3, 2, 5, 0, 3, 5, 1, 4, 6, 2, 4};
     const int month = date.month % 12;
     // Adding 82 times 400 years keeps the sum above zero. Weekdays repeat every 400 years.

@@ -26,14 +26,14 @@ inline bool isMidnight(const VX_DATETIME& value) {
 // there is no such day or time.
 std::optional<VX_DATETIME> makeDate(int year, int month, int day);
 std::optional<VX_DATETIME> makeTime(int hour, int minute, int second, int microsecond = 0);
-// Returns the date of `date` with the time of `time`.
+// Join a date and a time, or return one of them alone. The other part is then marked as absent.
 VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
-int wholeYear(int twoDigits);  // 50 to 99 are in the 20th century, 0 to 49 in the 21st
+int wholeYear(int twoDigits);  // 50 to 99 mean 1950 to 1999, and 0 to 49 mean 2000 to 2049
 // Returns the year with all its digits, for a date that replaces `before`. If the last two digits are unchanged, the
-// year stays. If only the year was changed, the result is the year with these digits that is nearest to the old one.
-// Otherwise, it is that of wholeYear(twoDigits).
+// year stays. If only the year was changed, the result is the year with these digits that is nearest to the old one,
+// but not after 9999. In all other cases, it is that of wholeYear(twoDigits).
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
 // Whether the date and the time are each either valid or marked as absent. Values from files or other programs may be
 // neither.
@@ -44,15 +44,16 @@ int compareDates(const VX_DATETIME& a, const VX_DATETIME& b);
 int compareTimes(const VX_DATETIME& a, const VX_DATETIME& b);
 int compareDateTimes(const VX_DATETIME& a, const VX_DATETIME& b);  // compares the dates first, then the times
 
-// Calculate with values. They must have the parts that the function uses. addDays() and addMonths() return std::nullopt
-// if the result is not in the years 1 to 32000. 31 January plus one month is the last day of February.
+// Calculate with dates or times. The values must have the part that is used: a time for secondsBetween(), a date for
+// the others. addDays() and addMonths() return std::nullopt if the result is not in the years 1 to 32000. 31 January
+// plus one month is the last day of February.
 std::optional<VX_DATETIME> addDays(const VX_DATETIME& value, std::int64_t days);
 std::optional<VX_DATETIME> addMonths(const VX_DATETIME& value, std::int64_t months);
 int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to);
 int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);  // ignores the dates and fractions of seconds
 int weekday(const VX_DATETIME& date);                                // returns 0 for Sunday
 
-// Names of weekdays and months in the language of the regional settings. They stay valid until the end of the program.
+// Names of weekdays and months in the language of the regional settings. They stay valid until the process ends.
 enum class NameLength : std::uint8_t { whole, abbreviated };
 std::u16string_view weekdayName(int weekday, NameLength length = NameLength::whole);
 // Returns the first day of the week in this region; 0 is Sunday.
@@ -71,10 +72,10 @@ Text plainText(const VX_DATETIME& value, DateTimeMode mode);
 struct DateHints {
     // The order in which the field shows day, month and year; the region's if not set.
     std::optional<DateOrder> order = {};
-    int yearDigits = 0;         // how many digits of the year the field shows, 2 or 4; 0 if there is no field
+    int yearDigits = 0;         // 2 if the field shows two digits of the year, otherwise 4; 0 if there is no field
     std::u16string marks = {};  // separators that the field puts between the numbers of a date
     std::u16string timeMarks = {};
-    // How many digits of the time the field shows after the date, without a fraction; 0 for none.
+    // How many digits the field has for hours, minutes and seconds; 0 for none.
     int timeDigits = 0;
     const VX_DATETIME* before = nullptr;  // the old value, if the user has changed its text
     bool isCorrection = false;            // the user has corrected the old text, see isCorrection()
@@ -82,25 +83,26 @@ struct DateHints {
     bool needsYear = false;
 };
 
-// Whether the user has changed a single number in a text with several, or deleted the end of the text. Then the user
-// corrects that part of the date, and has not typed the numbers in another order.
+// Whether `text` differs from `before` in a single number, or is only the beginning of it. Then the user has corrected
+// a part of the date, and the numbers are still in the order of the field.
 bool isCorrection(std::u16string_view before, std::u16string_view text);
 
 // Reads a date, a time, or both, as the mode requires. Accepts the texts of plainText() and other common forms: with
 // numbers or names of months, with or without seconds, with am or pm. A datetime without a time is at midnight.
 //
-// For a text from a field (see DateHints), the numbers are taken in the order that makes a date, and 013107 and 1430
-// need no separators. But a text that may also be another day is refused. Cases are in
+// In a text from a field (see DateHints), day, month and year may be in another order if that of the field is not
+// possible, and 013107 and 1430 need no separators. If the order is not clear, the text is refused. Examples are in
 // tests/platform/values/parsing_cases.h and tests/edit/typed_values.h.
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});
 
-// Reads a text as if it was typed into a field, even if there is none. Also completes 31.1. with the present year. If
-// only a date is required, it can be followed by midnight; if only a time is required, it can follow a date.
+// Reads a text as if it was typed into a field, even if there is none. Also completes 31.1. with the present year,
+// unless the hints have `needsYear` or `isCorrection`. If only a date is required, midnight may follow it. If only a
+// time is required, it may follow a date.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});
 
 // Whether the text begins with a date in numbers that is not valid with these hints. Then refuse the text, and do not
-// try to read it in another way, because the user did not mean anything else.
+// try to read it in another way, because the user meant this date.
 bool isRefusedDate(std::u16string_view text, const DateHints& hints);
 
 // Returns how many parts of a time the text contains: 1 for hours, 2 for hours and minutes, and so on.

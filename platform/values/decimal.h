@@ -13,10 +13,11 @@
 #include <string_view>
 
 inline constexpr int maxDecimalScale = 18;
-inline constexpr int keepScale = -1;  // keeps all decimal places that the number has
+// For parseDecimal() and makeDecimal(): as many places as the number has, up to 18.
+inline constexpr int keepScale = -1;
 
-// Make a decimal with this scale from a text or another number. Return std::nullopt if the number has too many digits,
-// or if the text is not a number.
+// Make a decimal with this scale from a text or another number. Return std::nullopt if the result would have too many
+// digits, or if the text or the double is not a finite number.
 std::optional<VX_DECIMAL> parseDecimal(std::u16string_view text, int scale, NumberForm form);
 std::optional<VX_DECIMAL> parseDecimal(std::string_view neutral, int scale);
 std::optional<VX_DECIMAL> makeDecimal(double value, int scale);
@@ -31,5 +32,5 @@ double toDouble(const VX_DECIMAL& value);
 
 // Return or write a text with all decimal places, and a point as decimal character.
 Text plainText(const VX_DECIMAL& value);
-inline constexpr int longestDecimal = 40;               // the maximum length of a decimal as text
+inline constexpr int longestDecimal = 40;               // enough characters for every decimal
 char* writeDecimal(char* to, const VX_DECIMAL& value);  // returns the end of what was written

@@ -16,8 +16,8 @@
 
 namespace {
 
-// Writes the characters of a value into the places of the format. If there are too few, the text ends before the first
-// empty place.
+// Writes the characters of a value into the places of the format. If the value has fewer characters, the text ends
+// before the first place that is empty. If it has none, the text is empty, unless the format has only fixed text.
 void writeText(std::u16string_view codes, std::u16string_view value, std::u16string& text) {
     std::size_t next = 0;
     for (const char16_t code : codes) {
@@ -100,7 +100,7 @@ FormatColour writeNumber(const PreparedFormat& format, const NumberDigits& numbe
 }
 
 // Removes the fixed text of the section from both sides of a number, and returns the number in neutral form. Returns
-// std::nullopt if there is no number.
+// std::nullopt if the rest is not a number.
 std::optional<std::u16string> numberWithin(const FormatSection& section, std::u16string_view text, NumberForm form) {
     const std::u16string_view codes = section.codes;
     const auto first = std::ranges::find_if(codes, isPlaceCode);
@@ -272,7 +272,7 @@ bool vxMakeEditDateFormat(DisplayFormat& format) {
 
 namespace {
 
-// The positions of day, month and year in a format. A part that the format does not show has a position after its end.
+// The positions of day, month and year in a format. A part that the format does not show has the position codes.size().
 struct DatePlaces {
     explicit DatePlaces(std::u16string_view codes)
         : day(first(codes, dayDigits, dayTwoDigits)),

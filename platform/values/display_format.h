@@ -1,18 +1,20 @@
 // Display formats: how a value is shown. A format is prepared once and then used for many values.
 //
 // A format can have several sections, separated by ";". The sections of a number format are for values above zero;
-// below zero; zero; null. Those of all other formats are for values; null. Without a section of their own, numbers
-// below zero use the first one, with "-" in front, and null is shown as an empty text. A section can begin with its
-// colour, [red] or [255]. Text in quotes is shown as it is, and so are the character after "\" and every character
-// without a special meaning.
+// below zero; zero; null. Those of all other formats are for values; null. Without a section of their own, zero and
+// numbers below zero use the first one, with "-" in front if necessary, and null is shown as an empty text. A section
+// can begin with its colour, [red] or [255]. Text in quotes is shown as it is, and so are the character after "\" and
+// every character without a special meaning.
 //
 //     numbers  0 a digit   # a digit, if there is one   . , % e+ e-
 //     dates    d dd ddd dddd   m mm mmm mmmm   yy yyyy   h hh   m mm (minutes, beside an hour or a second)   s ss
 //              f to ffffff   am/pm a/p
 //     texts    @ the next character; the last @ takes the rest of the text
 //
-// [GENERAL], [SHORTDATE], [LONGDATE], [TIME] and [CURRENCY], in upper or lower case, are replaced by the formats in the
-// regional settings when the format is prepared. All cases are in tests/platform/values/format_cases.h.
+// [SHORTDATE], [LONGDATE], [TIME] and [CURRENCY] are replaced by the formats in the regional settings when the format
+// is prepared. [CURRENCY] also has a format for numbers below zero. [GENERAL] shows a text unchanged, a number with all
+// its reliable digits, and dates and times in the usual formats of the region. All these names can be in upper or lower
+// case. Examples are in tests/platform/values/format_cases.h.
 #pragma once
 
 #include "orvex/values.h"
@@ -42,7 +44,7 @@ struct PreparedFormat;
 
 class DisplayFormat {
 public:
-    DisplayFormat() = default;  // the same as [GENERAL]
+    DisplayFormat() = default;  // shows values as [GENERAL] does
 
     static std::optional<DisplayFormat> prepare(std::u16string_view format, FormatKind kind);
 
@@ -57,11 +59,11 @@ public:
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;
     FormatColour formatNull(std::u16string& text) const;
-    bool keepsTexts() const;  // whether texts are shown unchanged and without a colour
+    bool keepsTexts() const;  // whether the format consists only of the text itself, without a colour
 
-    // Reads a text that formatDateTime() wrote, even if the user has changed it. Parts of a date that the format does
-    // not show are taken from `before`; without it, they are the present year, January and the first day. Returns
-    // std::nullopt for any other text.
+    // Reads a text in this format, for example one that formatDateTime() wrote and the user has changed. Parts of a
+    // date that the format does not show are taken from `before`; without it, they are the present year, January and
+    // the first day. Returns std::nullopt if the text does not match the format or is not a valid date or time.
     std::optional<VX_DATETIME> readDateTime(std::u16string_view text, const VX_DATETIME* before = nullptr) const;
 
     // Returns a text without the fixed text that formatText() has added. A text that was typed without it is returned
@@ -70,9 +72,10 @@ public:
 
     // Reads a number with or without the fixed text of the format, and returns it in neutral form (number_text.h).
     std::optional<std::u16string> readNumber(std::u16string_view text, NumberForm form) const;
-    // Returns the typed value, with the time of `before` if the user has changed none of the parts that the format
-    // shows. So seconds that are not shown are kept. But if the user typed them all the same, the typed time is
-    // returned. `typedParts` says how many parts of the time were typed, from the hour on.
+    // Returns the typed value. But if the user has changed none of the parts of the time that the format shows, the
+    // result has the whole time of `before`, so that seconds that are not shown are kept. If the user typed such hidden
+    // parts all the same, the typed time is returned. `typedParts` says how many parts of the time were typed, from the
+    // hour on.
     VX_DATETIME withHiddenTime(const VX_DATETIME& typed, int typedParts, const VX_DATETIME& before) const;
 
     // Returns the hints for reading a date that the user types into a field with this format. They have no order if the

@@ -164,8 +164,8 @@ bool MaskEditor::marksNumber() const { return kind_ == FormatKind::number && !ty
 
 int MaskEditor::selectionStart() const { return marksNumber() ? 0 : places_[std::min(anchor_, caret_)]; }
 
-// Returns the end of the selection. Fixed text after the last selected character is not part of it. A choice has only
-// one position, however long its text is.
+// Returns the end of the selection. Fixed text after the last selected character is not part of it. In a field with
+// choices, a selection always covers the whole text.
 int MaskEditor::selectionEnd() const {
     const int end = std::max(anchor_, caret_);
     if (marksNumber()) return static_cast<int>(text_.size());
@@ -173,7 +173,7 @@ int MaskEditor::selectionEnd() const {
     return std::max(places_[end - 1] + 1, selectionStart());
 }
 
-// Returns the text to copy. If the whole value is selected, it includes the sign and the fixed text around the value.
+// Returns the text to copy. If the whole value is selected, the sign and the fixed text around it are copied, too.
 // Empty places at the end are never copied, even if the user has selected them with the mouse.
 std::u16string MaskEditor::selectedText() const {
     const int last = lastReached();
@@ -255,8 +255,9 @@ MaskAnswer MaskEditor::backspace() {
     return MaskAnswer::done;
 }
 
-// Deletes the selection or the character after the caret. If the place of a deleted digit stays, the caret stays before
-// it, so that another digit can be typed there. Pressing the key again then deletes the next digit.
+// Deletes the selection or the character after the caret. If a 0 or an empty place remains where a digit was deleted,
+// the caret stays before it, so that another digit can be typed there. Pressing the key again then deletes the next
+// digit.
 MaskAnswer MaskEditor::erase() {
     if (anchor_ != caret_) return eraseRange(std::min(anchor_, caret_), std::max(anchor_, caret_));
     const int from = caret_, at = std::max(from, erasedTo_), places = lastPosition();
@@ -283,8 +284,8 @@ MaskAnswer MaskEditor::eraseRange(int from, int to) {
     return MaskAnswer::done;
 }
 
-// Pastes a text. If the field is empty or completely selected, the text is read as a whole value, in whatever form it
-// is. Otherwise it is typed character by character.
+// Pastes a text. If the field is empty, completely selected or has choices, the text is read as a whole value, in any
+// common form. Otherwise it is typed character by character.
 MaskAnswer MaskEditor::paste(std::u16string_view text) {
     if (options_.readOnly || text.empty()) return MaskAnswer::refused;
     if (isNull() || coversAll() || hasChoices()) {
@@ -378,8 +379,8 @@ bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int&
     return true;
 }
 
-// Changes the plain text. The mask is used again if the character that did not fit was deleted, or if the mask now
-// shows the same text: 1,5 may have become 1,500.
+// Replaces the plain text. The mask is used again if the character that did not fit was deleted, if the new text is
+// empty, or if it now fits the mask: 1,5 may have become 1,500.
 void MaskEditor::changePlain(std::u16string plain, int caret) {
     std::u16string masked = typed_.masked;
     if (plain == typed_.withoutKey && !typed_.isValue) return changeMasked(std::move(masked), typed_.caret);
@@ -397,7 +398,8 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
     change(std::move(typed), caret);
 }
 
-// Stores what was typed. undo() restores the state before the first change since the value was set.
+// Stores what was typed. undo() restores the state before the first change since the value was set or forgetUndo() was
+// called.
 void MaskEditor::change(Typed typed, int caret) {
     erasedTo_ = -1;
     hasMoved_ = false;

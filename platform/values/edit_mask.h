@@ -7,18 +7,21 @@
 // All other characters are fixed text: the caret skips them, and they are not part of the value.
 //
 // A date consists of numbers with a fixed length. A mark, such as "." or "/", ends a number early and deletes the rest
-// of the old one: "2." typed over 18 is the second day of the month. A number can have as many digits before the point
-// as the mask has places. If the mask begins with a single place, as #,##0.00 does, there can be any number of digits.
-// All cases are in tests/platform/values/mask_cases.h.
+// of the old one: "2." typed over 18 is the second day of the month. In a mask for numbers, there can be as many digits
+// before the point as there are places. But if the first place stands alone, as in 0.00 and #,##0.00, there can be up
+// to 31 digits. Examples are in tests/platform/values/mask_cases.h.
 //
-// No key is lost. A character that does not fit the mask stays where it was typed. Until it is deleted, the field
-// contains a plain text, which is read as a whole: 5/18/1996 is that day even if the mask shows two digits of the year.
-// The digits of a date without marks are read as they were typed, whichever places they have filled: 20110324 is in
-// 2011 with every mask.
+// A character that does not fit the mask is not lost, but stays where it was typed. From then on, the field contains a
+// plain text, which is read as a whole: 5/18/1996 is that day even if the mask shows two digits of the year. The mask
+// is used again when this character is deleted, or when the text fits the mask. Only a field with choices refuses such
+// characters.
 //
-// Masks of texts ignore marks and spaces that do not fit, because 212-555-1234 means the same without them. In such a
-// mask, the characters after the caret move to make space for a new one, and move back after a deletion, as in any
-// text.
+// The digits of a date can be typed without marks, and in another order than that of the mask. In an empty field,
+// 20110324 is 24 March 2011 even if the mask begins with the day.
+//
+// Masks of texts ignore most marks and spaces that do not fit, because 212-555-1234 means the same without them. In
+// such a mask, the characters after the caret move to make space for a new one, and move back after a deletion, if they
+// fit into the other places.
 //
 // A MaskEditor is a plain value: a copy saves the state, and assigning the copy restores it.
 #pragma once
@@ -63,18 +66,19 @@ class MaskEditor {
 public:
     MaskEditor();  // without a mask: accepts any text
 
-    // Sets another mask, and puts the typed text into it. Returns false and keeps the old mask if the new one is
+    // Sets another mask, and puts the present value into it. Returns false and keeps the old mask if the new one is
     // invalid.
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
-    // Continues with what the user has typed into another editor, even if it is incomplete. If the masks differ, a
-    // complete value must have been set here already, and only the caret and the selection are taken. Returns false if
-    // an incomplete value does not fit this mask.
+    // Continues with what the user has typed into another editor, even if it is incomplete. Returns false if an
+    // incomplete value does not fit this mask. If the masks differ, set a complete value yourself before the call,
+    // which then only takes over the caret and the selection.
     bool goOnFrom(const MaskEditor& other);
-    void selectAs(const MaskEditor& other);  // takes the selection, as far as the text is long enough
+    // Takes over the caret and the selection, as far as this text is long enough.
+    void selectAs(const MaskEditor& other);
 
-    // Set the value, and forget all changes. A value of another type is converted to that of the mask. A text that does
-    // not fit a text mask is shown as it is.
+    // Set the value, and forget all changes. A value of another type is converted to that of the mask. If that is not
+    // possible, the field is empty. But a text that does not fit a text mask is shown as it is.
     void setNull();
     void setText(std::u16string_view value);
     void setNumber(double value);
@@ -93,8 +97,8 @@ public:
     // that it will be refused. Null is a Text that is not given().
     Text value() const;
 
-    // What the window shows, and the selection as offsets in text(). The caret is at one end of the selection, and
-    // never inside fixed text. For select(), an offset below 0 is the end of the text.
+    // What the window shows, and the selection as offsets in text(). The caret is never inside fixed text. For
+    // select(), an offset below 0 is the end of the text.
     const std::u16string& text() const { return text_; }
     int selectionStart() const;
     int selectionEnd() const;
@@ -103,12 +107,13 @@ public:
     void enter();                         // selects everything; call it when the field gets the focus
     std::u16string selectedText() const;  // the text to copy
 
-    // Handle keys. If there is a selection, they change or replace it.
+    // Handle keys and pasted texts. If characters are selected, they are replaced or deleted.
     MaskAnswer type(char16_t character);
     MaskAnswer backspace();
     MaskAnswer erase();
     MaskAnswer paste(std::u16string_view text);
-    // Replaces the whole text with one that the user has edited without the help of the mask, as in a document.
+    // Replaces the whole text with one that the user has edited without the help of the mask, for example in a rich
+    // text report.
     void correct(std::u16string_view text);
     bool hasChoices() const { return !options_.choices.empty(); }
     MaskAnswer choose(std::u16string_view word);  // selects the next choice that begins with this word
@@ -128,11 +133,11 @@ private:
     // mask.
     struct Typed {
         std::u16string masked;
-        int caret = 0;  // the caret in `masked` when that character was typed
+        int caret = 0;  // the caret in `masked` when the character that does not fit was typed
         std::optional<std::u16string> plain;
-        // `plain` without that character. If the user restores this text, the mask is used again.
+        // `plain` without the character that does not fit. If the user restores this text, the mask is used again.
         std::u16string withoutKey;
-        std::u16string corrected;  // `plain` before the user changed more than its end
+        std::u16string corrected;  // `plain` before the first change that did more than add characters at its end
         bool isValue = false;      // `plain` is a stored value that does not fit the mask
 
         bool operator==(const Typed&) const = default;

@@ -10,7 +10,7 @@ std::u16string signatureOf(std::u16string_view key, std::u16string_view text);
 
 // Encrypts a text. The result has only letters, digits, "-" and "_", and is different each time.
 std::u16string encrypted(std::u16string_view key, std::u16string_view text);
-// Decrypts a text. Returns std::nullopt if it was encrypted with another key, or changed since.
+// Decrypts a text. Returns std::nullopt if it was not encrypted with this key, or has been changed since.
 std::optional<std::u16string> decrypted(std::u16string_view key, std::u16string_view encrypted);
 
 std::u16string newKey();  // a random key

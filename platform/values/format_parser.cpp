@@ -10,7 +10,8 @@ using namespace std::string_view_literals;
 
 namespace {
 
-// Stands for timeOfDayFollows until the format is parsed. Before that, the code itself could be fixed text.
+// The parser replaces this character by timeOfDayFollows. A format that is not yet parsed cannot contain that code
+// itself, because characters below 32 are fixed text there.
 constexpr char16_t timeMark = 0xFDEF;
 
 constexpr struct {
@@ -40,7 +41,8 @@ std::u16string_view contentOf(std::u16string_view literal) {
     return literal[0] == u'"' ? literal.substr(1, literal.size() - 2) : literal.substr(1);
 }
 
-// Returns the sections between the ";", or none if a quoted text is not closed.
+// Returns the sections between the ";". Returns none if a quoted text is not closed, or if no character follows the
+// last "\".
 std::vector<std::u16string_view> sectionsOf(std::u16string_view format) {
     std::vector<std::u16string_view> sections;
     std::size_t start = 0;
@@ -247,8 +249,8 @@ void SectionParser::parseDate(std::u16string_view text) {
         if (codes[at] == hourDigits || codes[at] == hourTwoDigits) section_.codes[at] += hour12Digits - hourDigits;
 }
 
-// Adds a character of fixed text. One that could be taken for a code is put between literalBegins and literalEnds.
-// These two characters themselves are never shown.
+// Adds a character of fixed text, or timeOfDayFollows for timeMark. A character that could be taken for a code is put
+// between literalBegins and literalEnds. These two characters themselves are never shown.
 void SectionParser::addDateCharacter(char16_t c) {
     if (c == timeMark)
         section_.codes += timeOfDayFollows;
@@ -370,7 +372,8 @@ std::optional<PreparedFormat> parseIn(const RegionalSettings& region, std::u16st
 }  // namespace
 
 std::optional<PreparedFormat> parseFormat(std::u16string_view format, FormatKind kind) {
-    // The maximum length of a format. Expressions can compute longer ones, but these would be parsed for each row.
+    // Longer formats are refused. Expressions can compute formats of any length, and a long one would have to be parsed
+    // for each row.
     constexpr std::size_t longest = 32000;
     if (format.size() > longest || holdsCodes(format)) return std::nullopt;
     if (format.empty()) format = u"[GENERAL]";

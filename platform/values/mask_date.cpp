@@ -18,7 +18,8 @@ struct DateNumbers {
     int year, month, day, hour, minute, second, microsecond;
 };
 
-// The numbers that can be typed, by their codes in the format.
+// The numbers that a mask can have. `code` is the code of the number in the format, and the last two members are its
+// range.
 struct FieldKind {
     char16_t code;
     int DateNumbers::*part;
@@ -81,7 +82,7 @@ VX_DATETIME now(DateTimeMode mode) {
 }
 
 // Adds seconds to a time, and changes the date if midnight is passed. Returns std::nullopt if there is no date to
-// change.
+// change, or if the result is out of range.
 std::optional<VX_DATETIME> addSeconds(const VX_DATETIME& value, std::int64_t seconds) {
     constexpr std::int64_t day = 86400;
     seconds += value.hour * 3600 + value.minute * 60 + value.second;
@@ -111,14 +112,14 @@ std::optional<VX_DATETIME> stepped(const VX_DATETIME& value, char16_t code, std:
     }
 }
 
-// What is stored with the digits of a mask: the old value, because the mask may not show all of it, and where the keys
-// were typed since the user last placed the caret.
+// What is stored with the digits of a mask: the old value, because the mask may not show all of it, and where the user
+// has typed since the caret was last moved.
 struct Typing {
     VX_DATETIME before = absent;
     // The position at which the first key was typed, and the caret after the last one.
     std::int32_t start = 0, caret = 0;
     std::int32_t number = 0;  // the position at which the last typed number begins
-    // The position after a digit of the last number that got a zero in front, as in 05. 0 if there is none.
+    // If a digit of the last number got a zero in front, as in 05, the position after this digit. Otherwise 0.
     std::int32_t paddedTo = 0;
     // 1 if the last number follows a mark that separates it from another part of the date, or of the time.
     std::int32_t isBehindMark = 0;
@@ -130,8 +131,8 @@ std::u16string_view lastNumber(std::u16string_view keys) {
 
 constexpr std::u16string_view dateMarks = u"./-";  // marks that separate the numbers of a date
 
-// The least number of digits in a date without marks. In a mask, such digits may fill places that are meant for other
-// numbers.
+// The least number of digits in a date without marks. If the user types the parts in another order than that of the
+// mask, such digits are in the wrong places.
 constexpr std::size_t minDigits = 6;
 std::size_t digitsInFront(std::u16string_view keys) {
     return static_cast<std::size_t>(std::ranges::find_if_not(keys, isDigit) - keys.begin());
@@ -186,12 +187,12 @@ private:
     void keep(const Typing& typing, std::u16string_view keys, std::u16string& typed) const;
     bool isTypedAnew(const std::u16string& typed) const;
 
-    // Read a text that contains a whole date.
+    // Read a text as a whole, and keep the old time if the user has not changed it.
     std::optional<VX_DATETIME> readAsTyped(std::u16string_view text, const std::u16string& typed,
                                            DateHints field) const;
     VX_DATETIME withHiddenTime(const VX_DATETIME& value, std::u16string_view text, const VX_DATETIME& before) const;
 
-    // Read numbers, one for each field.
+    // Make a value of the digits in the fields of the mask.
     FieldDigits cut(const std::u16string& digits) const;
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
@@ -203,7 +204,7 @@ private:
     std::optional<VX_DATETIME> timeFrom(const FieldDigits& digits, const VX_DATETIME& before) const;
     void keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) const;
 
-    // Used while the user types.
+    // Decide what a typed character means.
     bool beginsWithWholeYear() const { return fields_[0].isYear() && fields_[0].length == 4; }
     bool endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark = 0) const;
     bool isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
@@ -236,7 +237,7 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat for
                                         [&](const FieldKind& field) { return field.code == code; });
         if (found != std::end(fieldKinds)) {
             // The name of the weekday is left out if the mask has the day as a number, because it follows from the
-            // date. Whatever is left out takes the fixed text after it along.
+            // date. The fixed text after a part that is left out is left out, too.
             const bool isDayName = codes[at] == dayName || codes[at] == dayShortName;
             skipsFixedText = (isDayName && hasDay) || !isWanted(*found);
             if (!skipsFixedText) addField(*found, code == fraction ? codes[at + 1] : found->length);
@@ -327,13 +328,13 @@ void DateMask::keep(const Typing& typing, std::u16string_view keys, std::u16stri
     typed += keys;
 }
 
-// Whether nothing is left of the old value.
+// Whether the user has typed everything that the mask shows, so that nothing is left of the old value.
 bool DateMask::isTypedAnew(const std::u16string& typed) const {
     const int end = this->end(typed);
     return end == 0 || (typingIn(typed).start == 0 && !keysAt(typed, end).empty());
 }
 
-// Deletes digits. If the user takes back only the last key, those before it still count as typed.
+// Deletes digits. If the user takes back only the last key, the keys before it are still remembered.
 int DateMask::erase(std::u16string& typed, int from, int to) const {
     const Typing typing = typingAt(typed, to);
     const std::u16string keys = typing.start == 0 && from > 0 ? keysAt(typed, to) : std::u16string();
@@ -361,8 +362,8 @@ bool DateMask::put(std::u16string_view text, std::u16string& typed) const {
     return value.has_value();
 }
 
-// Takes over what was typed into another mask of this kind, and moves each number to its position in this mask. Returns
-// false if this mask lacks one of the numbers.
+// Takes over what was typed into another mask for dates, and moves each number to its position in this mask. Returns
+// false if this mask lacks one of the numbers, or if the other mask is not for dates.
 bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, std::u16string& typed, int& caret) const {
     const auto* const mask = dynamic_cast<const DateMask*>(&other);
     if (!mask) return false;
@@ -385,7 +386,8 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
 }
 
 // Returns the value, or std::nullopt if it is not valid or not clear. Digits without marks are first read in the order
-// in which they were typed. If an old value is left after them, the result must be the date that the mask shows.
+// in which they were typed. If the old time is left after them, the mask must show the same date, otherwise it is not
+// clear which one is meant.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     const Typing typing = typingIn(typed);
     const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
@@ -394,7 +396,9 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
-    if (endsInPart(typed, typing))  // as in 31.12.9999, if the mask shows two digits of the year and a time
+    // The mask has divided the digits in the wrong way, such as those of 31.12.9999 if it shows two digits of the year
+    // and a time. So read what was typed, or refuse it if a part of the old value is left.
+    if (endsInPart(typed, typing))
         return hints_.order && isTypedAnew(typed) ? readAsTyped(keys, typed, hints_) : std::nullopt;
     FieldDigits digits;
     for (const Field& field : fields_) digits.push_back(digitsIn(field, typed));
@@ -416,7 +420,8 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
         return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
-        const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // such as 851223 9:00
+        // If there is an even number of digits before the first mark, as in 851223 9:00, no zero is missing there.
+        const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     }
     const bool isShort = digits == minDigits || digits == minDigits + hints_.timeDigits;
@@ -431,8 +436,8 @@ bool DateMask::mayHoldSlip(std::u16string_view keys, const std::u16string& typed
     return false;
 }
 
-// Makes a value from the digits of the fields. Returns std::nullopt if the date is incomplete or does not exist. The
-// end of the time may be missing.
+// Makes a value from the digits of the fields. Returns std::nullopt if the date is incomplete, or if there is no such
+// date or time. Empty fields of the time count as 0.
 std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const std::u16string& typed) const {
     if (mode_ == DateTimeMode::date) return dateFrom(digits, typed);
     const auto time = timeFrom(digits, typingIn(typed).before);
@@ -454,7 +459,8 @@ std::optional<VX_DATETIME> DateMask::dateFrom(const FieldDigits& digits, const s
     return parseDateTime(text, DateTimeMode::date, hints);
 }
 
-// Reads a date of which the mask shows only a part. The rest stays as it was.
+// Reads a date of which the mask shows only a part. The rest is taken from the old value. Without one, it is that of 1
+// January of the present year.
 std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, const std::u16string& typed) const {
     const VX_DATETIME before = typingIn(typed).before;
     DateNumbers numbers = {.year = currentDateTime().year + firstYear, .month = 1, .day = 1};
@@ -504,6 +510,7 @@ void DateMask::keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) c
 }
 
 // Divides digits without marks into the fields of the mask. The year may have four digits even if the mask shows two.
+// If there are too many or too few digits, they are returned undivided.
 DateMask::FieldDigits DateMask::cut(const std::u16string& digits) const {
     const Field* const year = fieldOf(&DateNumbers::year);
     const bool hasCentury = year && year->length == 2 && digits.size() == length_ + centuryLength;
@@ -518,7 +525,8 @@ DateMask::FieldDigits DateMask::cut(const std::u16string& digits) const {
     return cut;
 }
 
-// Returns the digits for each field, or std::nullopt if the text contains words, or numbers that do not fit.
+// Returns the digits for each field, or std::nullopt if the text has no numbers, or contains words or numbers that do
+// not fit.
 std::optional<DateMask::FieldDigits> DateMask::digitsIn(std::u16string_view text) const {
     FieldDigits digits = numbersIn(text);
     if (digits.size() == 1) digits = cut(digits[0]);
@@ -544,8 +552,8 @@ std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const
     field.before = &before;
     const auto value = parseDateTimeLeniently(text, mode_, field);
     if (!value || value->year + firstYear > lastYear) return std::nullopt;
-    // In 08242026, the mask took the end of the year for an hour. But the user did not mean to change the time, so keep
-    // the old one.
+    // If the mask shows two digits of the year, it took the end of 08242026 for an hour. But the user did not mean to
+    // change the time, so keep the old one.
     const bool isInTime = typing.start == 0 && typing.caret > 0 && !fieldAt(typing.caret - 1).isDate();
     if (isOver && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
         return joinDateTime(*value, before);
@@ -558,8 +566,8 @@ VX_DATETIME DateMask::withHiddenTime(const VX_DATETIME& value, std::u16string_vi
     return format_.withHiddenTime(value, timePartsIn(text, mode_, hints_), before);
 }
 
-// Reads a whole text. If the mask shows only a part of a date, names of months and am or pm are accepted, too, because
-// their meaning is clear.
+// Reads a whole text. If the mask shows only a part of a date, the numbers are those of its fields. But a text with
+// words, such as the name of a month or "pm", is read like any date or time, because its meaning is clear.
 bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     std::optional<VX_DATETIME> value;
     if (hints_.order)
@@ -625,9 +633,15 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     return isDigit(character) && caret == length_ ? MaskAnswer::full : MaskAnswer::done;
 }
 
-// Whether digits were typed without a mark into the next number, and filled only a part of it. Then the numbers are not
-// those that the mask shows: 20266 does not end with six o'clock, 1965 is not 19 June 5, and 188:42 is not 18:08. But
-// 311. does end with a month, and 20269: with an hour. `mark` is the mark that is being typed, or 0.
+// Whether the user has typed on into the next number without a mark, and filled only a part of it. Then the numbers are
+// not those that the mask shows:
+//
+// - 20266 does not end with six o'clock.
+// - 1965 is not 19 June of the year 5.
+// - 188:42 is not 18:08.
+//
+// But some marks make the meaning clear: 311. ends with a month, and 20269: with an hour. `mark` is the mark that is
+// being typed, or 0.
 bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark) const {
     const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
@@ -651,19 +665,23 @@ bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, st
 bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys) const {
     const Field& last = fieldAt(typing.caret - 1);
     const std::u16string_view number = lastNumber(keys);
-    // The mask put a zero in front of the last digit, but the number goes on, as with a 5 after 12:7.
+    // The mask put a zero in front of the last digit, but now a second digit follows, such as a 5 after 12:7.
     if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;
     if (!last.isDate() || typing.caret < last.end()) return false;
     if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
-    // The year is not complete, as with a 2 after 18.5.20, or it contains the hour, as with a 3 after 31.12.2609.
+    // The digit is in the wrong place if it continues a year, such as a 2 after 18.5.20 or after 5/20. It is also in
+    // the wrong place if the year already contains the hour, as with a 3 after 31.12.2609.
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
                          : number.size() == 2 && mayBeginYear(number);
 }
 
-// Whether the typed keys may be another date than the mask shows. Called for the first digit of a time after a mark.
-// After 17.10.07. and 1710.07. comes the time. But a 2 after 117.10. begins the year, and in 28.7.2517.31 the hour is
-// before the last mark.
+// Whether the user may mean another date than the mask shows. Called for the first digit of a time after a mark.
+// Examples:
+//
+// - 17.10.07. and 1710.07. are complete dates, so the time may follow.
+// - After 117.10. the year is still missing.
+// - In 28.7.2517.31, the hour is before the last mark, as a part of 2517.
 bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
     if (digitsInFront(keys) >= minDigits) return false;
     const Field* const year = fieldOf(&DateNumbers::year);
@@ -676,23 +694,26 @@ bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view key
 bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                                char16_t mark) const {
     const std::u16string_view number = lastNumber(keys);
-    if (mark == u':' && fieldAt(typing.caret - 1).isDate()) return true;  // such as 24.12 10:20, which has no year
+    // A colon belongs to a time. So the mask has taken the hour for a part of the date, as in 24.12 10:20, which has no
+    // year.
+    if (mark == u':' && fieldAt(typing.caret - 1).isDate()) return true;
     if (endsInPart(typed, typing, mark)) return true;
     // The mask read two digits as two numbers, but the mark shows that they are one: 45/ is not a month and a day.
     if (typing.paddedTo > 0 && number.size() == 2) return true;
     const bool isYear = number.size() == 4 && (typing.paddedTo > 0 || mayBeginYear(number));
-    return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();  // such as 2011-
+    // The user begins with the year, as in 2011-, but the mask does not.
+    return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();
 }
 
-// Whether a year has too few digits to end with the mark that the user types: 202 is never a year. If a mask begins
-// with the whole year, 29. was probably meant as a day.
+// Whether a year has too few digits to end with the mark that the user types. 202 is never a year. In a mask that
+// begins with a year of four digits, 29. is not a year, either, but was probably meant as a day.
 bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) const {
     const std::size_t digits = digitsIn(field, typed).size();
     return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));
 }
 
-// Returns what was typed before and after the caret. If the mask has made several numbers of the typed digits, they are
-// returned as they were typed. Fixed text between two numbers belongs to the second one.
+// Returns what was typed before and after the caret. If the mask has divided the typed digits into several numbers,
+// they are returned as they were typed. Fixed text between two numbers is returned with the second one.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);
@@ -730,8 +751,8 @@ void DateMask::completeField(const Field& field, std::u16string& typed) const {
     typed.replace(static_cast<std::size_t>(field.first), length, digits);
 }
 
-// Types a digit into a field. A 5 completes the month at once. Returns false if there is no such number, such as the
-// month 13.
+// Types a digit into a field. A digit that cannot be the first of two, such as the 5 of a month, gets a zero in front,
+// and completes the field. Returns false if there is no such number, such as the month 13.
 bool DateMask::typeDigit(const Field& field, std::u16string& typed, int& caret, char16_t digit) const {
     char16_t* place = typed.data() + caret;
     if (field.length == 2 && !field.isYear() && field.kind->code != fraction) {

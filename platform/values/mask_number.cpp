@@ -1,5 +1,5 @@
-// Edit masks of numbers. Typed digits are inserted before the point, but replace the old ones after it. They also
-// replace zeros that the mask shows after the point. Separators and fixed text follow from the digits.
+// Edit masks of numbers. Before the point, a typed digit is inserted. After it, the digit replaces the old one, or a 0
+// that the mask shows there. The mask adds separators and fixed text by itself.
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 #include "platform/values/mask_rules.h"
@@ -20,15 +20,15 @@ struct TypedNumber {
     bool isNegative = false;
     std::u16string exact;  // the stored value if it has more digits than the mask shows; used until the digits change
 
-    // What the last keys mean for the next ones
+    // What the meaning of the next key depends on
     bool isSignBehind = false;  // The minus was typed after the digits: 5- is below zero, but 5-3 is not a number.
-    // The last typed point. It may still become a thousands separator, if the region has points there: 1.50 becomes
-    // 1.500.
+    // The last typed point. If the region separates thousands with points, it may still become such a separator: with
+    // another 0 after 1.50, the number is 1500.
     std::u16string typedPoint;
     std::u16string behindPoint;  // the digits that were after the point when it was typed
     bool hasThousands = false;   // The number has typed thousands separators.
-    // The last digit has completed a group of thousands. Another digit after 1,234 is refused, because it may be a
-    // mistake: neither 1,2345 nor 12,345 was typed.
+    // The last digit has completed a group after a typed thousands separator. Another digit after 1,234 is refused,
+    // because 1,2345 is not a number, and it is not clear whether the user means 12,345.
     bool endsGroup = false;
     bool hasNoRoom = false;  // The last digit was refused, because the mask is full.
     // The 0 before the point is left over from a number such as 10, so a 2 typed before it makes 20.
@@ -93,8 +93,9 @@ std::u16string packed(const TypedNumber& number) {
     return typed;
 }
 
-// Changes a section so that the user can type into it: without an exponent, and with a digit before the point. If the
-// section has no places for digits, it gets places for a number of any length. Fixed text around [GENERAL] is kept.
+// Changes a section so that the user can type into it: without an exponent, and with a digit before the point. A
+// section with an exponent, with [GENERAL] or without places for digits gets places for any usual number instead. Then
+// only fixed text around a single [GENERAL] is kept.
 FormatSection typingForm(FormatSection section) {
     constexpr int generalDecimals = 15;
     const std::size_t general = section.codes.find(generalNumber);
@@ -188,7 +189,8 @@ private:
     int maxWhole_;
 };
 
-// Keeps zeros after the point, because the user may be about to type another digit after them.
+// Returns the digits of a typed number. Zeros after the point are kept, because the user may be about to type another
+// digit after them.
 NumberDigits digitsOf(const TypedNumber& typed, int percents) {
     NumberDigits number;
     number.isNegative = typed.isNegative;
@@ -249,8 +251,7 @@ MaskView NumberMask::look(const TypedNumber& number, const FormatSection& sectio
 TypedNumber NumberMask::typedFrom(NumberDigits digits, Rest rest) const {
     digits.point += 2 * section_.percents;
     const int places = digits.point + section_.decimals;
-    // If the mask has no decimal places, the caret cannot get there, so 12.50 becomes 12, whether it is typed or
-    // pasted.
+    // If the mask has no decimal places, the user cannot type any. So 12.50 becomes 12, whether it is typed or pasted.
     if (rest == Rest::cut || section_.decimals == 0) digits.count = std::clamp(places, 0, digits.count);
     digits.round(places);
     digits.dropZeros();
@@ -348,8 +349,8 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
-// Types a character. A thousands separator is ignored if digits follow it. At the end of the number, it is not yet
-// clear whether it is one.
+// Types a character. In a mask with thousands separators, a typed one is ignored if digits follow it. At the end of the
+// number, a separator is refused, unless it is a point that can begin a fraction.
 MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t character) const {
     TypedNumber number = unpacked(typed);
     MaskAnswer answer = MaskAnswer::done;
@@ -439,8 +440,8 @@ bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const
     return true;
 }
 
-// Deletes digits. Those after the point become 0, so that the others keep their places and another digit can be typed
-// there. The minus sign stays, so that another number below zero can be typed.
+// Deletes digits. A digit after the point becomes 0 if others follow, so that these keep their places and another digit
+// can be typed there. The minus sign stays, so that another number below zero can be typed.
 int NumberMask::erase(std::u16string& typed, int from, int to) const {
     TypedNumber number = unpacked(typed);
     number.forgetKeys();
@@ -473,7 +474,7 @@ bool NumberMask::spin(std::u16string& typed, int, int steps, const MaskOptions& 
     const auto least = parseNumber(range.least, NumberForm::neutral),
                most = parseNumber(range.most, NumberForm::neutral);
     const auto text = isNull(typed) ? std::nullopt : valueOf(typed);
-    if (!isNull(typed) && !text) return false;  // more digits than a value can have
+    if (!isNull(typed) && !text) return false;  // only a sign, or more digits than a value can have
     const auto value = text ? parseNumber(*text, NumberForm::neutral) : std::nullopt;
     double next = value ? *value + steps * options.spinIncrement : least.value_or(0);
     if (most) next = std::min(next, *most);

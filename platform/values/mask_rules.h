@@ -1,9 +1,9 @@
 // The rules for typing into an edit mask. There is a class for each kind of mask.
 //
-// The rules have no state. What the user has typed is kept by the caller, in a text that only the rules understand. The
-// functions below call it `typed`. It begins with a character for each position that the caret can be before; in a
-// number, zeros at the end may be missing. Whatever else must be kept follows, such as a minus sign or a century that
-// is not shown.
+// The rules have no state. The caller keeps what the user has typed, in a text that only the rules understand. The
+// functions below call it `typed`. In most masks, it begins with a character for each place that can be filled. In a
+// number, these are the digits and the point, and zeros at the end may be missing. Other things follow, such as a minus
+// sign, or the parts of a date that the mask does not show.
 #pragma once
 
 #include "platform/values/edit_mask.h"
@@ -25,11 +25,12 @@ struct PlainText {
     std::u16string before, behind;
 };
 
-// Whether the character is a space or a mark that separates digits or letters, such as "-". Such a character can be
+// Whether the character is a space or a mark such as "-", which separates digits or letters. Such a character can be
 // ignored if the mask has no place for it.
 bool isMark(char16_t character);
 
-// Fixed text with a place for each typed character. An empty place is shown as "_".
+// showPlaces() returns the text that a mask shows: `codes` has the fixed text and a place for each character of
+// `typed`. An empty place is shown as "_".
 inline constexpr char16_t emptyPlace = 0, shownForEmpty = u'_';
 MaskView showPlaces(std::u16string_view codes, std::u16string_view typed);
 
@@ -39,15 +40,16 @@ public:
 
     virtual MaskView show(const std::u16string& typed) const = 0;
 
-    // Stores a value. It is a text, and a number or date can have any common form. Returns false if the value does not
-    // fit; the part that fits is stored all the same.
+    // Stores a value. A number has the regional form, and a date can have any common form. Returns false if the value
+    // does not fit. A text mask then stores the characters that fit, and a number or date becomes null.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
-    // Reads a whole text that was pasted or typed without the help of the mask. Returns false and stores nothing if it
-    // is not clear what the text means with this mask. Parts of the old value that the mask does not show are kept.
+    // Reads a whole text that was pasted or typed without the help of the mask. Returns false and stores nothing if the
+    // text cannot be read, or if it is not clear what it means with this mask. Parts of the old value that the mask
+    // does not show are kept.
     virtual bool read(std::u16string_view text, std::u16string& typed) const = 0;
     virtual bool paste(std::u16string_view text, std::u16string& typed) const { return read(text, typed); }
-    // Takes what was typed with other rules, even if it is incomplete, and moves the caret to the same character.
-    // Returns false if this mask has no places for it.
+    // Takes over what was typed with other rules, even if it is incomplete, and moves the caret to the same character.
+    // Returns false if that is not possible, for example because this mask has no place for one of the numbers.
     virtual bool goOnFrom(const MaskRules& /*other*/, const std::u16string& /*theirs*/, std::u16string& /*typed*/,
                           int& /*caret*/) const {
         return false;
@@ -61,11 +63,13 @@ public:
     // Types a character. Returns `full` if it has filled the last position, and `refused` if the mask has no place for
     // it.
     virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
-    virtual int erase(std::u16string& typed, int from, int to) const = 0;  // returns the new caret
+    // Deletes characters, and returns the new caret.
+    virtual int erase(std::u16string& typed, int from, int to) const = 0;
     // How many places before the caret were filled by the last key.
     virtual int lengthOfLastKey(const std::u16string& /*typed*/, int /*caret*/) const { return 1; }
-    virtual void clear(std::u16string& typed) const { put({}, typed); }  // called before another value is typed
-    // Ends the date, as a space does, so that the next digit begins the time.
+    // Makes the field empty, so that another value can be typed.
+    virtual void clear(std::u16string& typed) const { put({}, typed); }
+    // Ends the date if the caret is after it, as a space does, so that the next digit begins the time.
     virtual void endDate(std::u16string& /*typed*/, int /*caret*/) const {}
     virtual bool dropSign(std::u16string& /*typed*/) const { return false; }
     // Selects the next choice that begins with the word. Returns false if there is none.

@@ -187,8 +187,9 @@ int TextPlaces::erase(std::u16string& typed, int from, int to) const {
 }
 
 // Types a character. The user may also type the fixed text, even if it has digits: +49 170 in a mask that begins with
-// +49. Other marks and spaces are ignored, because they only make a text more readable. But a mark that the mask has
-// further on ends a part of it.
+// +49. Other spaces and marks without a place are ignored, because they only make a text more readable. But a mark is
+// refused if it is also in a later part of the mask, because then the user has left out characters before it. It is
+// also refused if the mask has places for any character.
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
     const std::u16string_view fixed = fixedTextBefore(caret);
     const std::size_t along = typedAlong(typed, caret);
@@ -268,8 +269,8 @@ MaskAnswer Choices::type(std::u16string& typed, int& caret, char16_t character) 
     return MaskAnswer::full;
 }
 
-// Selects the next choice that begins with the word. If the user is typing more than one character, the current choice
-// may still fit, and stays.
+// Selects the next choice that begins with the word. If the word has several characters, the current choice stays
+// selected as long as it begins with them.
 bool Choices::choose(std::u16string& typed, std::u16string_view word) const {
     const auto count = static_cast<int>(choices_.size());
     const int first = find(typed) + (word.size() == 1 ? 1 : 0);
@@ -293,7 +294,7 @@ bool Choices::spin(std::u16string& typed, int, int steps, const MaskOptions&) co
 
 bool isMark(char16_t character) {
     constexpr char16_t firstPunctuation = 0x2000, lastPunctuation = 0x206F;
-    const bool isComparison = character >= u'<' && character <= u'>';  // conditions begin with these characters
+    const bool isComparison = character >= u'<' && character <= u'>';  // search conditions begin with these characters
     const bool isPlain = character < 0x7F && character != shownForEmpty && !isComparison;
     return isWhiteSpace(character) || (isPlain && !isDigit(character) && !isLetter(character)) ||
            (character >= firstPunctuation && character <= lastPunctuation);

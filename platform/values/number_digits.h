@@ -1,9 +1,9 @@
-// The decimal digits of numbers, to round and write them as people expect it.
+// The decimal digits of numbers, to round and write them as people expect.
 #pragma once
 
 #include "orvex/values.h"
 
-// How many digits of each type are reliable. In a large double, cents are reliable even after the 15th digit.
+// How many digits of each type are reliable. In a large double, cents count as reliable even after the 15th digit.
 inline constexpr int doubleDigits = 15, decimalDigits = 31, centPlaces = 2;
 
 // A number as 0.d1d2d3... * 10^point. Zero has no digits. Other numbers have no zeros at their end, except while the
@@ -23,7 +23,8 @@ private:
     bool isBelowHalf(int kept) const;
 };
 
-// Returns the reliable digits of a number. A double is first written with the fewest digits that identify it, and then
-// rounded to 15 digits, so 7.5 * 1.19 is 8.925, as people expect. Whole numbers keep all digits.
+// Returns the reliable digits of a number. A double is first written with the fewest digits that identify it. Then its
+// decimal places are rounded so that 15 digits are left, or more if these would not include the cents. So 7.5 * 1.19 is
+// 8.925, as people expect.
 NumberDigits digitsOf(double value);
 NumberDigits digitsOf(const VX_DECIMAL& value);

@@ -2,7 +2,7 @@
 //
 // - The neutral form is for files, databases and definitions: -1234.5, with an exponent if necessary.
 // - The regional form is for people. It has the decimal and thousands characters of the regional settings. A point is a
-// decimal character in every region, unless it can only separate thousands: with a decimal comma, 1.5 is one and a
+// decimal character in every region, unless it can only separate thousands: where 1.234,5 is usual, 1.5 is one and a
 // half, and 1.234.567 is more than a million.
 // - The typed form is for texts that the user has typed or pasted. It is the regional form, but if the region separates
 // thousands with points, 1.500 is fifteen hundred. 12.50 and 0.125 are still fractions.
@@ -35,8 +35,8 @@ double leadingNumber(std::u16string_view text, NumberForm form);  // returns the
 // Returns the number at the beginning of the text as an integer, or 0; see nearestInt32().
 std::int32_t leadingLong(std::u16string_view neutral);
 
-// Read whole numbers. A fraction is dropped. Return std::nullopt if the number is out of range. For parseULong(), that
-// includes all numbers below zero.
+// Read numbers as integers, and drop a fraction. Return std::nullopt if the text is not a number, or if the number is
+// out of range. For parseULong(), that includes all numbers below zero.
 std::optional<std::int32_t> parseLong(std::u16string_view text, NumberForm form);
 std::optional<std::uint32_t> parseULong(std::u16string_view text, NumberForm form);
 
@@ -46,13 +46,14 @@ std::u16string regionalNumber(std::u16string_view neutral);
 // Returns the number in neutral form, or an empty text if it is not a number.
 std::string asciiNumber(std::u16string_view text, NumberForm form);
 
-// Return the shortest neutral text that is read as the same number.
+// Return the number as neutral text, with the fewest digits that identify it.
 Text plainText(double value);
 Text plainText(float value);
 std::u16string decimalText(std::int64_t number);
 double asWritten(float number);  // returns the double with the same decimal digits: 0.1, not 0.100000001490116
 
-// Convert a number to an integer, and drop its fraction. If it is out of range, lowInt32() keeps the low 32 bits, so
-// that colours with flags survive, and nearestInt32() returns the nearest integer. NaN becomes 0.
+// Convert a number to an integer, and drop its fraction. If it is out of range, nearestInt32() returns the nearest
+// integer. lowInt32() keeps the low 32 bits, so that colours with flags survive, or returns 0 if the number has more
+// than 64 bits. NaN becomes 0.
 std::int32_t lowInt32(double value);
 std::int32_t nearestInt32(double value);

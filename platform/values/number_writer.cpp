@@ -79,8 +79,8 @@ void NumberWriter::write(NumberDigits number, int goodDigits, bool withSign) {
     }
 }
 
-// Writes digits before the point, from the one at `left` - 1 to the one at `right`. The last digit before the point is
-// at 0.
+// Writes the digits before the point from position `left` - 1 down to position `right`. The last digit before the point
+// has the position 0.
 void NumberWriter::writeWhole(int left, int right) {
     for (int place = std::min(left, wholeDigits_) - 1; place >= right; --place) {
         addDigit(shown_.at(shown_.point - 1 - place));
@@ -96,7 +96,7 @@ void NumberWriter::writeExponent() {
     text_.addNumber(static_cast<unsigned>(std::abs(exponent_)), section_.exponentZeros);
 }
 
-// Writes all reliable digits, and an exponent only if there would be too many zeros without one.
+// Writes all reliable digits. There is an exponent only if the number would be too long without one.
 void NumberWriter::writeGeneral(NumberDigits number, int goodDigits) {
     constexpr int longestWhole = 16;
     const bool isWhole = number.count <= number.point && number.point <= longestWhole;

@@ -1,7 +1,8 @@
-// Prepared display formats. Each section is a text with codes in the places where parts of the value are written.
+// The prepared form of display formats and edit masks. Each section is a text with codes in the places where parts of
+// the value are written.
 //
-// Dates have codes below 32, some of which vxMakeEditDateFormat() replaces. The codes of numbers and texts are
-// characters that no text can contain.
+// Codes of dates are below 32, and vxMakeEditDateFormat() replaces some of them. Codes of numbers and texts are Unicode
+// noncharacters, which no format may contain.
 #pragma once
 
 #include "platform/values/calendar_names.h"
@@ -40,15 +41,15 @@ enum DateCode : char16_t {
     fraction,          // writes a fraction of a second; the next code is the number of digits, 1 to 6
 };
 
-// Returns the index of the next code. Skips fixed text between literalBegins and literalEnds, and the digits of a
-// fraction.
+// Returns the index after the code or character at `at`. A text between literalBegins and literalEnds is skipped as a
+// whole, and so is the number of digits after `fraction`.
 inline std::size_t nextDateCode(std::u16string_view codes, std::size_t at) {
     if (codes[at] == literalBegins) at = codes.find(literalEnds, at);
     return at + (codes[at] == fraction ? 2 : 1);
 }
 
-// Returns the code that writes the same part of a date as a number of fixed length. Any other character is returned
-// unchanged.
+// Returns the code for typing the same part of a date: a number of fixed length, such as dayTwoDigits for all codes of
+// a day. The codes for am and pm become a space. Any other character is returned unchanged.
 char16_t editingForm(char16_t code);
 
 enum PlaceCode : char16_t {
@@ -94,7 +95,7 @@ struct NumberSigns {
 struct PreparedFormat {
     FormatKind kind = FormatKind::text;
     NumberSigns signs;
-    const CalendarNames* names = nullptr;  // the names of months and weekdays; only set for dates
+    const CalendarNames* names = nullptr;  // the names of months and weekdays; only set for dates and times
     FormatSection value;
     std::optional<FormatSection> belowZero, zero, null;
 };

@@ -1,8 +1,8 @@
 // A program as screen readers see it: a tree of objects, from its windows down to the entries of a list.
 //
 // Windows and controls describe themselves. If a window paints objects of its own, as reports do, a class derived from
-// AccessibleParts describes these. A separate module talks to the screen readers, and uses only this file. It is loaded
-// only if the desktop needs it, so that other users don't pay for it.
+// AccessibleParts describes these. A separate module, platform/accessibility, talks to the screen readers, and uses
+// only this file of the window system. It is loaded only if the desktop needs it, so that other users don't pay for it.
 #pragma once
 
 #include "platform/draw/geometry.h"
@@ -78,9 +78,9 @@ struct RawKeyEvent {
     std::string text;  // the character that the key types, or the name of the key
 };
 
-// Functions accept objects that no longer exist, and return nothing for them. A part that a function returns stands for
-// the same thing until letGo() is called, whatever happens to the other parts. Call letGo() once for each time that the
-// part was returned.
+// The objects that screen readers see. All functions accept objects that no longer exist, and return an empty value for
+// them. If a function returns an object that a window paints, its AccessibleObject::part means the same thing until
+// letGo() is called, even if others are added or removed. Call letGo() once for each time that the object was returned.
 class AccessibleTree {
 public:
     virtual ~AccessibleTree() = default;
@@ -96,7 +96,8 @@ public:
     virtual AccessibleObject childAt(const AccessibleObject& object, Point onScreen) = 0;
     // The chosen entry of a list, counted from 1; 0 for none.
     virtual int chosenEntry(const AccessibleObject& object) = 0;
-    // The object with the focus in this window. accessibleWindows() looks in all windows.
+    // The object with the focus in this window. accessibleWindows() ignores `window`, and returns the object that has
+    // the focus now.
     virtual AccessibleObject focusIn(const AccessibleObject& window) = 0;
 
     virtual void takeFocus(const AccessibleObject& object) = 0;
@@ -108,7 +109,7 @@ public:
 class AccessibleParts : public AccessibleTree {
 public:
     virtual bool areIn(std::uintptr_t window) = 0;
-    virtual void begin() = 0;  // called when a screen reader begins to listen; see notifyStateChanged()
+    virtual void begin() = 0;  // called when a screen reader begins to listen
 };
 void exposePaintedParts(AccessibleParts& parts);
 // Reports that a part has changed its state, such as checked or not. Also calls letGo() for it.
@@ -129,7 +130,7 @@ bool isTakenByScreenReader(const RawKeyEvent& key);  // if so, no window must ha
 AccessibleTree& accessibleWindows();
 AccessibleText typedText(std::uintptr_t edit);
 
-// What the module implements. It reads the tree that was passed to MakeScreenReaders.
+// The interface that the module implements. The module describes the tree that was passed to MakeScreenReaders.
 class ScreenReaders {
 public:
     virtual ~ScreenReaders() = default;

@@ -33,7 +33,7 @@ AccessibleRole roleOf(WindowHandle spoken) {
     return styleOf(spoken) & styleDialogFrame ? dialog : window;
 }
 
-// Returns the label before a control, or 0 if there is none.
+// Returns the label directly before a control, or 0 if there is none.
 WindowHandle labelOf(WindowHandle control) {
     WindowHandle before = 0;
     for (const WindowHandle each : childrenOf(parentOf(control))) {

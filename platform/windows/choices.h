@@ -7,7 +7,8 @@ constexpr int keyMenu = 93;
 bool opensMenu(int key);     // whether the key opens the menu at the caret: Menu or Shift+F10
 WindowHandle openChoices();  // the list that is open now; 0 for none
 
-// The keyboard focus stays in the window that opens the list. That window has to pass its keys to key().
+// The list that a window opens, for example as a menu. The keyboard focus stays in that window, which has to pass its
+// keys to key().
 class PopupChoices {
 public:
     PopupChoices() = default;

@@ -20,7 +20,7 @@ Text clipboardRichText() {
     Display* const shown = display();
     const std::string rtf = shown ? shown->richClipboard() : std::string();
     return rtf.starts_with("{\\rtf") ? fromUtf8(rtf)
-                                     : Text();  // some programs return plain text even if they are asked for RTF
+                                     : Text();  // some applications return plain text even if they are asked for RTF
 }
 void setClipboardText(std::u16string_view text, const Text& richText) {
     copied().text = Text(text);

@@ -19,7 +19,7 @@ struct WindowControl {
     const WindowHandle window;
     FontHandle font = prepareFont({});
 
-    bool has(std::uint32_t style) const { return (styleOf(window) & style) != 0; }  // any of these bits
+    bool has(std::uint32_t style) const { return (styleOf(window) & style) != 0; }  // whether it has any of these bits
     bool hasFocus() const { return focusWindow() == window; }
 
     // Appearance
@@ -33,7 +33,7 @@ struct WindowControl {
     virtual std::optional<Text> ownText() const { return {}; }
     virtual bool takeText(const Text&) { return false; }
 
-    // For screen readers. The entries of a list are its children. They count from 0, and -1 means none.
+    // For screen readers. The entries of a list are its children. Entries count from 0, and -1 means none.
     virtual AccessibleRole role() const = 0;
     virtual std::vector<Text> entries() const { return {}; }
     virtual int chosenEntry() const { return -1; }
@@ -104,7 +104,7 @@ inline void notifyParent(WindowHandle control, int notice) {
 // Sets the colours that the parent chooses, or the usual ones, and fills the background of the control.
 void prepareControl(WindowHandle control, DeviceContext& device, unsigned colorMessage, int background);
 
-// The group of a control in a dialog: all controls from one with styleGroup up to the next one.
+// The group of a control in a dialog. It begins with a control that has styleGroup, and ends before the next one.
 std::vector<WindowHandle> groupOf(WindowHandle control);
 
 // Draws an entry as its list shows it, in the colours of the device.
@@ -119,7 +119,7 @@ Rect movedOnto(const Rect& screen, const Rect& area);
 // without a frame covers a text that is drawn, so its own text must be in the same position.
 Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
 
-// The next position of the caret, to the left if `by` is negative. It is never between a letter and its marks.
+// The next position of the caret, or the previous one if `by` is negative. It is never between a letter and its marks.
 int caretPositionBeside(std::u16string_view text, int from, int by);
 // Whether the user presses Ctrl together with the key that deletes in this direction: Backspace if `by` is negative,
 // otherwise Delete.

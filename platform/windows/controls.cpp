@@ -120,7 +120,7 @@ private:
         if (kind() == buttonRadio) checkAlone();
         notifyParent(window, noticeClicked);
     }
-    void checkAlone() {  // unchecks the others of its group
+    void checkAlone() {  // unchecks the other buttons of its group
         for (const WindowHandle other : groupOf(window)) {
             const auto button = controlIn<Button>(other);
             if (other != window && button && button->kind() == buttonRadio) setChecked(other, false);

@@ -1,8 +1,9 @@
 // The standard controls: classes "edit", "kredit100" (an edit with a mask), "static", "button" and "scrollbar". Lists
 // are in lists.h.
 //
-// A control notifies its parent with messageCommand. The message has the id of the control and one of the notices
-// below. The control may no longer exist afterwards. Before it paints, it asks the parent for its colours.
+// A control notifies its parent with messageCommand. The message has the id of the control and a notice, such as those
+// below. The control may no longer exist afterwards. Before a control is painted, its parent can set its colours
+// (messageEditColors and the messages after it).
 #pragma once
 
 #include "platform/values/edit_mask.h"
@@ -11,7 +12,7 @@
 enum ControlNotice {
     noticeClicked = 0,
     noticeLeft = 0x200,     // an edit with editTellsLeft has lost the focus
-    noticeChanged = 0x300,  // the user has changed the text of an edit
+    noticeChanged = 0x300,  // the user or replaceInEdit() has changed the text of an edit
     noticeMaskBack = 2306,  // Backspace was pressed, but the mask has nothing left to delete
     noticeMaskFull = 2307,  // the last character of a mask with skipWhenFull was typed
 };
@@ -30,7 +31,7 @@ enum EditStyleBits : std::uint32_t {
     editReadOnly = 0x800,
     editRightToLeft = 0x2000,
     editSpin = 0x4000,      // for edits with a mask: has buttons that step through the values
-    editCalendar = 0x8000,  // the same: a button, F4, or Alt with an arrow key opens a calendar
+    editCalendar = 0x8000,  // for edits with a mask: a button, F4, or Alt with an arrow key opens a calendar
 };
 
 inline constexpr char16_t passwordMark = u'●';  // shown instead of each character
@@ -46,7 +47,7 @@ void selectInEdit(WindowHandle edit, TextRange range);  // a negative end is the
 void replaceInEdit(WindowHandle edit, std::u16string_view text);
 // Limits how many characters can be typed. A pasted text can be longer. 0 for no limit.
 void setEditLimit(WindowHandle edit, int characters);
-bool canUndoEdit(WindowHandle edit);  // true only if the user has changed the text
+bool canUndoEdit(WindowHandle edit);  // whether there is a change that can be undone
 void forgetEditUndo(WindowHandle edit);
 TextRange editLineAtCaret(WindowHandle edit);
 int editLineCount(WindowHandle edit);
@@ -57,7 +58,7 @@ void setEditFont(WindowHandle control, FontHandle font);  // works for every con
 
 MaskEditor* maskOf(WindowHandle maskedEdit);  // null for other windows
 void maskChanged(WindowHandle maskedEdit);    // call this after changing the MaskEditor
-// The open calendar, which gets all keys; 0 if there is none.
+// Returns the calendar that is open now, or 0.
 WindowHandle calendarOf(WindowHandle edit);
 std::optional<VX_DATETIME> dayInCalendar(WindowHandle edit);  // the day that is marked in the calendar
 void openCalendar(WindowHandle edit, const VX_DATETIME& day);

@@ -34,7 +34,7 @@ FontHandle dialogFont() { return prepareFont({.face = u"Tahoma", .height = heigh
 
 bool isDialog(WindowHandle window) { return classOf(window) == u"dialog"; }
 
-// The controls of a dialog in their order. Those of a page are where the page is.
+// The controls of a dialog in the order in which Tab reaches them. The controls of a page come where the page is.
 std::vector<WindowHandle> controlsOf(WindowHandle dialog) {
     std::vector<WindowHandle> controls;
     for (const WindowHandle child : childrenOf(dialog)) {
@@ -74,15 +74,15 @@ WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
     return from;
 }
 
-// Sets the focus, and selects the text so that typing replaces it.
+// Sets the focus. In a field with one line also selects the text, so that typing replaces it.
 void focusOn(WindowHandle control) {
     setFocus(control);
     const bool isLine = classOf(control) == u"edit" && !(styleOf(control) & editMultiline);
     if (isLine || maskOf(control)) selectInEdit(control, {0, -1});
 }
 
-// Moves the focus within a group, for the arrow keys. After the last control comes the first. A radio button that gets
-// the focus is checked.
+// Moves the focus to another button of a group, for the arrow keys. After the last button comes the first. A radio
+// button that gets the focus is checked.
 void moveInGroup(WindowHandle from, int by) {
     const auto group = groupOf(from);
     const int count = static_cast<int>(group.size());
@@ -233,7 +233,7 @@ void Dialog::answerUnattended() {
     while (!isOver_) {
         const Prepared next = nextAnswer(answerCancel);
         if (next.fillIn) next.fillIn(window_);
-        if (isOver_) return;  // fillIn() has pressed a key that ended the dialog
+        if (isOver_) return;  // fillIn() has ended the dialog
         sendMessage(window_, messageCommand, static_cast<std::uintptr_t>(next.answer),
                     static_cast<std::intptr_t>(item(next.answer)));
         runMessagesUntil(isOver_);
@@ -280,8 +280,8 @@ char16_t mnemonicOf(WindowHandle control) {
     return lowerCase(readMnemonics(windowText(control)).key());
 }
 
-// Presses the button with this mnemonic, or moves the focus to the control of such a label. If several have the same
-// mnemonic, each key press takes the next one.
+// Presses the button with this mnemonic. If a label has it, moves the focus to the control after the label. If several
+// have the same mnemonic, each key press takes the next one.
 bool useMnemonic(WindowHandle dialog, char16_t character) {
     if (character == 0) return false;
     auto controls = controlsOf(dialog);
@@ -290,7 +290,6 @@ bool useMnemonic(WindowHandle dialog, char16_t character) {
     for (const WindowHandle control : controls) {
         if (mnemonicOf(control) != lowerCase(character) || !isVisible(control) || !isEnabled(control)) continue;
         const bool isButton = classOf(control) == u"button" && (styleOf(control) & 0xF) != buttonGroupBox;
-        // The mnemonic of a label is for the control after it.
         focusOn(isButton ? control : nextTabStop(dialog, control, 1));
         if (isButton) sendMessage(control, messageKeyDown, keySpace);
         return true;
@@ -363,7 +362,7 @@ namespace {
 constexpr int boxWidth = 250, boxMargin = 10, signSize = 20, textLeftInBox = boxMargin + signSize + 8;
 constexpr int buttonWidth = 50, buttonHeight = 14, buttonGap = 4;  // dialog units
 
-// The text of a message. If it is long, it can be selected and copied. If it is too high, it scrolls.
+// The text of a message. If it is long, it can be selected and copied, and scrolls if necessary.
 DialogItem boxText(const Text& text) {
     constexpr std::size_t longest = 100;
     constexpr int width = boxWidth - textLeftInBox - boxMargin, highest = 100;

@@ -36,13 +36,13 @@ struct DialogTemplate {
     bool leavesKeys = false;  // the window below keeps the keyboard focus, and only Escape is for the dialog
 };
 
-// A dialog. Its procedure gets every message first, and returns whether it has handled it.
+// A dialog. Its procedure gets messages first, and returns whether it has handled them.
 class Dialog {
 public:
     using Procedure = std::function<bool(Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value)>;
 
     // Shows a modal dialog, and disables the owner until the procedure calls end(). Returns the value that end() was
-    // called with.
+    // called with, or answerCancel if the dialog was destroyed.
     static int run(const DialogTemplate& form, WindowHandle owner, Procedure procedure);
 
     // Shows a modeless dialog. It closes when this object is destroyed.
@@ -54,7 +54,8 @@ public:
     Dialog(const Dialog&) = delete;
     Dialog& operator=(const Dialog&) = delete;
 
-    // Passes a message to the procedure of an open dialog only, and returns its result. False for all other windows.
+    // Passes a message only to the procedure of a dialog, and returns its result. Returns false if the window is not a
+    // dialog.
     static bool ask(WindowHandle dialog, unsigned message, std::uintptr_t word, std::intptr_t value);
 
     WindowHandle window() const { return window_; }  // 0 if it no longer exists
@@ -62,9 +63,10 @@ public:
     Text text(int id) const { return windowText(item(id)); }
     void setText(int id, std::u16string_view text) const { setWindowText(item(id), text); }
     std::optional<int> number(int id) const;
-    // For messageInitDialog: sets the control that has the focus at first. Without this, it is the first one.
+    // Call this for messageInitDialog. The control with this id then has the focus at first, otherwise the first one
+    // that Tab can reach.
     void startAt(int id) { first_ = id; }
-    void goTo(int id) const;  // sets the focus and selects the text, so that typing replaces it
+    void goTo(int id) const;  // sets the focus; in a field with one line also selects the text
     void end(int answer);
 
 private:
@@ -81,8 +83,8 @@ private:
 
 Size sizeOfDialog(const DialogTemplate& form);  // in pixels
 
-// Handles the keys of dialogs: Tab, arrows, Enter, Esc and mnemonics. Returns false if the control with the focus needs
-// the key itself.
+// Handles the keys of dialogs: Tab, arrows, Enter, Esc and mnemonics. Returns false for all other keys, and if the
+// control with the focus needs the key itself.
 bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters);
 
 bool canBeAnswered();  // whether there is a display or a prepared answer

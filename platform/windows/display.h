@@ -1,5 +1,5 @@
-// A display shows top-level windows. It is a module that is loaded only if there is a display. So it uses nothing of
-// the window system except this file and constants in headers.
+// A display shows top-level windows. It is a module, platform/display, that is loaded only if there is a display. So it
+// calls no function of the window system: it only uses this file, and types and constants of other headers.
 //
 // Windows are measured in pixels of 96 to the inch, and the display enlarges them according to the settings of the
 // desktop. Each event names the window that it is for, because only the display knows which windows cover others.
@@ -24,7 +24,7 @@ struct DisplayInput {
     // The unfinished text of an input method; empty if it is finished.
     void (*compose)(std::uintptr_t window, std::u16string_view text);
     void (*close)(std::uintptr_t window);     // the user wants to close the window
-    void (*activate)(std::uintptr_t window);  // the window has got the keyboard focus; 0 if another program has it
+    void (*activate)(std::uintptr_t window);  // the window has got the keyboard focus; 0 if another application has it
     void (*placed)(std::uintptr_t window, const Rect& area);
     // Whether a screen reader keeps the key for itself. Called before `key`.
     bool (*taken)(const RawKeyEvent& key);
@@ -46,7 +46,7 @@ class Display {
 public:
     virtual ~Display() = default;
     virtual Rect screenAt(Point place) = 0;            // the usable part of the screen at this position
-    virtual void show(const ShownWindow& window) = 0;  // also if the size or position has changed
+    virtual void show(const ShownWindow& window) = 0;  // also updates its size and position
     virtual void hide(std::uintptr_t window) = 0;
     // Puts a window in front of the others and gives it the keyboard focus. Restores it if it was minimised.
     virtual void raise(std::uintptr_t window) = 0;
@@ -75,7 +75,7 @@ public:
     virtual void wake() = 0;  // ends wait(); can be called from any thread
 };
 
-// The function that the module exports. Returns null if it can't open a display.
+// The function that the module exports, which opens the display. Returns null if that is not possible.
 using MakeDisplay = Display* (*)(const DisplayInput& input);
 inline constexpr const char* makeDisplayName = "orvexMakeDisplay";
 

@@ -1,4 +1,4 @@
-// The class "combobox": a field with one text of a list. The list opens below it.
+// The class "combobox": a field that shows one text of a list, and can open the list.
 #include "platform/draw/controls.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/lists.h"

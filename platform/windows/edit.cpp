@@ -36,7 +36,7 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
     const TypingRules rules = {.upperCase = edit.has(editUpperCase),
                                .lowerCase = edit.has(editLowerCase),
                                .hasLines = edit.has(editMultiline),
-                               // A pasted text is not cut, because the user would not notice it.
+                               // Don't shorten a pasted text, because the user would not notice it.
                                .limit = change == Edit::Change::typed ? edit.limit : 0};
     const std::u16string text =
         typeable(added, rules, edit.text.size() - static_cast<std::size_t>(selected.end - selected.start));
@@ -203,7 +203,7 @@ void Edit::typed(char16_t character) {
         replaceSelection(*this, {isSurrogatePair ? units : units + 1, isSurrogatePair ? 2u : 1u}, Change::typed);
 }
 
-// Copies the selected text, unless it is a password.
+// Copies the selected text. Returns false if there is none, or if it is a password.
 bool Edit::copySelected() const {
     if (has(editPassword) || anchor == caret) return false;
     setClipboardText(part(selection()));
@@ -249,7 +249,7 @@ void Edit::mouseMoved(Point at) {
         // In pixels. If the mouse moves no further after a double click, only the word is selected.
         constexpr int trembling = 4;
         const TextRange marked = selection();
-        if (marked.start > word.start || marked.end < word.end) return;  // the user has begun to type
+        if (marked.start > word.start || marked.end < word.end) return;  // the user has begun to type over the word
         if (std::abs(at.x - doubleAt.x) <= trembling && std::abs(at.y - doubleAt.y) <= trembling) to = {word.start};
         anchor = to.character < word.start ? word.end : word.start;
         if (to.character >= word.start && to.character < word.end) to = {word.end};

@@ -1,4 +1,4 @@
-// The menu of an edit, which the right mouse button opens. It only has the commands that are possible now.
+// The context menu of an edit. It only has the commands that are possible now.
 #pragma once
 
 #include "platform/windows/choices.h"

@@ -89,8 +89,8 @@ void updateBars(const Edit& edit) {
 
 bool breaksLines(const Edit& edit) { return edit.has(editMultiline) && !edit.has(editScrollAcross); }
 
-// Breaks a paragraph into lines, at the same positions as where the text is only shown. But a word that is too wide is
-// broken, too, so that all of it can be edited.
+// Breaks a paragraph into lines, at the same positions as in a text that can't be edited. But a word that is too wide
+// is broken, too, so that all of it can be edited.
 void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<TextRange>& lines) {
     const TextParagraph paragraph(*edit.font, edit.part(range), edit.has(editRightToLeft));
     for (const TextParagraph::Line& line : paragraph.linesIn(width)) {
@@ -177,7 +177,7 @@ bool caretRunsLeft(const Edit& edit) { return LineView(edit, shownLines(edit)[li
 void showCaret(Edit& edit) {
     const Rect room = roomOf(edit);
     const int x = placeOfCaret(edit).x, way = caretRunsLeft(edit) ? -1 : 1;
-    int beyond = 0;  // how far the caret is outside
+    int beyond = 0;  // how far the caret is outside the visible part
     if (x < room.left) beyond = x - room.left - room.width() / 4;
     if (x >= room.right && room.width() > 0) beyond = x - room.right + 1 + room.width() / 4;
     if (beyond != 0) edit.scrolledAcross = std::max(0, edit.scrolledAcross + way * beyond);

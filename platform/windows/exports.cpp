@@ -9,7 +9,8 @@ namespace {
 
 constexpr std::u16string_view hostClass = u"orvexhost";
 
-// Puts the program's procedure in place of this one before the first message, so that the program gets that, too.
+// The procedure of a window that the program is making. It is replaced by the program's own procedure, which also gets
+// the first message.
 std::intptr_t startProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     if (message != messageCreate) return defaultProcedure(window, message, word, value);
     const auto procedure = reinterpret_cast<WindowProcedure>(value);

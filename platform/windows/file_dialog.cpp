@@ -12,7 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Programs press `help` by its number.
+// Programs can press the button `help` by its number, so never change this number.
 enum Control { folderName = 100, entries, name, type, choice, choiceLabel, tick, help = 1038 };
 constexpr std::u16string_view folderSign = u"/", upwards = u"../";
 
@@ -176,8 +176,8 @@ private:
         showFolder();
     }
 
-    // Makes the type and the extension of the file agree. If the user has not chosen a type, the extension chooses it.
-    // A file without a known extension gets that of the type.
+    // If the user has not chosen a type, the extension of the file chooses it. A file without an extension gets that of
+    // the type. So does a file with an unknown extension, unless the user has chosen the type.
     void findEnding(fs::path& path) {
         bool hasEnding = path.has_extension();
         if (hasEnding && isTypeOpen_) {

@@ -21,8 +21,8 @@ struct FileRequest {
     Text fileName;       // the name that the dialog suggests
     std::vector<FileType> types;
     int type = 0;
-    // Returns the type for an extension such as ".pdf". If the user types an extension, it chooses the type, unless the
-    // user has already chosen one.
+    // Returns the type for an extension such as ".pdf". If the user types an extension, the file gets this type, unless
+    // the user has already chosen one.
     std::function<std::optional<int>(std::u16string_view ending)> typeOf = nullptr;
     std::function<void()> help = nullptr;
     // A window property, by which programs recognise the dialog. Empty for none.

@@ -25,7 +25,7 @@ void setFocus(WindowHandle window) {
         if (all.focus == window) sendMessage(entered, messageActivate, 1);
     }
     sendMessage(before, messageKillFocus, window);
-    // The window that lost the focus may have moved it elsewhere.
+    // The window that has lost the focus may have given it to another one.
     if (all.focus == window) sendMessage(window, messageSetFocus, before);
 }
 

@@ -1,7 +1,8 @@
 // Sends keys and clicks to the windows that they were meant for. If a window can't handle them now, they wait.
 //
-// A dialog can open while the user is typing or clicking. That input was meant for the window below, so it doesn't
-// answer the dialog: the click is dropped with the keys after it, and the rest of a text presses no button.
+// A dialog can open while the user is typing or clicking. That input was meant for the window below, so it must not
+// answer the dialog. If the user clicks the window below, the click is dropped with the keys after it. If the user goes
+// on typing, this text presses no button.
 #include "platform/memory/temporary_change.h"
 #include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
@@ -87,7 +88,7 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
     const Queue& all = queue();
     WindowHandle top = topLevelOf(isWindow(pressedIn) ? pressedIn : all.focus);
     while (styleOf(top) & (stylePopup | styleLeavesKeys)) top = topLevelOf(parentOf(top));
-    // The key was meant for the window of the lost click.
+    // Drop the key if it was meant for the same window as a click that was lost.
     if (top != all.clickLostTo && waitingAbove(top) == all.clickLostTo) return;
     const Busy* const busy = busyAround(all.focus);
     const WindowHandle place = all.clicked && isWithin(all.clicked, top) ? all.clicked
@@ -100,9 +101,9 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
         take(0, 0, std::move(handle));
 }
 
-// Finds the progress window of a job, which Escape cancels. In the report that waits for the job, Escape always does
-// so. In the rest of its top-level window, it does so only if the job was started by the newest key or click. Otherwise
-// the user may need Escape to undo something else.
+// Returns the progress window of the job that Escape cancels, or 0. In the report that waits for the job, Escape always
+// cancels the job. In the rest of its top-level window, it does so only if the newest key or click has started the job.
+// Otherwise the user may need Escape for something else.
 WindowHandle progressOver(WindowHandle window) {
     if (styleOf(topLevelOf(window)) & styleLeavesKeys) return topLevelOf(window);
     const Queue& all = queue();
@@ -214,7 +215,8 @@ void handleMouse(const MouseInput& input) {
     if (isPress(input.message)) endComposing();
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
-    // Close an open menu. By itself it closes only if its window loses the focus, which not every click causes.
+    // Close an open menu. By itself it closes only if the window that has opened it loses the focus, which not every
+    // click causes.
     if (const WindowHandle menu = openChoices(); menu && isPress(input.message) && target != menu) destroyWindow(menu);
     if (heldScrollBarInput(input.at, input.message)) return;
     const WindowRef window = findWindow(target);
@@ -313,8 +315,8 @@ static bool isHeldWithOthers(int key) { return key == keyShift || key == keyCont
 
 void endTyping() { queue().newestTypingStep = 0; }
 
-// Notes whether a key begins, continues or ends a text. A letter begins one, also if the last text was typed in another
-// window. Spaces continue it, and most other keys end it.
+// Notes whether a key begins, continues or ends a text. A letter begins a text if the last one has ended, or was typed
+// in another window. Spaces and Backspace continue it, and most other keys end it.
 static void noteTyping(int key, std::u16string_view characters, WindowHandle pressedIn) {
     Queue& all = queue();
     const bool isCommand = all.keysNow[keyControl] || all.keysNow[keyAlt];
@@ -353,7 +355,8 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     Queue& all = queue();
     const bool hasPlace = key >= 0 && key < 256, isRepeated = down && hasPlace && all.keysNow[key];
     if (hasPlace) all.keysNow[key] = down;
-    // Number 0 stands for texts and for all keys without a number. Their release is not reported.
+    // Key 0 stands for texts, and for all keys without a number. Their release is not reported, so they count as
+    // released when another key is pressed or released.
     if (key) all.keysNow[0] = false;
     if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
         if (down) sendMessage(progress, messageCommand, answerCancel);
@@ -363,7 +366,7 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
     if (down && !isHeldWithOthers(key)) {
         ++all.steps;
         noteTyping(key, characters, pressedIn);
-        // The key that ends a text belongs to this text.
+        // The key that ends a text still belongs to it.
         newestTypingStep = std::max(newestTypingStep, all.newestTypingStep);
     }
     takeKey(pressedIn, [key, down, isRepeated, typed = std::u16string(characters), step = all.steps, newestTypingStep] {
@@ -386,7 +389,7 @@ void composeInput(std::u16string_view text, WindowHandle pressedIn) {
 }
 
 DeferredInput::DeferredInput(WindowHandle window, bool keepsPicture) : window_(window) {
-    if (window) queue().busy.push_back({window, keepsPicture});  // reports without a window may belong to other threads
+    if (window) queue().busy.push_back({window, keepsPicture});  // without a window there is no input to wait for
 }
 DeferredInput::~DeferredInput() {
     if (!window_) return;

@@ -203,7 +203,7 @@ void setListTexts(WindowHandle list, std::vector<Text> texts) {
     if (!box) return;
     if (box->style & listSorted) {
         std::ranges::sort(texts, [](const Text& a, const Text& b) { return compareTexts(a, b) < 0; });
-        if (texts == box->texts) return;  // at most the order of the texts was new, so the choice stays
+        if (texts == box->texts) return;  // the same texts as before, so the chosen one stays
     }
     box->texts = std::move(texts);
     box->chosen = -1;
@@ -283,8 +283,8 @@ void TypeAhead::type(char16_t character, const Choose& choose) {
         words_.push_back(goOn(character, choose));
     else if (!words_.empty())
         words_.pop_back();
-    // Take the time after the choice. So letters that were typed while the program was working on it come without a
-    // pause.
+    // Take the time after the choice, which may keep the program busy. So letters that were typed meanwhile count as
+    // typed without a pause.
     typedAt_ = tickCount();
 }
 
@@ -296,7 +296,7 @@ TypeAhead::Word TypeAhead::goOn(char16_t letter, const Choose& choose) const {
     const auto chooses = [&](const std::u16string& letters) { return choose(letters, isAgain && letters.size() == 1); };
 
     if (begins && word.size() == 1) {
-        if (chooses({letter})) return {word + letter, 1};  // the second letter counts alone until there is a third one
+        if (chooses({letter})) return {word + letter, 1};  // the second letter is tried alone, see rule 4 of TypeAhead
         return chooses(word + letter) ? Word{word + letter} : Word();
     }
     const std::size_t before = begins ? word.size() : older;

@@ -1,8 +1,9 @@
-// Lists of texts, one of which can be chosen: the class "listbox", and "combobox", which shows the chosen text and
-// opens its list below. If other texts can be typed there, the text of the window is what was typed.
+// Lists of texts, one of which can be chosen: the class "listbox", and "combobox", which shows the chosen text and can
+// open its list. If other texts can be typed there, the text of the window is what was typed.
 //
 // A list with stylePopup belongs to the window that has opened it, and never gets the focus. While the mouse button is
-// down, the entry under the mouse is chosen. When the button is released, the list closes and notifies its owner.
+// down, the entry under the mouse is chosen. When the button is released, the list notifies its owner, and closes
+// unless it has listStaysShown.
 #pragma once
 
 #include "platform/windows/controls.h"
@@ -53,30 +54,34 @@ int stepInList(int key, int linesShown);
 
 // Finds entries of a list by the letters that the user types. This is the whole rule:
 //
-// 1. The letters that the user types are the beginning of an entry, and Backspace takes back the last one.
-// 2. If no entry begins with the letters so far and the next one, the next one is ignored. But the second letter, the
-//    same letter again, and the first letter after a pause of a second begin another word instead. If no entry begins
-//    with the first letter, the rest of that word chooses nothing either.
-// 3. If the user pauses after the first letter, the second one counts alone until a third shows that they are one word.
+// 1. The letters that the user types are the beginning of an entry. Backspace takes back the last letter.
+// 2. If no entry begins with all these letters, the letters since the last pause of a second are tried alone. If no
+//    entry begins with them, either, the new letter is ignored. But if it is the second letter, or the same letter
+//    again, it is tried as the beginning of another word.
+// 3. If no entry begins with the first letter of a word, the rest of the word chooses nothing, up to the next pause.
+// 4. If the user pauses after the first letter, the second one is first tried alone. A third letter shows that all
+//    three are one word.
 class TypeAhead {
 public:
-    // Chooses the next entry that begins with the word. Returns false if there is none. `isAgain` means that the word
-    // is the same letter again. It goes round all entries that begin with it, even if one of them is just this letter.
+    // Chooses the next entry that begins with the word. Returns false if there is none. `isAgain` means that the user
+    // has typed the same letter again, to go through all entries that begin with it. So take the next one, and not
+    // always the one that is just this letter.
     using Choose = std::function<bool(std::u16string_view word, bool isAgain)>;
     void type(char16_t character, const Choose& choose);
-    bool takes(char16_t character) const;  // whether type() uses the character: not a space before a word
+    bool takes(char16_t character) const;  // whether type() needs the character: not a space after a pause
 
 private:
     struct Word {
-        std::u16string letters;  // empty if no entry begins with the first one
+        std::u16string letters;  // the letters so far; empty if no entry begins with the first one
         std::size_t older = 0;   // the number of letters before the last pause of the user
     };
     Word goOn(char16_t letter, const Choose& choose) const;
     bool isAfterPause() const;
 
     static constexpr std::int64_t longestPause = 1000;  // milliseconds
-    std::vector<Word> words_;                           // the word after each letter; Backspace removes the last one
-    int text_ = 0;                                      // the typingStep() to which these words belong
+    // The word as it was after each letter; Backspace removes the last one.
+    std::vector<Word> words_;
+    int text_ = 0;  // the typingStep() to which these words belong
     std::int64_t typedAt_ = -longestPause;
 };
 
@@ -87,8 +92,8 @@ struct ListPicture {
 };
 void setListPicture(WindowHandle list, ListPicture picture);
 
-// For classes that handle some messages themselves, and pass on all others.
+// The procedure of lists. Other classes can use it for the messages that they don't handle themselves.
 extern const WindowProcedure listProcedure;
 
-// The list of a combo box. It has the texts, and the chosen one.
+// Returns the list that belongs to a combo box. It contains the texts.
 WindowHandle listOfDropDown(WindowHandle comboBox);

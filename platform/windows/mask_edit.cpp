@@ -143,7 +143,7 @@ struct MaskEdit final : WindowControl {
     }
 
     void take(MaskAnswer answer) {
-        closeCalendar();  // the user is typing the date instead
+        closeCalendar();  // the user is changing the date in the edit instead
         if (answer == MaskAnswer::refused) return;
         if (answer == MaskAnswer::back) return notifyParent(window, noticeMaskBack);
         tellChanged();
@@ -297,7 +297,7 @@ void MaskEdit::typed(char16_t character) {
     showCaret();
 }
 
-// Repeats the step while the button is held down.
+// Steps to the next value as long as the mouse holds a spin button down.
 void spinAgain() {
     const auto edit = controlIn<MaskEdit>(captureWindow());
     if (!edit || edit->spinning == 0) return callEvery(0, spinAgain);

@@ -1,4 +1,4 @@
-// The messages that windows get. Programs and definitions of reports contain these numbers, so never change them.
+// The messages that windows get. Programs contain these numbers, so never change them.
 #pragma once
 
 #include <cstdint>
@@ -64,7 +64,7 @@ enum WindowMessage : unsigned {
     messageClear = 771,
     messageUndo = 772,
     messageClickWaits = 896,  // value: a WaitingClick*
-    // Sent to a dialog before it handles a key. If the result is true, the key is ignored. Value:
+    // Sent to a dialog before it handles a key. If the result is true, the key is ignored. Word: the key. Value:
     // Queue::newestTypingStep.
     messageTyped = 897,
     messageUser = 1024,
@@ -116,5 +116,5 @@ enum VirtualKey {
     keyF4 = 115,
 };
 
-// The result of messageDialogKeys: which of the keys that dialogs handle the control needs itself.
+// Which keys a control needs itself, although dialogs handle them otherwise. This is the result of messageDialogKeys.
 enum DialogKeys { wantsArrows = 1, wantsTab = 2, wantsAllKeys = 4, isDefaultButton = 0x10, wantsEnter = 0x10000 };

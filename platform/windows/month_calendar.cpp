@@ -18,7 +18,7 @@ struct MonthCalendar final : WindowControl {
     VX_DATETIME marked = dateOf(currentDateTime());
 
     // Screen readers get an entry for each day of the year, not only of the month. Otherwise a step to another month
-    // could lead to the same entry, and would not be read.
+    // could lead to an entry with the same number, and would not be read aloud.
     AccessibleRole role() const override { return AccessibleRole::list; }
     std::vector<Text> entries() const override {
         std::vector<Text> days;

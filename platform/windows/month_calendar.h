@@ -1,4 +1,4 @@
-// The class "monthsheet": the days of a month, one of which is marked. It opens below an edit. The edit keeps the
+// The class "monthsheet": the days of a month, one of which is marked. It opens for an edit. The edit keeps the
 // keyboard focus, and passes keys to moveInSheet(). If the user clicks a day, the edit gets noticeTaken.
 #pragma once
 

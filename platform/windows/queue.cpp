@@ -27,7 +27,7 @@ struct FromThreads {
     std::vector<Posted> posted;
     std::atomic<bool> isAny = false;
     std::atomic<std::thread::id> loop;        // the thread to which the windows belong
-    std::atomic<Display*> waiting = nullptr;  // the display on which this thread waits
+    std::atomic<Display*> waiting = nullptr;  // the display on which `loop` waits
 };
 FromThreads& fromThreads() {
     static FromThreads* const only = new FromThreads;

@@ -22,7 +22,8 @@ int runMessages();
 // to quit. End the work then, and runMessages() ends, too.
 bool pumpMessages();
 void quitMessages(int value = 0);
-// The message loop of a dialog. Runs until `until` is true or the program quits.
+// The message loop of a dialog. Runs until `until` is true or the program quits. Without a display, it also ends as
+// soon as there is nothing to do.
 void runMessagesUntil(const bool& until);
 
 // While this object exists, the report in the window cannot handle input, because it is being printed, or because the
@@ -31,7 +32,8 @@ void runMessagesUntil(const bool& until);
 // handled at once, because the program may need the report there.
 class DeferredInput {
 public:
-    // With keepsPicture, input waits in any loop, and the user cannot even scroll.
+    // With `keepsPicture`, input also waits if the program runs a message loop of its own, and the user cannot even
+    // scroll.
     explicit DeferredInput(WindowHandle window, bool keepsPicture = false);
     ~DeferredInput();
     DeferredInput(const DeferredInput&) = delete;
@@ -40,8 +42,8 @@ public:
 private:
     const WindowHandle window_;
 };
-// Discards the input that waits for the window. Call it if a text is refused, because the user typed ahead for the next
-// item.
+// Discards the input that waits for the window. Call this if a text is refused. What the user has typed since then was
+// meant for the next item.
 void dropWaitingInput(WindowHandle window);
 
 void setTimer(WindowHandle window, int id, int milliseconds);
@@ -70,15 +72,15 @@ Point cursorPosition();  // on the screen
 bool isLeftButtonDown();
 double penPressure();  // from 0 to 1, while the user draws
 void trackMouseLeave(WindowHandle window);
-// Whether the click being handled brings the user back to this window from another top-level window. That is the case
-// if the focus was in another one when the mouse last moved or a button was released, and if this window was the last
-// to have the focus in its own.
+// Whether the click being handled brings the user back to this window from another top-level window. For this, the
+// focus must have been in the other one when the mouse last moved or a button was released. And this window must have
+// had the focus last in its own top-level window.
 bool isReturningTo(WindowHandle window);
 
-// Whether Shift, Ctrl or Alt was down when the message being handled came.
+// Whether a key, for example Shift, was down when the message being handled came.
 bool isKeyDown(int key);
 bool isKeyRepeated();           // the key being handled repeats because the user holds it down
-int keyOf(char16_t character);  // the key that types it, 0 for none
+int keyOf(char16_t character);  // the key that types the character; 0 if there is none
 // The letter that the key being handled types on a Latin keyboard, in lower case, or 0. Needed for mnemonics, because a
 // button may have a Latin one while the user has a Greek keyboard.
 char16_t latinLetterOfKey();
@@ -91,7 +93,8 @@ UserActivity userActivity();
 void markAsTyping();
 // Clicks and key presses are numbered, and called steps. Shift, Ctrl and Alt alone are not counted.
 int inputStep();  // the step being handled, 0 for none
-// The step that began the text to which the key being handled belongs, 0 for none. A click, Tab or Enter ends a text.
+// The step that began the text to which the key being handled belongs, 0 for none. Clicks, and keys such as Tab, Enter
+// and the arrows, end a text.
 int typingStep();
 
 // The mouse pointer: a shape, or a picture instead.
@@ -115,7 +118,7 @@ private:
     Cursor before_;
 };
 
-Text clipboardText();  // not given() when there is none
+Text clipboardText();  // empty if there is none
 void setClipboardText(std::u16string_view text, const Text& richText = {});
 Text clipboardRichText();  // the same text with its formats, as RTF
 
@@ -137,7 +140,8 @@ struct WaitingClick {
     bool worksAtOnce = false;  // The click must not wait, as on a scroll bar or a button that cancels the retrieve.
     bool isRepeated = false;   // Set by the window if the last click was on the same thing.
 };
-const void* clickTarget();                      // of the click being handled; null if it did not have to wait
+// See WaitingClick::meaning; null if the click being handled did not have to wait.
+const void* clickTarget();
 constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message
 constexpr int doubleClickTime = 500;            // milliseconds between two presses, at most
 // Handles a key, and the characters that it types. They go to the top-level window in which the key was pressed, even
@@ -150,6 +154,6 @@ void composeInput(std::u16string_view text, WindowHandle pressedIn = 0);
 const Text& composedText();
 void endComposing();
 
-// Stops the clock, for scripts. From then on, only advanceClock() moves the clock and the timers.
+// Stops the clock, for tests. From then on, only advanceClock() moves the clock and the timers.
 void freezeClock();
 void advanceClock(int milliseconds);

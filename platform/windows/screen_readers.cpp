@@ -27,8 +27,8 @@ void start() {
     if (readers) startAccessibility();
 }
 
-// Loads the module if accessibility is enabled. Screen readers have a bus of their own, which may still be starting.
-// Once we get its address, it is ready.
+// Loads the module for screen readers if accessibility is enabled. Screen readers have a bus of their own, which may
+// still be starting. Once we get its address, it is ready.
 void startIfAsked(GDBusProxy* desktop) {
     if (!isAsked(desktop)) return;
     g_signal_handlers_disconnect_by_data(desktop, &readers);
@@ -53,8 +53,8 @@ bool hasSessionBus() {
     return folder && std::filesystem::exists(*folder + "/bus", none);
 }
 
-// Loads the module as soon as accessibility is enabled. The user can turn a screen reader on before the program starts,
-// or while it runs. Returns false if there is no display or no session bus.
+// Loads the module for screen readers as soon as accessibility is enabled. The user can enable it before the program
+// starts, or while it runs. Returns false if there is no display or no session bus.
 bool followDesktop() {
     if (!display() || !hasSessionBus()) return false;
     g_dbus_proxy_new_for_bus(

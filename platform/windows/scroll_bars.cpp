@@ -103,7 +103,8 @@ int codeAt(const BarParts& parts, bool isVertical, Point at) {
     return along(isVertical, at) < startOf(isVertical, parts.thumb) ? scrollPageUp : scrollPageDown;
 }
 
-// Repeats a step while the button is held down. Beside the thumb, this ends when the thumb reaches the mouse.
+// Repeats a step while the mouse is held down on the same part of the bar. Beside the thumb, this is the case until the
+// thumb reaches the mouse.
 void repeat() {
     callEvery(nextRepeat, repeat);
     const WindowRef window = findWindow(held.window);

@@ -65,7 +65,7 @@ std::map<WindowHandle, WindowRef>& allWindows() {
 }
 
 WindowRef findWindow(WindowHandle window) {
-    // Reports of other threads have no window. They must not read the list, because it may be changing.
+    // Reports of other threads have no window. They must not read the list of windows, because it may be changing.
     if (window == 0) return nullptr;
     const auto found = allWindows().find(window);
     return found == allWindows().end() ? nullptr : found->second;

@@ -1,10 +1,10 @@
 // Windows: a tree of rectangles, each with a procedure that gets its messages.
 //
-// Messages arrive before the call that causes them returns, so callers can rely on them. A window procedure may destroy
-// any window, even its own. The handle is invalid from then on, and is never used again. All functions accept invalid
-// handles, and return 0, false or an empty value. All work is done on one thread.
+// A message about a change, such as messageSize, arrives before the call that causes it returns, so callers can rely on
+// that. A window procedure may destroy any window, even its own. The handle is invalid from then on, and is never used
+// again. All functions accept invalid handles, and return 0, false or an empty value. All work is done on one thread.
 //
-// Without a display, everything works the same, on a screen of 1920 by 1080 pixels at 96 dots per inch. With a display,
+// Without a display, windows work the same, on a screen of 1920 by 1080 pixels at 96 dots per inch. With a display,
 // each top-level window is shown as a native window (see display.h).
 #pragma once
 
@@ -77,8 +77,8 @@ struct NewWindow {
     int id = 0;
     void* creation = nullptr;  // passed on with messageCreate
 };
-WindowHandle createWindow(const NewWindow& window);  // 0 if its procedure returned -1 for messageCreate
-bool destroyWindow(WindowHandle window);             // together with its children
+WindowHandle createWindow(const NewWindow& window);  // 0 on failure; the procedure can refuse with -1 for messageCreate
+bool destroyWindow(WindowHandle window);             // with its children, and the windows that it owns
 
 // Properties of a window. 0, empty or false if it does not exist.
 bool isWindow(WindowHandle window);
@@ -99,7 +99,7 @@ void setWindowData(WindowHandle window, void* data);
 std::intptr_t windowProperty(WindowHandle window, std::u16string_view name);
 void setWindowProperty(WindowHandle window, std::u16string_view name, std::intptr_t value);  // 0 removes it
 
-// The procedure can be replaced by one that calls the previous one.
+// Replaces the procedure of a window. Returns the previous one, to which the new procedure can pass messages.
 WindowProcedure replaceProcedure(WindowHandle window, WindowProcedure procedure);
 WindowProcedure classProcedureOf(WindowHandle window);
 
@@ -113,16 +113,16 @@ Point toClient(WindowHandle window, Point screen);
 // others.
 WindowHandle windowAt(Point screen, WindowHandle seenThere = 0);
 void moveWindow(WindowHandle window, const Rect& area);
-// Moves a child window that is visible only in the area `within` of its parent.
+// Also limits where a child window is visible: only in the area `within` of its parent.
 void moveWindow(WindowHandle window, const Rect& area, const Rect& within);
-// Limits positions and sizes of the program to what fits into messages, which have 16 bits for each.
+// Limits a position and a size to what fits into messages, which have 16 bits for each number.
 Rect nearestArea(Point corner, Size size);
 void raiseWindow(WindowHandle window);
 void showWindow(WindowHandle window, bool visible = true, bool activate = true);
 void enableWindow(WindowHandle window, bool enabled);
 Text windowText(WindowHandle window);
 void setWindowText(WindowHandle window, std::u16string_view text);
-Rect screenAt(Point place);  // the part of the screen at this position that programs may use
+Rect screenAt(Point place);  // the screen at this position, without the part that the desktop uses
 
 // These functions say which parts of a window have to be painted. It is painted when no more messages are waiting, or
 // at once with updateWindow().

@@ -28,7 +28,8 @@ struct WindowRecord {
     std::unordered_map<std::u16string, std::intptr_t> properties;
     std::shared_ptr<WindowControl> control;  // null if the window is not a control
     bool visible = false, enabled = true, redraw = true;
-    bool isGoing = false, isDead = false;  // destroyWindow() is running; the window no longer exists
+    // `isGoing`: destroyWindow() is running; `isDead`: the window no longer exists
+    bool isGoing = false, isDead = false;
     ScrollBar bars[2];
 
     std::unique_ptr<PixelSurface> surface;  // only for top-level windows; child windows are drawn on it, too
@@ -68,11 +69,12 @@ private:
 WindowRef findWindow(WindowHandle window);
 std::map<WindowHandle, WindowRef>& allWindows();  // in the order in which they were created
 
-// Positions are in pixels of the top-level window's surface.
+// Positions and areas of windows. Those with "surface" or "visible" in their names, and clientCorner(), count in pixels
+// of the top-level window's surface.
 Point clientCorner(const WindowRecord& window);
 Rect clientArea(const WindowRecord& window);  // begins at 0, 0
 WindowRecord& topLevel(WindowRecord& window);
-Rect seenArea(const WindowRecord& window);       // the area of the window without the part that `within` cuts off
+Rect seenArea(const WindowRecord& window);       // WindowRecord::area without the part that `within` cuts off
 Rect areaOnSurface(const WindowRecord& window);  // the same area on the surface, including scroll bars
 Region visibleRegion(WindowRecord& window, bool withoutChildren);
 bool isOnScreen(const WindowRecord& window);            // whether the window is visible and setRedraw() allows painting
@@ -83,7 +85,7 @@ void drawScrollBars(WindowRecord& window);
 bool scrollBarInput(WindowRecord& window, Point at, unsigned message);
 bool isOnScrollBar(WindowRecord& window, Point at);
 // Passes mouse input on to the scroll bar on which the mouse button is held down, wherever the mouse is now. Returns
-// false if there is none, or if it has no use for the input.
+// false if there is no such scroll bar, and for messageMouseWheel.
 bool heldScrollBarInput(Point at, unsigned message);
 
 // Calls a function at regular intervals, without a timer of a window. 0 stops it.
@@ -92,7 +94,7 @@ void callEvery(int milliseconds, void (*step)());
 // Ends the text that the user is typing, for an action that is neither a key nor a click, such as closing the window.
 void endTyping();
 int newestInputStep();  // number of the newest key or click, even if it is still waiting
-// Gives the focus to the top-level window to which the user has changed. 0 stands for another program.
+// Gives the focus to the top-level window to which the user has changed. 0 stands for another application.
 void activateWindow(WindowHandle window);
 void claimWindowThread();  // from now on, windows belong to the calling thread
 // Removes everything that refers to a destroyed window, such as focus, timers and messages.

@@ -148,7 +148,7 @@ const Way ways[] = {
     {"vxOpSetDataBlock", -12,
      [](VX_HANDLE report, const Bad& bad) -> std::optional<int> {
          const int type = vxGetItemType(report, bad.column);
-         // In columns of other types, numbers are stored as texts.
+         // For columns of other types, a block contains numbers as texts. The next entry tests these.
          if (bad.column < firstMoment && type != 2) return {};
          VX_DATETIME moment = bad.moment;
          ++moment.month;

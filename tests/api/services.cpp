@@ -1,5 +1,5 @@
-// The table of services: what the services return if there is no report, and those that are not functions of their own,
-// too.
+// The table of services. Tests what the services return if there is no report, and what those services do for which
+// there is no separate function.
 #include "orvex/services.h"
 
 #include "orvex/columns.h"

@@ -97,7 +97,8 @@ std::string allValuesOf(VX_INSTANCE& instance) {
     return text;
 }
 
-// Returns the lists of crosstabs. They use columns of the source, which the report itself does not have.
+// Returns the expressions for the columns, rows and values of crosstabs. They use columns of the crosstab's source,
+// which the report itself does not have.
 std::set<const VX_ATTR_EXPR*> listsOfCrosstabs(VX_INSTANCE& instance) {
     std::set<const VX_ATTR_EXPR*> lists;
     forEachObject(instance, [&](VX_GOB& object) {

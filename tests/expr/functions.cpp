@@ -2,8 +2,8 @@
 //
 // The expressions are evaluated for a row with x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp
 // 2007-01-31 23:59:50 and year 3. In a second row, x was changed from 7 to 8. The retrieval arguments are region
-// 'North', since 2007-01-31, ids 1 and 2.5, and limit 10. Pages, typed text, items and crosstabs belong to other
-// folders of the engine. OtherRooms takes their place here.
+// 'North', since 2007-01-31, ids 1 and 2.5, and limit 10. OtherRooms simulates the other parts of the engine that some
+// functions ask: pages, typed text, items and crosstabs.
 #include "engine/expr/functions.h"
 #include "engine/data/data.h"
 #include "engine/expr/aggregates.h"
@@ -32,7 +32,8 @@ struct OtherRooms : ExprEditDelegate, ExprPropsDelegate, ExprCrosstabDelegate, E
         return request == u"x.type" ? u"column" : u"!";
     }
 
-    // The columns x, y and year contain the first value of a crosstab. For the key 2007, only year does.
+    // In the simulated crosstab, x, y and year are the columns of the first value. Of these, only year has the key
+    // 2007.
     bool isValue(VX_INSTANCE&, int column, int value) override {
         return value == 1 && (column == 1 || column == 2 || column == 8);
     }
@@ -131,7 +132,7 @@ constexpr Case conditions[] = {
     {"not y = 1", "true"},
     {"y in (1) or y between 0 and 9", "false"},
     {"name like string(y)", "false"},
-    // Numbers may differ a little, and texts by spaces at the end
+    // Comparisons ignore rounding errors of numbers, and spaces at the end of texts
     {"1 = 1.0000000000000004", "true"},
     {"1 <> 1.0000000000000004", "false"},
     {"'abc  ' = 'abc'", "true"},
@@ -141,7 +142,7 @@ constexpr Case conditions[] = {
     {"hired = datetime(hired)", "true"},  // a date is at midnight
     {"hired < stamp", "true"},
     {"start < 10:20:30.5", "true"},
-    // In lists and ranges, numbers and dates are compared in the same way, but texts must be exactly equal
+    // In lists and ranges, numbers and dates are compared as above, but texts must be exactly equal
     {"datetime(hired) in (hired) and hired in (datetime(hired))", "true"},
     {"datetime(hired) between 2007-01-01 and hired and not stamp between 2007-01-01 and hired", "true"},
     {"1 in (1.0000000000000004)", "true"},

@@ -146,7 +146,7 @@ private:
     std::minstd_rand random_;
 };
 
-// Sometimes inserts such an expression into the input, or replaces the input by it. The first `fixed` bytes stay.
+// Sometimes inserts a random expression into the input, or replaces the input by it. The first `fixed` bytes stay.
 inline std::size_t mutateWithExpressions(std::uint8_t* data, std::size_t size, std::size_t maxSize, unsigned seed,
                                          std::size_t fixed) {
     ExpressionMaker maker(seed);

@@ -25,6 +25,8 @@ window() {
     } >"$1.cases"
     "$bin/orvex-cases" "$1.cases"
 }
+# rows_of NAME WIDTH HEIGHT SELECT: makes a picture of the window that a select opens
+rows_of() { rm "$1.orvex" && "$bin/orvex" "${*:4}" -d sample.db -o "$1.orvex" && window "$1" "$2" "$3"; }
 # paper NAME X Y WIDTH HEIGHT [OPTION]…: makes a picture of a part of the first page
 paper() {
     local colors=-gray
@@ -34,6 +36,7 @@ paper() {
 }
 
 all='
+rows_of rows 560 200 select id, name, city from customers where id < 6
 paper prices 40 40 330 230
 window product 420 214
 window count 400 230
@@ -59,6 +62,7 @@ made_from() { echo "$(cat "$2".orvex $(sed -n 's/.*dataobject="\([a-z_]*\)".*/\1
 failures=0
 while read -r -a how; do
     [ ${#how[@]} -gt 0 ] || continue
+    touch "${how[1]}.orvex"  # The guide has no definition for a select.
     from=$(made_from "${how[@]}")
     grep -qxF "$from" "$pictures/made_from.txt" && continue
     name=${how[1]}

@@ -101,7 +101,7 @@ TEST_F(ContentSized, onlyChangedRowsAreMeasuredAgain) {
     EXPECT_EQ(report.geometry().lineOf(4).height, 40);
     EXPECT_EQ(measured, 2);
 
-    // The height depends on other rows
+    // If the height depends on other rows, a change in one row means that all rows are measured again.
     measured = 0;
     number.y = report.whole("20\tgetrow()", Units::down);
     vxLayoutRows(instance);

@@ -68,7 +68,7 @@ TEST(RowGeometry, groupsOnScreen) {
         {1001, false, false, "|(30)30+20 50+20(10) (30)110+20 130+20 150+20(10)", "1 1 1 1 1 "},
         // The header of the next group and its first row need 30 + 20 pixels, but only 20 are left
         {101, false, false, "|(30)30+20 50+20(10) |(30)130+20 150+20 170+20(10)", "1 1 2 2 2 "},
-        // The last row does not fit together with the trailer. On the next page, it has the group header above it
+        // The last row does not fit together with the trailer. On the next page, the group header is repeated above it
         {98, false, false, "|(30)30+20 50+20(10) |(30)127+20 147+20 |(30)224+20(10)", "1 1 2 2 3 "},
         {1001, true, false, "|(30)30+20 50+20(10) |(30)1030+20 1050+20 1070+20(10)", "1 1 2 2 2 "},
         {1001, true, true, "|(30)30+20 50+20(10) |(30)1030+20 1050+20 1070+20(10)", "1 1 1 1 1 "},

@@ -418,7 +418,8 @@ TEST(Travels, printEqualPages) {
         Printed stays(folder, transaction), travels(folder, transaction);
         std::string told = "story " + std::to_string(seed + story) + ":";
         const bool changesLots =
-            // A story deletes lots or changes the arguments, because files do not store which were deleted.
+            // Each story either deletes rows of the nested report or changes its arguments, because files do not store
+            // which rows were deleted.
             any(2) == 0;
         for (int i = 0; i < 8; ++i) {
             if (const int way = any(4); way < 2) {

@@ -179,7 +179,7 @@ TEST_F(PublishedPage, isWrittenCompletelyOrNotAtAll) {
 TEST_F(PublishedPage, usesTheNamesInTheDefinition) {
     PublishOptions how = wish();
     how.hasOwnSheets = false;
-    // A file; the names of the others begin like this one.
+    // If the name is that of a file, the names of the other files begin like it.
     how.styleSheets = {u"/css/", Text((folder_ / "report.htm").u16string())};
     how.scripts = {Text(), Text((folder_ / "made").u16string())};  // a folder, which is created
     PublishedFiles files(how);
@@ -192,7 +192,7 @@ TEST_F(PublishedPage, usesTheNamesInTheDefinition) {
     EXPECT_EQ(addressOf(PageFile::controlScript), "file://" + (folder_ / "made" / "list_control.js").string());
     EXPECT_TRUE(fs::is_directory(folder_ / "made"));
 
-    // Only files that the page really has need a folder.
+    // A folder is only needed for the files that the page has.
     EXPECT_EQ(toUtf8(files.missingPlace()), ".js");
     how.hasScripts = false;
     EXPECT_EQ(toUtf8(PublishedFiles(how).missingPlace()), "");

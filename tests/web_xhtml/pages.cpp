@@ -215,9 +215,9 @@ TEST(PagesOfData, equalThoseOfTheServer) {
     }
 }
 
-// A script moves a very long list to the field that the user enters, so the page needs it only once. If the lists of a
-// page are short enough together, each field has its own list, because browsers can only fill in addresses there. So it
-// is in a form of the program, too.
+// A script moves a very long list to the field that the user enters, so the page needs the list only once. But each
+// field has its own list if all lists of the page together are short enough, or if the page is in a form of the
+// program. Only then can browsers fill in addresses.
 TEST(LongLists, areInThePageOnlyOnce) {
     for (const auto& [length, inPage] : {std::pair(2000, 1U), std::pair(1200, 4U)}) {
         std::string values;
@@ -281,7 +281,7 @@ TEST(PagesOfTemplates, canExchangeCheckBoxesAndRadioButtons) {
     constexpr struct {
         const char *style, *codes, *events;
         const char16_t* shown;
-        const char* chosen[2];  // in the rows with Y and N
+        const char* chosen[2];  // the selected values in the rows with Y and N
     } cases[] = {
         {"checkbox.text=\"\" checkbox.on=\"Y\" checkbox.off=\"N\"",
          "",
@@ -466,7 +466,7 @@ TEST(PagesWithoutScripts, canBeTurnedWithLinks) {
     }
 }
 
-// Attributes can be written as in any other page.
+// A definition can add attributes to the elements of its pages. They can be written as in any other page.
 TEST(AddedAttributes, canHaveEitherKindOfQuotes) {
     const struct {
         const char *written, *onPage;

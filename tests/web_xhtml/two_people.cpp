@@ -75,8 +75,8 @@ std::string Steps::change(int who, const std::string& id, const std::string& val
            row->before(kept_.pageOf(who).compared) + ')';
 }
 
-// Each user types other values, and deletes other rows. If both change the same item, no change may be lost, and only a
-// report that was kept reports a conflict.
+// The two users never type equal values, and never delete the same row. If they made the same change, only the program
+// that keeps its reports would report a conflict, and the programs would differ.
 std::string Steps::type(int who) {
     const std::string word =
         "'" + std::string(1, static_cast<char>('a' + 2 * below(13) + who)) + std::to_string(below(99)) + "'";

@@ -109,7 +109,9 @@ int raise(InstanceHandle report, int number, const Text& text, bool takesValue, 
     return handled;
 }
 
-// Runs the work for a step that begins at an object. Returns `handled`, or an error number for every failure.
+// Runs the work for one step of a path, such as `width` in report.price.width. `object` is what the steps before it
+// have found. Returns `handled` after success, and if the program lets the script go on after an error. Otherwise
+// returns the number of the error.
 template <class Work>
 int takeFrom(const char* function, const VX_OBJECT_STORAGE* object, const char16_t* step, Access access,
              VX_PATH_VALUE* result, Work work) {

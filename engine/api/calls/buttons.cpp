@@ -1,4 +1,4 @@
-// The actions of buttons that call the same functions as a program. Most of them ask the user something first.
+// Actions of buttons that use dialogs or exported functions, such as sorting, filtering, saving and printing.
 #include "engine/api/calls/window_messages.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/button_actions.h"
@@ -53,7 +53,7 @@ int saveRows(VX_INSTANCE& instance) {
     return result;
 }
 
-// Sets an attribute to yes or no. Nothing happens if a program could not do that either. For example, the preview of
+// Sets an attribute to yes or no. Nothing happens if the attribute cannot be changed. For example, the preview of
 // labels cannot be switched off.
 void turn(VX_INSTANCE& instance, std::u16string_view attribute, bool isOn) {
     assignQuietly(instance, attribute, Text(isOn ? u"yes" : u"no"));

@@ -41,7 +41,8 @@ std::int64_t CallArguments::nextWhole(double least, double most) {
     return isWithin ? static_cast<std::int64_t>(number) : 0;
 }
 
-// Reads a handle. Also accepts a number, because the parameters of window messages have the same type as handles.
+// Returns the next value as a handle. Also accepts a number, because the parameters of window messages have the same
+// type as handles.
 VX_HANDLE CallArguments::nextHandle() {
     return next_->kind == VX_CALL_NUMBER ? static_cast<VX_HANDLE>(nextWhole()) : next(VX_CALL_HANDLE).handle;
 }

@@ -21,13 +21,13 @@ struct VX_METHODS;
 enum class Passed {
     // The next value of the script. A parameter such as const VX_DATETIME* gets its address, or null.
     value,
-    report,   // the handle that is passed to vxCallByName(), for the first handle of the function
+    report,   // the report that vxCallByName() gets; only for the first handle among the parameters
     place,    // the address for a result, which can have an initial value from the script
     name,     // a buffer for a name
     buffer,   // a buffer for a text
-    list,     // an array of all arguments that the other parameters do not need
+    list,     // an array of all values of the script that are not passed to other parameters
     count,    // the size of the list or buffer before it
-    nothing,  // null, for a table of methods, which has no state
+    nothing,  // null, for a parameter of the type VX_METHODS*
 };
 
 template <class Type, class... Types>
@@ -82,7 +82,7 @@ public:
         : report_(report), next_(values), end_(values + count) {}
 
     bool fit(std::span<const Passed> parameters);  // call this first; returns false if the number of values is wrong
-    // Whether all values have the right types. Check this before the call.
+    // Whether the number and the types of all values are right. Check this before the call.
     bool matched() const { return matched_; }
     void give(VX_CALL_ANSWER answer, void* context) const;  // reports each value that the function has stored
 
@@ -141,7 +141,7 @@ Item CallArguments::nextItem() {
     else if constexpr (std::is_same_v<Item, VX_HANDLE>)
         return nextHandle();
     else if constexpr (std::is_integral_v<Item>)
-        // Unsigned numbers also accept -1, because programs pass it for masks.
+        // Unsigned parameters also accept negative numbers, because programs pass -1 for masks.
         return static_cast<Item>(nextWhole(static_cast<double>(std::numeric_limits<std::make_signed_t<Item>>::min()),
                                            static_cast<double>(std::numeric_limits<Item>::max())));
     else if constexpr (std::is_floating_point_v<Item>)

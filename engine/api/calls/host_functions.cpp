@@ -138,8 +138,8 @@ private:
         std::vector<ResultType> arguments;
     };
 
-    // Finds a registered function. `Part` is Function or Callable, which leaves out the list of arguments. An
-    // expression that is evaluated for a million rows should not copy this list each time.
+    // Finds a registered function. `Part` is the type of the result: a Function, or a Callable, which has no list of
+    // arguments. An expression that is evaluated for a million rows should not copy this list each time.
     template <class Part>
     std::optional<Part> functionCalled(std::u16string_view name) {
         const std::lock_guard guard(lock_);

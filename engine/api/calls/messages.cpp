@@ -61,8 +61,8 @@ std::intptr_t pressKey(VX_INSTANCE& instance, Word key, Value) {
     return pressAccelerator(instance, static_cast<char16_t>(key));
 }
 
-// Saves the rows as a file. `request` is the address of a VX_SAVEAS_REQUEST. If it is 0, the rows are saved in this
-// format, and the user chooses the file.
+// Saves the rows as a file. `request` is the address of a VX_SAVEAS_REQUEST. If it is 0, the rows are saved in the
+// format `format`, and the user chooses the file.
 std::intptr_t saveAs(VX_INSTANCE& instance, Word format, Value request) {
     const auto* given = reinterpret_cast<const VX_SAVEAS_REQUEST*>(request);
     return given ? vxOpSaveAs(in(instance), given->fileName, given->format, given->encoding)

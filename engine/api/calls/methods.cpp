@@ -1,4 +1,4 @@
-// The methods of a report as one table (orvex/methods.h). Most of them call the exported function of the same name.
+// The methods of a report as one table (orvex/methods.h). Most of them call the exported function that does the same.
 #include "orvex/methods.h"
 
 #include "engine/api/calls/window_messages.h"
@@ -44,8 +44,8 @@ namespace {
 
 constexpr int noReport = codeOf(Status::noInstance);
 
-// What a method does for a rich text report without a window: the same as for other reports, nothing, or it returns an
-// error.
+// What a method does for a rich text report without a window: it works as for other reports, does nothing, or returns
+// an error.
 enum class InRichText { done, nothing, failed };
 
 template <auto function, InRichText inRichText = InRichText::done>
@@ -421,7 +421,7 @@ int createFromFullState(VX_METHODS*, VX_HANDLE oldReport, VX_HANDLE window, cons
     VX_INSTANCE* const replaced = instanceBehind(old);
     const WindowHandle place = replaced ? windowOf(*replaced) : isWindow(window) ? window : 0;
     const bool isStore = place == 0 || (replaced && isStoreOnly(*replaced));
-    // Without a window, the program has to load the rows itself.
+    // If no window is created, the program has to load the rows itself.
     if ((isStore || styles != 0) && !storesHaveWindows()) {
         vxInstanceInit(*newReport);
         return 1;

@@ -360,7 +360,7 @@ intptr_t writeDecimalText(VX_SERVICES*, const VX_DECIMAL* decimal, char16_t* tex
 // Pictures and dialogs
 
 // While this object exists, the report is laid out for another size, because it is painted on a device of the program.
-// The program gets no events about charts that are made for that.
+// The program gets no events about charts that are made for this size.
 class ShownElsewhere {
 public:
     ShownElsewhere(VX_INSTANCE& instance, Size size)

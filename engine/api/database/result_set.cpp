@@ -54,7 +54,8 @@ struct CVX_ResultSetImpl final : IKR_ResultSet {
     Text text;  // the last text that was returned, which has to exist until the next call
 };
 
-// Runs the work on the report. Returns `gone` if the report no longer exists.
+// Runs the work on the report. Returns `gone` if the report no longer exists, or if it is nested and its parent has no
+// rows.
 template <class Work>
 std::int32_t ask(IKR_ResultSet* set, std::int32_t gone, Work work) {
     auto& self = *static_cast<CVX_ResultSetImpl*>(set);
@@ -158,7 +159,8 @@ std::int32_t itemMoment(IKR_ResultSet* set, std::int32_t row, std::int32_t colum
     });
 }
 
-// Reads a number. For columns of texts, dates and times nothing is stored, but that is not an error.
+// Reads a number and passes it to `give`. Columns of texts, dates and times have no number, but that is not an error:
+// the result is 0, and `give` is not called.
 template <class Give>
 std::int32_t askNumber(IKR_ResultSet* set, std::int32_t row, std::int32_t column, std::int32_t* isNull, Give give) {
     *isNull = 0;

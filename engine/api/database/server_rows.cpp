@@ -1,5 +1,5 @@
-// Sends rows to the application server. The server has fewer types than a report. Values of all other types are sent as
-// texts.
+// Sends rows to the application server. The server does not have all types of columns. For example, it has no type for
+// a date without a time. Values of such columns are sent as texts.
 #include "engine/api/database/server_rows.h"
 
 #include "engine/data/database/retrieve.h"
@@ -88,7 +88,8 @@ public:
         return server.describe(number, described) && server.bind(number, type_.code, cell_);
     }
 
-    // Takes the value for the next row. Returns false if the server cannot hold a decimal number.
+    // Stores the value for the next row in the buffer. Returns false if the value is a decimal number that the server
+    // cannot convert.
     bool take(const Value& value, const ApplicationServer& server) {
         std::ranges::fill(data_, '\0');
         cell_.length = type_.size;

@@ -85,7 +85,8 @@ Expected<int> setSelect(VX_INSTANCE& instance, const char16_t* select) {
 
 Status update(VX_INSTANCE& instance, int leaveEdit, int keepMarks) {
     return onRows(instance, ofOwner, Status::ok, [&](VX_INSTANCE& target) {
-        // While rows are being retrieved, no changes are saved, and no event reports that.
+        // While rows are still being retrieved from the database, vxUpdateData() saves nothing. It sends no event about
+        // that, so the reason is stored as the message of the report.
         const bool lacksRows = areRowsComing(target) != RowsComing::no;
         const Status status = vxUpdateData(target, {.acceptsEdits = !leaveEdit, .keepsMarks = keepMarks != 0});
         instance.messageText = lacksRows ? vxFormatMessage(MessageName::rowsAreComing) : Text();

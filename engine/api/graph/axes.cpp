@@ -49,6 +49,6 @@ GRAPH_ANSWER(char16_t*, BGR_GetAxisMaxValString, (int axis, char16_t* text, int 
 GRAPH_FUNCTION(BGR_SetAxisMinMaxValString, (int axis, const char16_t* minimum, const char16_t* maximum),
                (axisCalled(axis), Text(minimum), Text(maximum)))
 
-// All settings at once
+// All settings of an axis at once
 GRAPH_FUNCTION(BGR_GetAxisValues, (int axis, VX_AXIS_VALUES* values), (axisCalled(axis), given(values)))
 GRAPH_FUNCTION(BGR_SetAxisValues, (int axis, const VX_AXIS_VALUES* values), (axisCalled(axis), given(values)))

@@ -124,7 +124,7 @@ GRAPH_FUNCTION(BGR_ResetItemColors, (int series, int item), (series, item))
 GRAPH_FUNCTION(BGR_GetFill, (), ())
 GRAPH_FUNCTION(BGR_SetFill, (int pattern), (pattern))
 
-// Settings that series and items have in the same way
+// Settings that both series and items have
 #define GRAPH_SERIES_PAIR(name)                                                           \
     GRAPH_FUNCTION(BGR_GetSeries##name, (int series, int* value), (series, given(value))) \
     GRAPH_FUNCTION(BGR_SetSeries##name, (int series, int value), (series, value))

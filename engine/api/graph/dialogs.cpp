@@ -37,8 +37,8 @@ int runSheet(const char* function, VX_HANDLE owner, const VX_GRAPH_DIALOG* reque
     });
 }
 
-// The pages for one window of the program. The number of a page is the number of this block plus the position of the
-// page.
+// The pages for one window of the program. They have one block of numbers: the number of a page is
+// VX_GRAPH_SHEET::block plus its GraphPageKind.
 struct Pages {
     Pages(std::shared_ptr<CgrGraph> graph, VX_HANDLE help)
         : sheet(std::make_shared<GraphSheet>(std::move(graph), help)) {}

@@ -22,8 +22,8 @@ inline const char16_t* lend(CgrGraph& graph, const Text& text) {
     return text.c_str();
 }
 
-// Defines an exported function for a chart. `parameters` are those after the handle, in brackets. At the end follows an
-// expression for the result, in which `graph` is the chart.
+// Defines an exported function for a chart. `parameters` are those after the handle, in brackets. The last argument is
+// an expression for the result, in which `graph` is the chart.
 #define GRAPH_ANSWER(result, name, parameters, ...) \
     ORVEX_ENTRY(result, name, parameters, grFindGraph, graph, Status::failed, __VA_ARGS__)
 

@@ -106,7 +106,7 @@ int findMoment(Methods, VX_HANDLE report, const char16_t* graph, const VX_DATETI
     VX_CALL_VALUE value{};
     if (moment) value = {.kind = VX_CALL_DATETIME, .datetime = *moment};
     const int handled = find(report, graph, value, result);
-    if (!handled) tell(result, noGraph);  // the other methods return noReport
+    if (!handled) tell(result, noGraph);  // if there is no such report, the other methods return noReport
     return handled;
 }
 int findText(Methods, VX_HANDLE report, const char16_t* graph, const char16_t* text, std::intptr_t* result) {

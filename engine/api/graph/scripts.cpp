@@ -1,4 +1,4 @@
-// The methods of charts for script languages. They only call functions that any program can call.
+// The methods of charts for script languages. Nearly all of them call an exported function that does the same.
 #include "orvex/graph_scripts.h"
 
 #include "engine/api/entry.h"
@@ -49,8 +49,8 @@ public:
     VX_HANDLE report = 0;              // the report, if the chart belongs to one
     const char16_t* object = nullptr;  // the name of the chart in this report
 
-    // These functions return the values from the script, by their positions from 0. If a value is missing, they end the
-    // method.
+    // The following functions return values from the script. `place` is the position of a value, from 0. If a value is
+    // missing or has the wrong type, they throw MissingValue, and the method returns null.
     bool has(int place) const { return place < count_; }
     VX_SCRIPT_VALUE& variable(int place) const {
         if (!has(place)) throw MissingValue();
@@ -126,7 +126,7 @@ int run(const char* name, VX_SCRIPT_CALL* call, int count, ChartOf kind, Answer 
     });
 }
 
-// Reading styles. The values are the series, in some methods the item, and then the variable for the result.
+// Methods that return styles. They store each style in a variable of the script.
 
 template <class Get>
 int tellItem(const Script& s, int place, Get get) {
@@ -315,7 +315,7 @@ int refuse(VX_SCRIPT_CALL& call) {
 
 }  // namespace
 
-// Defines a method. `kind` is a ChartOf. At the end follows an expression for the result, in which `s` is the Script.
+// Defines a method. `kind` is a ChartOf. The last argument is an expression for the result, in which `s` is the Script.
 #define GRAPH_METHOD(name, kind, ...)                                                                         \
     int name(VX_SCRIPT_CALL* call, int count) {                                                               \
         return run(#name, call, count, ChartOf::kind, [](const Script& s) -> Answer { return __VA_ARGS__; }); \

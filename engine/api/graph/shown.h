@@ -13,11 +13,12 @@ VX_HANDLE chartInWindow(VX_HANDLE window);  // 0 if there is none
 // Returns the chart of a graph object that has been shown, or 0 if there is none.
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object);
 
-// The chart of a graph object that is under the mouse. If the object shows the rows of a group, it has a chart for each
-// group. From then on, the name of the object refers to the chart that was under the mouse.
+// The chart of a graph object, and the position of the mouse in this chart. If the object shows the rows of a group, it
+// has a chart for each group. chartUnderMouse() then returns the one under the mouse. Afterwards, chartInReport()
+// returns the same chart for this object.
 struct PointedChart {
     VX_HANDLE chart = 0;
-    Point at;  // the position in the chart
+    Point at;
 };
 std::optional<PointedChart> chartUnderMouse(VX_INSTANCE& instance, const char16_t* object);
 

@@ -17,7 +17,7 @@ namespace {
 
 struct Device {
     virtual ~Device() = default;
-    virtual bool write() { return true; }  // called at the end; saves what was drawn
+    virtual bool write() { return true; }  // called by vxCloseDevice(); saves what was drawn
 };
 struct DrawnDevice : Device {
     virtual DeviceContext device() = 0;
@@ -72,7 +72,8 @@ struct PrintedFile final : Device, PrintedDocument {
 // All open devices. Each thread can draw on its own devices, so the list needs a lock.
 struct Open {
     std::mutex lock;
-    VX_HANDLE last = VX_HANDLE{3} << 40;  // greater than all other handles
+    // Handles of devices begin here, so they differ from those of reports and windows.
+    VX_HANDLE last = VX_HANDLE{3} << 40;
     std::unordered_map<VX_HANDLE, std::shared_ptr<Device>> devices;
 };
 Open& open() {

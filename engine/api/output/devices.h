@@ -13,7 +13,8 @@
 
 struct VX_INSTANCE;
 
-bool drawOn(VX_HANDLE device, const std::function<void(DeviceContext&)>& draw);  // false if there is no such device
+// Returns false if `device` is not a window, a picture or a file.
+bool drawOn(VX_HANDLE device, const std::function<void(DeviceContext&)>& draw);
 std::optional<Bitmap> pictureOf(VX_HANDLE device);  // a copy; std::nullopt if the device is not a picture in memory
 bool writePdf(const std::string& path, Size size, const std::function<void(DeviceContext&)>& draw);
 

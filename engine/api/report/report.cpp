@@ -30,7 +30,7 @@
 namespace {
 
 // Copies the error into the buffer of the program. If the program has passed no buffer, a message box shows the error
-// to the user.
+// to the user, unless the definition says that no messages are shown.
 void giveError(const CompiledReport& report, char16_t* to) {
     const Text& error = report.error;
     if (!to) {

@@ -29,7 +29,7 @@ struct BlobObject : VX_IMI_BLOB {
 struct CursorObject : VX_IMI_BLOB_ITER {
     std::shared_ptr<const Bytes> bytes;
     std::size_t position = 0;
-    std::vector<Text> texts;  // the texts that were returned to the program
+    std::vector<Text> texts;  // the texts that were returned to the program; they exist as long as the cursor
     std::uint32_t references = 1;
 
     std::size_t left() const { return bytes->size() - position; }

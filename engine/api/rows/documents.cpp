@@ -104,7 +104,8 @@ Status activateItem(VX_INSTANCE& addressed, int row, int column, int) {
         if (!shownBy) return Status::badArgument;
         if (shownBy->kind != ObjectKind::tableBlob) return Status::badColumn;
         if (!activateDocument(instance, *shownBy, row - 1)) return Status::badArgument;
-        // The program waits no longer than this for the result. After that, the document counts as opened.
+        // Waits no longer than this for the application that opens the document. After that, the document counts as
+        // opened.
         constexpr std::chrono::seconds longest{2};
         return tellUnopenedDocuments(instance, longest) ? Status::badArgument : Status::ok;
     });

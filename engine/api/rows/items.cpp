@@ -103,7 +103,7 @@ Status getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, in
     const Status status = readAs(addressed, place, hasText, [&](VX_INSTANCE& instance, const Item& item) {
         const Text value = itemText(instance, item, place);
         giveText(value, text, size);
-        // The text of a computed field always ends with a zero.
+        // If the text is cut off, there is no zero at its end, except for computed fields.
         if (item.field) text[std::min(size - 1, static_cast<int>(value.size()))] = 0;
     });
     if (status == Status::isNull) *text = 0;
@@ -148,7 +148,8 @@ Expected<int> getType(VX_INSTANCE& instance, int column) {
     return instance.table->hasColumn(column) ? Expected(int(instance.table->column(column).type)) : Status::badColumn;
 }
 
-// Changing items. The owner of the rows does that, and stores each value in the type of its column.
+// Functions that change items. They write into the report that owns the rows, and convert each value to the type of its
+// column.
 
 Status write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnType), const Value& value) {
     return onData(addressed, Target::Rows::ofOwner, Status::badArgument, [&](VX_INSTANCE& instance) {

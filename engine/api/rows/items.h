@@ -1,10 +1,10 @@
-// Reads items for code that already has the instance. See orvex/items.h.
+// The part of orvex/items.h that the engine itself uses, with an instance instead of a handle.
 #pragma once
 
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-// For programs, computed fields have numbers from here on, and columns have lower ones.
+// Programs refer to columns and computed fields by numbers. Those of computed fields begin here.
 constexpr int firstComputedField = 1001;
 
 Status vxItemGetDouble(VX_INSTANCE& instance, int row, int column, double* value, int buffer, int original);

@@ -24,7 +24,7 @@ int filteredCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer:
 int deletedCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer::deleted); }
 
 int modifiedCount(VX_INSTANCE& instance) {
-    syncOpenDocuments(instance);  // documents that were changed in other programs count as well
+    syncOpenDocuments(instance);  // documents that were changed in other applications count as well
     checkPinned();
     return onData(instance, own, 0, [](VX_INSTANCE& target) { return modifiedRows(*target.rows.set); });
 }
@@ -52,7 +52,8 @@ int reset(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target), 1; });
 }
 
-// Sets the sort order or the filter. For a crosstab, its definition keeps them too, as far as it has the columns.
+// Sets the sort order or the filter. If the report is a crosstab, its definition gets the same order or filter, unless
+// it lacks a column that is used.
 template <class Arrange>
 bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     if (!arrange(instance)) return false;
@@ -116,7 +117,7 @@ Status moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDL
     const Operation operation(*other);
     const Target source(instance, ofOwner), destination(*other, ofOwner);
     if (!source || !destination) return Status::badArgument;
-    syncOpenDocuments(*source);  // a copy has to contain what was changed in other programs so far
+    syncOpenDocuments(*source);  // a copy has to contain what was changed in other applications so far
     checkPinned();
     return vxRowsMoveCopy(*source, {{rowFromHost(first), last}, static_cast<RowBuffer>(buffer), (mode & copies) != 0},
                           *destination, rowFromHost(before), static_cast<RowBuffer>(targetBuffer));

@@ -104,7 +104,7 @@ std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& na
 class Libraries final : public ReportLibrary {
 public:
     // Opens a report by its name. Looks first among the reports that were stored together with `forWhom`, then in its
-    // folders.
+    // folders. The name of a nested report can also be the path of a file.
     VX_INSTANCE* open(VX_INSTANCE& forWhom, const Text& name, ReportUse use, Text& reason) override {
         const FolderList folders = foldersOf(forWhom);
         std::unique_ptr<VX_INSTANCE> instance = loadStoredChild(forWhom, name);
@@ -247,7 +247,7 @@ VX_HANDLE vxLoadMemory(const void* entry, int length) {
     if (!entry || length <= 0) return 0;
     return load("vxLoadMemory", [&] {
         std::string image(static_cast<const char*>(entry), static_cast<std::size_t>(length));
-        image.replace(0, 3, "KVX");  // loadCompiled() expects these letters, but only files need to have them
+        image.replace(0, 3, "KVX");  // loadCompiled() expects these letters; a block in memory may begin with others
         return loadCompiled(std::as_bytes(std::span(image)));
     });
 }

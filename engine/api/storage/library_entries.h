@@ -4,7 +4,9 @@
 #include <optional>
 #include <string>
 
-enum class LibraryText { names, lines };  // "a<TAB>b"; or a line for each entry with its name, last change and comment
+// `names` are the names alone, separated by tabs. `lines` has a line for each entry, with its name, last change and
+// comment.
+enum class LibraryText { names, lines };
 
 // Lists the entries, sorted by name. Returns std::nullopt if there is no such library.
 std::optional<std::u16string> listLibrary(const std::string& library, LibraryText kind);

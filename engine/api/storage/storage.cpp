@@ -18,7 +18,8 @@
 
 namespace {
 
-// Runs the work of a function that does not begin with a report. Returns `failed` if an exception gets here.
+// Runs the work of an exported function whose first parameter is not a report. Returns `failed` if an exception gets
+// here.
 template <class Result, class Work>
 Result forHost(const char* function, Status failed, Work work) {
     try {
@@ -68,7 +69,7 @@ VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
     return activateReport(std::move(instance)).handle;
 }
 
-// Runs the work on the report that owns the rows.
+// Several reports can show the same rows. Runs the work on the one that owns them.
 template <class Save>
 Status onReport(const char* function, VX_HANDLE report, Save save) {
     return answerHost<Status>(function, report, Status::badArgument, [&](VX_INSTANCE& instance) {
@@ -76,7 +77,7 @@ Status onReport(const char* function, VX_HANDLE report, Save save) {
     });
 }
 
-// Stores that there are no rows.
+// Stores an empty list of rows.
 Status saveNothing(Storage& storage) {
     const auto data = storage.createStream(u"data");
     if (!data || !storage.createStorage(u"neststg")) return Status::storageFailed;
@@ -162,7 +163,7 @@ void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
     NotifyState& notify = notifyState(to);
     notify.function = from.notify->function;
     std::ranges::copy(from.notify->masks, notify.masks);
-    if (!to.hostContext) to.hostContext = from.hostContext;  // the function for events needs it
+    if (!to.hostContext) to.hostContext = from.hostContext;  // the function for events may use it
 }
 
 enum Replacement { fits = 1, differs = 2, isNew = 3 };

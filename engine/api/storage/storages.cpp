@@ -17,7 +17,7 @@ namespace {
 constexpr std::uint32_t done = 0;
 
 // The objects that programs get for streams and storages. An object is deleted when the program has released its last
-// reference. A tree of storages exists as long as there is an object for any part of it.
+// reference. Until then, it keeps its stream or storage in memory, even if the storage around it is gone.
 struct StreamObject : VX_STREAM {
     std::shared_ptr<Stream> stream;
     std::u16string name;
@@ -32,7 +32,7 @@ struct StorageObject : VX_STORAGE {
 StreamObject& objectOf(VX_STREAM* stream) { return *static_cast<StreamObject*>(stream); }
 StorageObject& objectOf(VX_STORAGE* storage) { return *static_cast<StorageObject*>(storage); }
 
-// Returns an id that differs from the others only in its first byte.
+// Returns an id of an interface. Those that this file uses differ only in their first byte.
 constexpr VX_GUID interfaceId(std::uint8_t first) {
     return {{first, 0, 0, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 }
@@ -113,7 +113,8 @@ std::uint32_t writeStream(VX_STREAM* stream, const void* from, std::uint32_t siz
     return done;
 }
 std::uint32_t sizeStream(VX_STREAM* stream, std::uint64_t size) {
-    constexpr std::uint64_t atOnce = 1 << 30;  // more is not reserved, because it may never be needed
+    // A greater size is not reserved, because the program may never write so much.
+    constexpr std::uint64_t atOnce = 1 << 30;
     std::vector<std::byte>& bytes = objectOf(stream).stream->bytes;
     if (size <= atOnce) bytes.reserve(size);  // the size stays the same, because Write() appends
     return done;

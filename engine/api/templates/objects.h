@@ -1,5 +1,5 @@
 // The objects that programs get for the export settings of a report: lists of templates, the templates in them, and
-// options. If a program changes an object, the report changes, too.
+// options. If a program changes an option or a template, the report changes, too.
 #pragma once
 
 #include "engine/model/export_settings.h"
@@ -35,7 +35,8 @@ struct TemplateList final : IVX_DataTemplateList {
     struct Option {
         Text value, expression;
     };
-    static constexpr int useTemplate = 0;  // index of the option that all lists with templates have
+    // Index of the option with the name of the template that is used; lists for PDF do not have it.
+    static constexpr int useTemplate = 0;
 
     explicit TemplateList(Kind ofKind);
     ~TemplateList();

@@ -11,7 +11,8 @@ namespace {
 
 enum { done = 0 };
 
-// What a call refers to: the report, one of its children, or an entry in the list of a child.
+// What a handle and the number of a child refer to: the report, one of its children, or an entry in the list of a
+// child.
 struct Meant {
     VX_INSTANCE& instance;
     std::optional<AccessibleChild> child;
@@ -86,7 +87,7 @@ void tellListeners(VX_INSTANCE& instance, AccessibleEvent news, int child) {
     });
 }
 
-// Returns a handle for a child, or for the report itself. Listeners are notified if the object has no handle yet.
+// Returns a handle for a child, or for the report itself. If this is a new handle, the listeners are notified.
 void hand(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_HANDLE* to) {
     const bool isNew = child ? !isChildKept(instance, *child) : !isReportKept(instance);
     *to = child ? keepChild(instance, *child) : keepReport(instance);
@@ -211,7 +212,7 @@ int doAction(VX_HANDLE object, int child) {
     });
 }
 
-// Runs a function that tests a child. Returns 0 if the test is true.
+// Runs a function that tests a child. Returns 0 if the test is true, 1 if it is false, or an error code.
 template <class Test>
 int outside(VX_HANDLE object, Test test) {
     return answer(object, 0, [&](const Meant& meant) {

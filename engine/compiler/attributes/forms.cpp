@@ -50,7 +50,7 @@ std::optional<bool> booleanIn(std::u16string_view word) {
     return {};
 }
 
-// Modify also takes numbers without quotes, and words for yes and no.
+// Modify also takes values without quotes: numbers, and the words yes, no, true and false.
 std::optional<Text> bareNumber(Scanner& scanner, Root root) {
     if (root != Root::whole && root != Root::number) return {};
     const Token start = scanner.peek();
@@ -76,12 +76,12 @@ Root rootFor(CompileContext& context, const AttrForm& form, const Text& text) {
     const auto fits = [&](Root root) {
         return static_cast<bool>(vxCompileExpr(symbolsOf(context.instance), text, root, form.written).value);
     };
-    // Only expressions are tried as booleans, because any plain word would count as one.
+    // Only expressions are tried as booleans, because any text would be taken for a boolean literal.
     const bool isExpression = text.view().find(u'\t') != std::u16string_view::npos;
     return form.takesBoolean && isExpression && !fits(form.root) && fits(Root::boolean) ? Root::boolean : form.root;
 }
 
-// The same for the text that is read next.
+// Returns the same for the text that comes next, and leaves it to be read.
 Root rootAhead(CompileContext& context, const AttrForm& form) {
     if (!form.takesBoolean) return form.root;
     const Token start = context.scanner.peek();
@@ -143,7 +143,7 @@ FormValue changeFlag(CompileContext& context, Words) {
 FormValue changeNumber(CompileContext& context, Words) {
     Scanner& scanner = context.scanner;
     const Token start = scanner.peek();
-    const auto sign = scanner.take(TokenKind::punctuation);  // any other sign than "-" is skipped
+    const auto sign = scanner.take(TokenKind::punctuation);  // other punctuation than "-" is skipped
     if (const auto digits = scanner.take(TokenKind::integer)) {
         const double number = leadingNumber(digits->content, NumberForm::neutral);
         return nearestInt32(sign && sign->is(u'-') ? -number : number);
@@ -332,7 +332,7 @@ std::optional<std::u16string> answerOf(const Attr& value) {
     if (!isAnswered) return {};
     const std::u16string_view source = value->source;
     if (source.find_first_of(u"?!\t\n") == source.npos && !source.starts_with(u'"')) return std::u16string(source);
-    // Quotes texts that could be taken for "?" or "!", or for the separators between answers.
+    // Use quotes if the text could be taken for "?" or "!", or contains a separator between answers.
     std::u16string quoted = u"\"";
     appendEscaped(quoted, source, u"\"");
     return quoted += u'"';

@@ -1,5 +1,5 @@
-// The rules of each form, in every direction: how a definition has the value, how Modify takes it, what Describe
-// returns, and how it is written back.
+// How values of attributes are read in definitions and by Modify, returned by Describe, and written back. That depends
+// on the `Form` of the attribute.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -11,20 +11,21 @@
 #include <string>
 #include <variant>
 
-struct Unreadable {};  // there is another kind of value, which is still to be read
+struct Unreadable {};  // no value of this form follows
 struct Unfit {};       // the value was read, but is not valid for the attribute
 using FormValue = std::variant<Unreadable, Unfit, Attr, std::int32_t, Text, VX_HTML_LINK>;
 
-// How a value that can be an expression is compiled. Null for the forms of plain values.
+// How the values of a form are compiled, if they can be expressions.
 struct AttrForm {
     Root root;
     Written written;
     Units units = Units::none;
     bool takesBoolean = false;  // also takes a boolean expression
 };
+// Returns null for the forms of plain values.
 const AttrForm* attrFormOf(Form form);
 
-std::int32_t numberAt(const AttributeEntry& entry, const void* place);  // a flag, code or number
+std::int32_t numberAt(const AttributeEntry& entry, const void* place);  // reads a flag, code or number
 
 inline bool isRead(const FormValue& value) { return value.index() > 1; }
 
@@ -33,16 +34,16 @@ FormValue readChange(CompileContext& context, Form form, std::span<const Word> w
 
 void storeValue(Subject subject, const AttributeEntry& entry, FormValue value, Purpose purpose);
 
-// What Describe returns. std::nullopt if there is no value.
+// Returns a value as Describe returns it, or std::nullopt if there is none.
 std::optional<std::u16string> answerOf(const Attr& value);
 std::optional<std::u16string> answerOf(const AttributeEntry& entry, const void* place);
 
-// Appends the value as a definition has it after "name=", with its quotes. Returns false if there is none.
+// Appends the value as a definition has it after "name=", with its quotes. Returns false if there is nothing to append.
 bool appendValue(std::u16string& out, Subject subject, const AttributeEntry& entry);
 
-// Whether there is a value other than "no" and 0.
+// Whether an attribute has a value. Plain numbers and flags have one if they are not 0 or "no".
 bool isGiven(Subject subject, const AttributeEntry& entry);
 
-// Writes the attributes of a statement in the order of its table: all of them, or those for which `isWanted` returns
-// true.
+// Writes the attributes of a statement in the order of its table. Those that have no value are usually left out, and
+// `isWanted` can exclude others.
 void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const AttributeEntry&) = nullptr);

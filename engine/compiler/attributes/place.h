@@ -1,8 +1,9 @@
 // Where the value of an attribute is stored: a path of members, such as at<&VX_GOB_TEXT::color>.
 //
-// Some parts of objects are optional: links, ink, settings for web pages, edit styles. The path opens them. If the
-// purpose is `look`, no part is created, and the result can be null. For `change`, a missing part is created empty. For
-// `compile`, it gets the defaults of the definition language.
+// Some parts of objects are optional, such as links, ink and settings for web pages. If the purpose is `look`, no part
+// is created, and the result can be null. For `change`, a missing part is created empty. For `compile`, it gets the
+// defaults of the definition language. Edit styles are parts, too: `change` replaces the style of a column by that of
+// the attribute.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -67,7 +68,7 @@ void* reach(void* owner, Purpose purpose) {
     }
 }
 
-// The same, but also opens the last part, which is the owner of a group's attributes.
+// Does the same as reach(), but also opens the last member: the part that has the values of a group of attributes.
 template <auto first, auto... rest>
 void* enter(void* owner, Purpose purpose) {
     using Owner = typename MemberOf<decltype(first)>::Owner;
@@ -120,5 +121,5 @@ inline constexpr AttributePlace in{&place_detail::enter<members...>, Holds::othe
 template <class Style>
 inline constexpr AttributePlace inStyle{&place_detail::enterStyle<Style>, Holds::other};
 inline constexpr AttributePlace itself{[](void* owner, Purpose) { return owner; }, Holds::other};
-// For groups whose values belong to something else (AttributeGroup::borrowed).
+// For groups of attributes whose values are not in the object (AttributeGroup::borrowed).
 inline constexpr AttributePlace elsewhere{[](void*, Purpose) -> void* { return nullptr; }, Holds::other};

@@ -27,7 +27,7 @@ void Schema::arrange(const AttributeTable& table, const std::string& prefix, Sty
             continue;
         }
         const AttributeEntry* entry = find(std::string_view(prefix + nameIn(written)));
-        if (!entry) continue;  // several kinds share this order, and not all of them have each attribute
+        if (!entry) continue;  // several kinds of objects share this order, and not all of them have each attribute
         const std::size_t begin = item.find_first_not_of(' '), sign = item.find('@');
         const bool isName = sign == item.npos;
         std::u16string before(begin, u' ');

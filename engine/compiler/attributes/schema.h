@@ -6,8 +6,8 @@
 // until you have also added it to the written order, and to the fields of stored files
 // (engine/storage/image/layout.cpp).
 //
-// A table can include groups: attributes that several kinds share (fonts, pens, links …), with or without a prefix. If
-// the table has a row with the same name, this row replaces the one of the group.
+// A table can include groups: attributes that several kinds of objects share (fonts, pens, links …), with or without a
+// prefix. If the table has a row with the same name, this row replaces the one of the group.
 #pragma once
 
 #include <cstdint>
@@ -26,11 +26,11 @@ enum class Purpose : std::uint8_t { look, change, compile };
 enum class Holds : std::uint8_t { attr, flag, number, text, code, other };
 
 struct AttributePlace {
-    void* (*reach)(void* owner, Purpose purpose) = nullptr;  // can return null if the purpose is `look`
+    void* (*reach)(void* owner, Purpose purpose) = nullptr;  // null if the part with the value does not exist
     Holds holds = Holds::other;
 };
 
-// An object, band, table column or report, with the schema of its kind.
+// What attributes belong to, such as an object, a band, a table column or the whole report, with their schema.
 struct Subject {
     void* owner = nullptr;
     const Schema* schema = nullptr;
@@ -42,7 +42,7 @@ enum class Form : std::uint8_t {
     whole,   // a number, a color or a code
     across,  // a width in units of the report
     down,    // a height in units of the report
-    real,    // any number; an expression needs no literal before it
+    real,    // any number, or an expression without a literal before it
     boolean,
     wholeOrBoolean,  // a number; its expression can also be a boolean
     text,
@@ -54,27 +54,27 @@ enum class Form : std::uint8_t {
     // Plain values
     yesNo,
     yesNoAsDigit,   // Describe returns 1 or 0
-    yesNoAsNumber,  // the same, and Modify takes a number
+    yesNoAsNumber,  // Describe returns 1 or 0, and Modify takes a number
     zeroOne,        // a flag that is written as a number
     number,
     quoted,        // "text"
-    escaped,       // the same, but Describe returns it with escapes
-    quotedOrWord,  // Modify also takes a word without quotes
-    character,     // the first character of a text
+    escaped,       // "text"; Describe returns it with escapes
+    quotedOrWord,  // the same, but Modify also takes a word without quotes
+    character,     // a text; Modify keeps only its first character
     word,          // a word in lower case
     wordAsWritten,
     choice,  // one of `words`
     links,   // arguments of a link
-    own,     // the row has functions of its own
+    own,     // no common rules, because the attribute has functions of its own
 };
 
 // What has to be done after a value was changed in a live report. Can be combined with |.
 enum class Then : std::uint32_t {
     nothing = 0,
-    // The objects that a crosstab has made from this one can be changed, too. Without this flag, the crosstab is made
-    // again.
+    // In a crosstab, an attribute of an object is also changed in the copies of the object. Without this flag, the
+    // crosstab is made again.
     carry = 1 << 0,
-    quiet = 1 << 1,  // the change is not visible; otherwise the band of the object is repainted
+    quiet = 1 << 1,  // the change is not visible, so the object is not repainted
     widenReport = 1 << 2,
     relayoutRows = 1 << 3,
     relayoutIfAutosized = 1 << 4,
@@ -113,7 +113,7 @@ struct Word {
     By refuse = By::nobody;
 };
 
-// The presentation styles that have an attribute: one bit for each Processing
+// A set of presentation styles, with one bit for each Processing.
 enum class Styles : std::uint8_t {
     all = 0xFF,
     table = 1 << 1 | 1 << 4,  // grid and crosstab
@@ -137,19 +137,20 @@ struct AttributeOptions {
     bool listed = true;        // whether the list that "attributes" returns contains it
     bool required = false;     // the statement fails without it, except for positions in rich text
     bool switchFirst = false;  // the edit style changes even if the value is then refused
-    bool lenient = false;      // Modify skips a bad value and succeeds, but the compiler fails
+    bool lenient = false;      // Modify ignores a value that is not valid, but the compiler fails
     Range range{};
     Range compileRange = range;  // the range for the compiler, if it is another one
     Styles styles = Styles::all;
-    bool ignoredElsewhere = false;  // with other styles, Modify skips the attribute and succeeds
+    bool ignoredElsewhere = false;  // in reports of other styles, Modify reads the value as a statement
     bool indexed = false;           // a number in parentheses may follow the name
     std::string_view absent = "?";  // returned by Describe if there is no value
     std::string_view noPart = "?";  // returned by Describe if the part with the value does not exist
     Missing missing = Missing::answers;
     std::string_view noObject = "?";  // returned by Describe if no object shows the column
     std::span<const Word> words{};    // Form::choice
-    const char* sameAs = nullptr;     // for a second name: the first name of the attribute; lists skip second names
-    bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;    // instead of what the form says
+    const char* sameAs = nullptr;     // for a second name: the first name of the attribute
+    // Reads the value, instead of what the form says.
+    bool (*compile)(CompileContext&, Subject, const AttributeEntry&) = nullptr;
     void (*write)(std::u16string& out, Subject, const AttributeEntry&) = nullptr;  // writes the whole item
     bool written = true;  // false if definitions are written without it
 };
@@ -168,20 +169,22 @@ struct AttributeGroup {
     std::string_view prefix;
     AttributePlace place;
     const AttributeTable& table;
-    By refuse = By::nobody;  // applies to all rows of the group
+    By refuse = By::nobody;  // applies to all attributes of the group
     Then then = Then::nothing;
-    bool listedApart = false;  // lists of attributes have it at the end, after the object's other ones
-    bool borrowed = false;     // the values belong to something else, which the caller has to find
+    bool listedApart = false;  // "attributes" lists them after all others
+    bool borrowed = false;     // the values are in the table column that the object shows
 };
 
-// The order in which attributes are written. An item is the exact text, with "@" for the value. A plain name means
-// `name=@ `. A name that ends with "." stands for a group, which has an order of its own.
+// Which values of an attribute are written into a definition.
 enum class When : std::uint8_t {
-    set,      // if there is a value other than "no" and 0
+    set,      // if it has a value; flags and numbers have none if they are "no" or 0
     always,   // even "no" and 0, unless the part with the value does not exist
     no,       // only if it is "no"
     several,  // only if it is more than one
 };
+// An item of a written statement, usually the name of an attribute. A plain name is written as `name=@ `, with the
+// value in place of "@". If the item itself contains "@", it is the exact text. A name that ends with "." stands for a
+// group, which has an order of its own.
 struct WrittenItem {
     std::string_view item;
     When when = When::set;
@@ -198,8 +201,10 @@ struct AttributeTable {
     std::span<const WrittenItem> order{};
 };
 
-const AttributeGroup* groupCalled(const AttributeTable& table, std::string_view name);  // for items that end with "."
-std::string nameIn(const WrittenItem& written);                                         // lower case
+// Finds the group of an item that ends with ".". Null if there is none.
+const AttributeGroup* groupCalled(const AttributeTable& table, std::string_view name);
+// The name of the attribute, in lower case.
+std::string nameIn(const WrittenItem& written);
 
 // An attribute of one kind of object: its row in the tables, with its full name and the path to its value.
 struct AttributeEntry {
@@ -209,7 +214,7 @@ struct AttributeEntry {
     By refuse = By::nobody;
     Then then = Then::nothing;
     int index = 0;
-    // 0 for most attributes, then a number for each group that is listed apart.
+    // 0 for most attributes. Each group with `listedApart` has a number of its own, from 1.
     int part = 0;
     bool borrowed = false;
 
@@ -220,9 +225,9 @@ struct AttributeEntry {
     }
 };
 
-// An item of a written statement, prepared once for all objects of the kind.
+// A WrittenItem with its attribute, prepared so that writing an object is fast.
 struct WrittenEntry {
-    int entry;  // the index of the attribute
+    int entry;  // index in Schema::entries()
     When when;
     Styles styles;
     std::u16string before, after;  // the text around the value
@@ -236,10 +241,10 @@ public:
     std::span<const AttributeEntry> entries() const { return entries_; }  // sorted by name
     std::span<const WrittenEntry> written() const { return written_; }    // in the order of the statement
     int parts() const { return parts_ + 1; }
-    const AttributeEntry* find(std::u16string_view name) const;  // ignores upper and lower case
-    const AttributeEntry* find(std::string_view name) const;     // lower case
+    const AttributeEntry* find(std::u16string_view name) const;  // ignores case
+    const AttributeEntry* find(std::string_view name) const;     // the name must be in lower case
 
-    // Mistakes in the tables: names that are declared twice, and written items that do not exist.
+    // Mistakes in the tables: names that are declared twice, and items of the written order that name no attribute.
     std::vector<std::string> faults() const;
 
 private:

@@ -37,7 +37,8 @@ const AttributeTable& tableOf(ObjectKind kind) {
 }
 
 const Schema& schemaOf(ObjectKind kind) {
-    static std::atomic<const Schema*> schemas[kindCount<ObjectKind>];  // found without the lock
+    // Schemas that were already used. They are found here without the lock.
+    static std::atomic<const Schema*> schemas[kindCount<ObjectKind>];
     std::atomic<const Schema*>& known = schemas[static_cast<std::size_t>(kind)];
     if (const Schema* const schema = known.load(std::memory_order_acquire)) return *schema;
     const Schema& schema = schemaOf(tableOf(kind));

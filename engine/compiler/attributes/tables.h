@@ -1,10 +1,10 @@
-// The tables of all kinds, and the schemas made from them.
+// All tables of attributes, and the schemas that are made from them.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
 #include "engine/model/object.h"
 
-// Shared by several kinds
+// Attributes that several kinds of objects share
 extern const AttributeTable commonTable, carriedPointerTable, positionTable, accessibleTable, linkTable;
 extern const AttributeTable fontTable, backgroundTable, penTable, brushTable, shapeTable, inkTable, blobTable;
 

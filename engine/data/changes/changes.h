@@ -12,13 +12,13 @@
 #include <span>
 #include <vector>
 
-// Rows that were changed, inserted, deleted, or stored by an update since the last call.
+// Rows with changes that are not in the database, and rows that an update has stored or deleted since the last call.
 struct Changes {
     std::vector<std::byte> blob;  // empty if there are none
     int rows = 0;
 };
 Changes changesToSend(VX_INSTANCE& instance);
 
-// Takes over the changes of another report. If that fails, nothing has changed here. The bytes can be damaged, or come
-// from a report with other columns, or this report has to send its own changes first.
+// Takes over the changes of another report. If that fails, nothing has changed here. It fails if the bytes are damaged
+// or come from a report with other columns, or if this report has to send its own changes first.
 Status takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob);

@@ -17,9 +17,9 @@ std::uint32_t idOf(VX_INSTANCE& instance) {
     return std::max(std::uint32_t{1}, ofProcess + static_cast<std::uint32_t>(instance.handle) * odd);
 }
 
-// The rows that are created here are normally numbered from 1. But others may still know rows that the report had
-// earlier. And if this report acts for another one, both number their rows. Then the numbers begin elsewhere, so that
-// none is used twice.
+// Returns what is added to the ids of rows that are created here, to get their numbers. Normally this is 0. But other
+// reports may still know rows that this report had earlier. And if this report acts for another one, both create rows.
+// Then the numbers begin elsewhere, so that none is used twice.
 std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
     if (retrieveState(owner).askerNames.empty() && !isOfOther) return 0;
     std::random_device random;

@@ -57,7 +57,8 @@ struct RowExchange {
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
-    // changesNumber() when the exchange began; answers to lower numbers are about earlier rows.
+    // changesNumber() when the exchange began. An answer to a smaller number is about the rows that this report had
+    // before.
     std::uint32_t readAt = 0;
     // Added to the ids of rows that were created here. If this report acts for another one, both have different
     // numbers, so that their rows can be told apart.
@@ -73,18 +74,19 @@ struct RowExchange {
 std::uint32_t changesNumber(VX_INSTANCE& owner);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
-RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 if there never was one
+RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 if no row has had this name
 void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
 
-// Call it if an update here was refused or rolled back. The report that has asked for it may give these changes up.
+// Call it if an update here was refused or rolled back. The report that has asked to store the rows may then give up
+// their changes.
 void noteRefusedRows(RowSet& rows);
 // Call it after an update has deleted the row in the database. Other reports that know the row have to be told.
 void noteDeletedRow(RowSet& rows, RowId row);
-// Call it before rows are discarded for good. Other reports must no longer store those that are new.
+// Call it before rows are discarded for good. Other reports are told not to store the new rows among them any more.
 void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
 
-// The table as it is sent: the number of reports, and for each one its id and two counts of changes, now and when
-// changes were last written. The counts are the same, because the changes count as written from now on.
+// Returns the table of reports as it is sent: the number of reports, and for each one its id and two counts of changes,
+// now and when changes were last written. The counts are the same, because the changes count as written from now on.
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 
 // The table of ids that another report has sent, as this report uses it.
@@ -93,14 +95,14 @@ struct JoinedExchange {
     // For each index of the other table, the index here. Has one more entry at the end.
     std::vector<std::uint32_t> placeOf;
     bool takesOver = false;  // whether this report uses the names of the other one, and acts for it
-    // See askerOf(). If there are any, this report continues a stored one.
+    // Names that this report had before it was stored and loaded again. See askerOf(). Empty for other reports.
     std::vector<std::uint32_t> askerNames;
 };
 // Reads the ids in the table of another report. Returns std::nullopt if changes of others cannot be taken now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
-// Identifies the report that asks for a row to be stored. When it gets this name back, it recognises its own row, even
-// if it has retrieved its rows again since then. Other reports can have the same id, but their row numbers begin
-// elsewhere.
+// Returns a name for the report that asks for a row to be stored. When this report gets the name back, it recognises
+// its own row, even if it has retrieved its rows again since then. Other reports can have the same id, but their row
+// numbers begin elsewhere.
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
@@ -109,16 +111,17 @@ inline constexpr std::size_t maxNames = 64;  // how many of its own names a repo
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 
-// A stored report can continue later as the same one, and know the rows by the same names. The first function returns
-// what has to be stored. The second one takes it over, and returns the index here for each index of the stored table.
-// The result is empty if that is not possible.
+// A report can be stored, and go on exchanging changes when it is loaded again. It then has the same id, and knows the
+// rows by the same names. exchangeToStore() returns the numbers that must be stored for this. goOnExchanging() takes
+// them over after loading, and returns the index in RowExchange::partners for each report of the stored table. The
+// result is empty if that is not possible.
 //
 // In the stored table, both counts of the first report are the number of its changes, or 0 if it has never sent any.
-// They have to be equal, because others take a difference for changes that must be sent first. Some stored reports end
-// after the table.
+// They have to be equal, because others take a difference for changes that must be sent first. Some stored reports have
+// nothing after the table.
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
-// Call it after the rows of a stored report were loaded. Those with unsaved changes may have been sent before. So their
-// present state is noted, for the answers.
+// Call it after the rows of a stored report were loaded. Changes that are not saved yet may have been sent before the
+// report was stored. So the state of these rows is remembered, because answers may still arrive.
 void noteRowsBack(VX_INSTANCE& owner);
 inline constexpr std::uint32_t maxPartners = 2;

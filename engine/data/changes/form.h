@@ -2,9 +2,9 @@
 //
 // After the header come the types of the columns, the table of reports that take part, and three sections of rows.
 // Older readers stop there. Then come a fingerprint of the column names, and the values that the database has if they
-// are rounded for their columns. Timestamps are there, too, because they are not among the other values. Some readers
-// stop there. The rest says which changes these ones answer, which names their sender has had, and what the database
-// had in place of each large object.
+// are rounded for their columns. Timestamps are among these values, because the rows are written without them. Some
+// readers stop there. The last part says which changes of the other report the sender has taken, which names the sender
+// has had, and which content the database had for each large object.
 #pragma once
 
 #include "engine/data/changes/data_blob.h"
@@ -27,7 +27,8 @@ inline constexpr Version versions[] = {
     {u"Version 9.0", false},  {u"Version 8.0", false}, {u"Version 7.5", false}, {u"Tesmark 7.0", true},
 };
 
-// The head of a row is described like a column, before the first one.
+// The first entry in the list of column types. It stands for the flags and numbers at the beginning of each row, as if
+// they were a column, too.
 inline constexpr std::uint32_t headType = 16, oldHeadType = 17, headLength = 4;
 
 struct Section {
@@ -44,8 +45,9 @@ enum Flag : std::uint16_t {
     hasOtherKey = 0x1000,  // the key differs from that in the database
     isStored = 0x0800
 };
-// After the flags come four numbers: that of the row, twice; who has asked to store it (see askerOf(); 0 if it was
-// changed here); and who has created it. Some readers skip the third one.
+// After the flags come four numbers: the number of the row, twice; the name of the report that has asked to store it
+// (see askerOf(); 0 if the row was changed here); and the index of the report that has created it. Some readers skip
+// the third one.
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
 // If there is no object, the length says whether it was deleted or never existed. No bytes follow.

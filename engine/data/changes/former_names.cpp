@@ -34,7 +34,8 @@ public:
         for (const int column : columns_) key.push_back(valueOf(column));
         return columns_.empty() || std::ranges::any_of(key, isNull) ? Key() : key;
     }
-    // For new rows whose keys are made by the database, and for rows without a key: all other values.
+    // Returns a key that consists of all other values. It is for new rows whose keys are made by the database, and for
+    // tables without a key.
     template <class ValueOf>
     Key ofNew(ExchangedRow name, ValueOf valueOf) const {
         Key key = {double{1} * name.madeBy, Value()};
@@ -46,7 +47,8 @@ private:
     std::vector<int> columns_, others_;
 };
 
-// Whether the row may have another name in the other report now. Older senders do not say that, so their names stay.
+// Whether the other report may know the row by a new name now. Older senders do not say which names they use, so names
+// that came from them stay.
 bool isFormer(const RowExchange& exchange, RowId row, ExchangedRow name, const IncomingChanges& changes) {
     if (!exchange.names.contains(row)) return true;
     return changes.answers && name.number - changes.numbersFrom - 1 >= changes.numberCount;

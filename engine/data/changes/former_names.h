@@ -1,6 +1,6 @@
 // Rows get new names when they are retrieved again, here or in the other report. If changes arrive with earlier names,
-// their rows are found by their keys, and have these names from then on. New rows, for which the database has made keys
-// since, are found by all other values.
+// this function finds their rows by the keys, and gives them the names that have arrived. New rows, for which the
+// database has made keys since, are found by all other values.
 #pragma once
 
 #include "engine/data/changes/read.h"
@@ -8,4 +8,5 @@
 
 #include <vector>
 
-std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const IncomingChanges& changes);  // returns these rows
+// Returns the rows that got a name.
+std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const IncomingChanges& changes);

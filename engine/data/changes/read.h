@@ -13,9 +13,10 @@
 struct IncomingItem {
     Value value;
     std::optional<Value> original;
-    // What the database has, if the value or the original cannot hold all of it.
+    // What the database has, if it was rounded for the column. Also the value of a timestamp.
     std::optional<Value> held;
-    // The large object; if missing, the present one stays, unless isTakenAway is set.
+    // The bytes of the large object. std::nullopt if they were not sent, for example because there is no object, or
+    // because the row is deleted.
     std::optional<std::vector<std::byte>> content;
     bool isTakenAway = false;                 // the large object was removed
     bool isUnchanged = false;                 // the large object was sent with its row, but was not changed
@@ -24,10 +25,11 @@ struct IncomingItem {
 
 struct IncomingRow {
     RowBuffer buffer = RowBuffer::primary;
-    ExchangedRow name;  // as it is known here
+    ExchangedRow name;  // the name by which this report knows the row
     RowMarks marks;
-    bool isStored = false;            // the database has it as this report has sent it
-    bool isEcho = false;              // only waits there because this report has asked for it
+    bool isStored = false;  // the database has stored the row as this report has sent it
+    // The row waits for an update in the other report only because this report has asked for it.
+    bool isEcho = false;
     std::vector<IncomingItem> items;  // by column, from 0
 
     bool isWaiting() const { return !isStored && (marks.isNew || marks.modified || buffer == RowBuffer::deleted); }

@@ -7,7 +7,7 @@
 
 namespace {
 
-// What the database has in place of a large object. std::nullopt if that is not known.
+// The content that the database has for a large object. std::nullopt if that is not known.
 std::optional<LargeBytes> heldObject(const RowVersion& state, int column) {
     const LargeObject object = state.object(column);
     if (state.isTyped(column)) return object.inDatabase;
@@ -56,8 +56,7 @@ bool RowVersion::holdsSame(const RowVersion& other) const {
     return true;
 }
 
-// Includes items that the program has marked as modified. Leaves out what the database has made of a value, because
-// nobody has typed that.
+// Items that the program has marked as modified count as typed. Values that the database has changed do not.
 std::vector<ItemChange> typedSince(const RowVersion& before, const RowVersion& row, const RowVersion* other) {
     std::vector<ItemChange> changes;
     for (int column = 1; row.row && column <= row.rows->columnCount(); ++column) {
@@ -80,8 +79,8 @@ void reapplyEdits(RowSet& rows, RowId row, const std::vector<ItemChange>& change
     }
 }
 
-// Does not store values that are there already. That would count as a change, which has to be sent before others can be
-// taken.
+// Does not store values that are there already. That would count as a change, and a report has to send its changes
+// before it can take others.
 void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
     const bool hasOriginals = (from.row && from.rows->hasOriginals(from.row)) || to.hasOriginals(copy);
     for (int column = 1; column <= to.columnCount(); ++column) {
@@ -152,8 +151,8 @@ RowVersion SyncedRows::copy(const RowVersion& row) {
     return {copies_.get(), copy, row.buffer};
 }
 
-// Some reports never answer, so only some states are kept. That is enough for late answers, because hardly anybody
-// sends one row so often in the meantime.
+// Some reports never answer, so only the first state and the latest ones are kept. That is enough for late answers,
+// because hardly anybody sends one row so often in the meantime.
 void SyncedRows::add(SyncedRow& row, SyncedRow::State state) {
     constexpr std::size_t remembered = 50;
     if (row.states.size() >= remembered) forget(row, 1, 1);

@@ -1,5 +1,5 @@
-// Rows as they were when they were exchanged, which is what both reports know. By comparing with them, each report
-// finds out what has happened to a row since then, here and there, and applies both.
+// Rows as they were when they were exchanged, which is the state that both reports know. Each report compares its rows
+// with this state. So it finds out what has happened to a row in either report since then, and can apply both changes.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -9,8 +9,8 @@
 #include <unordered_map>
 #include <vector>
 
-// A row as it is here, as it was when it was exchanged, or as it arrives. What the database has is kept apart from what
-// was typed since.
+// A row as it is in this report, as it was when it was exchanged, or as it arrives from the other report. What the
+// database has is kept apart from what was typed since.
 struct RowVersion {
     const RowSet* rows = nullptr;
     RowId row = 0;  // 0: there is none
@@ -25,7 +25,7 @@ struct RowVersion {
     LargeObject object(int column) const;
     bool isTyped(int column) const;
     bool hasSame(const RowVersion& other, int column) const;
-    bool holdsSame(const RowVersion& other) const;  // whether the database has the same for both
+    bool holdsSame(const RowVersion& other) const;  // whether the database has the same values for both versions
 };
 
 struct ItemChange {
@@ -49,8 +49,9 @@ struct SyncedRow {
     // The other report may not have received the states after the first one.
     std::vector<State> states;
     std::uint32_t sender = 0, sendersNumbers = 0;  // the last report that has sent the row
-    bool isAsked = false;                          // the sender wants it to be stored here, and nothing else was typed
-    bool isRefused = false;                        // an update here has refused it since then
+    // The sender wants the row to be stored here, and nothing else was typed.
+    bool isAsked = false;
+    bool isRefused = false;  // an update here has failed since the sender has asked
 
     bool isGone = false;    // deleted from the database, or dropped here
     bool wasNew = false;    // the row is gone, and was never stored, as far as is known here
@@ -59,7 +60,8 @@ struct SyncedRow {
 
 class SyncedRows {
 public:
-    // Adapts to the columns of these rows. If the columns have changed, nothing is known any more.
+    // Call it before you use the states. If the columns of the rows have changed since they were noted, all states are
+    // forgotten.
     void fit(const RowSet& rows);
 
     std::unordered_map<RowId, SyncedRow> all;
@@ -67,14 +69,16 @@ public:
     std::optional<RowVersion> common(const SyncedRow& row) const;  // the state that both reports know
     RowVersion first(const SyncedRow& row) const { return stateOf(row.states.front()); }
 
-    bool write(const RowVersion& row, std::uint32_t number);  // returns whether it is still as it arrived
+    // Returns whether the row waits only because its sender has asked for that, and has not changed since.
+    bool write(const RowVersion& row, std::uint32_t number);
     void writeGone(RowId row, std::uint32_t number);
-    bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the others know its values
+    bool writeStored(const RowVersion& row, std::uint32_t number);  // returns whether the other report knows the values
 
     // Whether the other report knows that the database has the row with these values.
     bool isAsStored(const RowVersion& row) const;
 
-    // Notes that the other report has received the changes up to this number. Returns whether it knows everything now.
+    // Notes that the other report has received the changes up to this number. Returns whether it knows the latest state
+    // of the row now.
     bool acknowledge(SyncedRow& row, std::uint32_t number);
     void forget(RowId row);  // forgets the states of the row
     RowVersion copy(const RowVersion& row);

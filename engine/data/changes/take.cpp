@@ -58,24 +58,25 @@ private:
     }
 
     void noteTaken() {
-        // The sender may know changes of the stored report that this one continues. Continue with its numbers.
-        // Otherwise the sender would take new answers for some that it already has.
+        // The sender may have taken changes from the stored report that this one continues. So continue with higher
+        // numbers than these. Otherwise the sender would take new changes for some that it already has.
         const std::uint32_t heard = changes_.answers.value_or(0), number = changesNumber(owner_);
         if (heard > number) retrieveState(owner_).changesBefore += heard - number;
         TakenChanges& last = rows_.exchange->taken[sender_];
         const bool isSame = last.numbersFrom == changes_.numbersFrom;
         wasTaken_ = changes_.answers && isSame && changes_.number <= last.number;
-        // Older senders cannot say what they have received. A sender that has retrieved its rows again knows
-        // everything.
+        // Older senders cannot say what they have received, so they count as knowing everything. So does a sender that
+        // has retrieved its rows again since its last message.
         const bool knowsAll = !changes_.answers || (last.number && !isSame && hasReadSince(last));
         heard_ = knowsAll ? ~std::uint32_t{0} : *changes_.answers;
         tellAgain();
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // Whether the sender has retrieved its rows since then. If it continues a stored report, it has the rows of that
-    // one, which were retrieved under the last name that does not belong to such a report. That may be before the last
-    // message, because a stored report can replace rows that were retrieved later.
+    // Whether the sender has retrieved its rows from the database since the changes in `last`. If it has got its rows
+    // from another report, such as a stored one, they were retrieved under the latest of its names that does not belong
+    // to such a report. That can be before its last changes, because a stored report can replace rows that were
+    // retrieved later.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
@@ -86,9 +87,10 @@ private:
         return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
-    // Leaves out rows that are waiting for an update there only because this report has asked for it, unless the
-    // program has discarded them here. If such a row no longer waits here, the sender has to be told. Also leaves out
-    // rows that were stored before the rows here were retrieved again.
+    // Leaves out rows that bring nothing new. A row may wait for an update in the other report only because this report
+    // has asked for it. If it no longer waits here, the sender has to be told. Such a row is taken only if it is
+    // missing here, although it was neither deleted nor retrieved again. Also leaves out what was stored before the
+    // rows here were retrieved again.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         const RetrieveState& state = retrieveState(owner_);
@@ -106,7 +108,7 @@ private:
         });
     }
 
-    // What the sender has received is known to both reports from now on. The rest is sent again.
+    // From now on, both reports know what the sender has received. What it has not received is sent again.
     void tellAgain() {
         for (auto each = synced().all.begin(); each != synced().all.end();) {
             SyncedRow& known = each->second;
@@ -119,18 +121,19 @@ private:
 
     void takeRow(const IncomingRow& incoming, Place here) {
         const RowId row = rowOfName(rows_, incoming.name);
-        // Changes can arrive late or twice. But a row that is still waiting for an update there has to wait here, too,
-        // unless it was here and is gone.
+        // Changes can arrive late or twice. But if a row is still waiting for an update in the other report, it has to
+        // wait here, too, unless it was removed here.
         const bool isNews = incoming.isWaiting() && (here.row || !row);
         const auto known = synced().all.find(row);
         const bool hasTravelled = known != synced().all.end() && !known->second.states.empty() && changes_.answers;
-        // Another report may have sent it last. One that stores the rows of several reports can use either name.
+        // tellAgain() has skipped this row if the sender has last sent it under another name. A report that stores the
+        // rows of several others can have two names.
         if (hasTravelled) synced().acknowledge(known->second, heard_);
         if (wasTaken_ && !isNews && !(hasTravelled && synced().common(known->second))) return;
         if (here.row) forgetStored(here);
         if (hasTravelled && isOnTop(incoming, known->second)) {
-            // Compare with the first state, even if not both reports know it: these changes may answer a stored report
-            // that this one continues.
+            // Compare with the first state, even if not both reports know it. This report may continue a stored one,
+            // and the changes may be an answer to that.
             const RowVersion before = synced().first(known->second);
             if (hasNews(known->second, here, before)) return merge(incoming, here, before);
         }
@@ -144,7 +147,7 @@ private:
         markStored(rows_, here.row);
     }
 
-    // Whether a row that arrives builds on the first state that is known here. Several users can continue from one
+    // Whether the sender has seen the first state of the row that is known here. Several users can continue from one
     // stored report, with the same id. What one of them has typed, the others have never seen.
     bool isOnTop(const IncomingRow& incoming, const SyncedRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
@@ -152,7 +155,8 @@ private:
                std::ranges::count(changes_.askerNames, teller) > 0;
     }
 
-    // If others want a row to be stored that was discarded here, they can ask for it again.
+    // Whether the row was removed here for good. A new row that was discarded here can come back if another report asks
+    // again to store it.
     static bool isGone(const SyncedRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
     // Whether something has happened to the row here since the state `before`.
     bool hasNews(const SyncedRow& known, Place here, const RowVersion& before) const {
@@ -199,8 +203,8 @@ private:
         known.isRefused = false;
     }
 
-    // What the database has is taken from the report that has got it last. What the user has typed since the common
-    // state, here or there, is applied again on top of that.
+    // The report that was in touch with the database last knows what it has, so the values of this report are taken.
+    // Then the changes are applied that users have typed in either report since the state that both know.
     void merge(const IncomingRow& incoming, Place here, const RowVersion& before) {
         const RowVersion mine = stateOf(here), theirs = stateThere(incoming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();
@@ -236,7 +240,7 @@ private:
         return state;
     }
 
-    // If an update here has refused a row, and its sender no longer asks for it, the change is undone.
+    // If an update here has failed for a row, and its sender no longer asks to store it, the change is undone.
     void withdrawRefused(const std::vector<bool>& areNamed) {
         if (wasTaken_) return;
         for (auto& [row, known] : synced().all) {
@@ -266,7 +270,7 @@ private:
             moved_.push_back({known.row, *goal});
     }
 
-    // All at once, because many rows would take long one by one.
+    // Moves all rows at once, because that is much faster than one by one.
     void moveRows() {
         if (moved_.empty() && gone_.empty()) return;
         std::vector<bool> leaves(rows_.lastId() + 1), isGone(rows_.lastId() + 1);

@@ -16,7 +16,8 @@ void takeAway(RowSet& rows, RowId row, int column) {
     rows.editLargeObject(row, column, {{}, before ? before->background : LargeBytes()});
 }
 
-// If the database still has the same content, keeps the object that is here.
+// Notes which content the database has for a large object. Nothing changes if the same content is known already,
+// because contents are compared by identity.
 void takeContentBefore(RowSet& rows, RowId row, int column, const LargeBytes& content) {
     const LargeObject* object = rows.largeObject(row, column);
     const bool isKnown = object && object->inDatabase && object->inDatabase->given() == content.given() &&

@@ -1,4 +1,4 @@
-// Gives a row what has arrived for it, whatever it had before.
+// Applies what has arrived for a row, whatever the row had before.
 #pragma once
 
 #include "engine/data/changes/read.h"

@@ -59,7 +59,8 @@ public:
     }
 
 private:
-    // If anything has to be sent, also sends again what the others may not have received.
+    // Finds the rows to send. Returns false if none has changed. Otherwise the list also has rows that the other report
+    // may not have received.
     bool findChanges() {
         bool areNews = false;
         for (const Section& section : sections) {
@@ -89,7 +90,7 @@ private:
         return known == rows_.exchange->synced.all.end() ? nullptr : &known->second;
     }
 
-    // Whether the others were asked to delete the row.
+    // Whether the other report was asked earlier to delete the row.
     static bool isTakenBack(const SyncedRow& known) {
         return std::ranges::count(known.states, RowBuffer::deleted, &SyncedRow::State::buffer) > 0;
     }
@@ -132,7 +133,7 @@ private:
             synced.writeGone(row, number_);
         } else if (synced.writeStored({&rows_, row, buffer, true}, number_)) {
             writeHead(flags, name);
-        } else {  // stored, with values that the others do not know
+        } else {  // stored, with values that the other report does not know
             writeHead(0, name);
             writeItems(row, buffer);
         }
@@ -171,7 +172,7 @@ private:
         }
     }
 
-    // Writes what the database had in place of the object. This isn't necessary for new rows, and for objects that
+    // Writes which content the database had for a large object. This isn't necessary for new rows, and for objects that
     // were never read.
     void noteObjectBefore(RowId row, int column, bool isChanged) {
         const LargeObject* object = rows_.largeObject(row, column);
@@ -212,7 +213,7 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
-    // Resets the marks of stored rows, because the others now know what the database has.
+    // Resets the marks of stored rows, because the other report now gets to know what the database has.
     void forgetStored() {
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {

@@ -25,7 +25,7 @@ bool isComplete(const ConnectParameters& parameters) {
            parameters.databasePassword.given();
 }
 
-// The statement that the program can read during an event.
+// Sets the statement that the program can read during an event, and restores the previous one at the end.
 class ShownStatement {
 public:
     ShownStatement(VX_INSTANCE& instance, const Text& statement)
@@ -136,7 +136,7 @@ int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind 
     const Text& taken = heardBy.retrieval->statement;
     if (!taken.sharesWith(given)) {
         statement.text = taken.view();
-        // Without placeholders, the program has written its own values into the text.
+        // If the new text has no placeholders, the program has written all values into it.
         if (!hasPlaceholders(taken)) statement.values.clear();
     }
     return answer;
@@ -155,7 +155,7 @@ void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFail
         {failure.code, failure.message, statement, static_cast<int>(failure.place.buffer), failure.place.row});
     checkPinned();
     if (&front == &instance) return answer == 0 ? showMessage(instance, failure.message, caption) : void();
-    // The message does not say which nested report has failed, but its statement does.
+    // The message does not say which nested report or list has failed, but the statement shows it.
     std::u16string told(failure.message);
     if (!statement.empty()) (told += u"\r\n\r\n") += statement.view();
     const Text message(told);

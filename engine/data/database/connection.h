@@ -1,4 +1,4 @@
-// The connection through which a report gets its rows, and what its program and the user learn about the work on it.
+// The database connection of a report, and how the program and the user are told about the work on it.
 #pragma once
 
 #include "engine/messages/messages.h"
@@ -12,7 +12,7 @@ struct ReportConnection {
     // The transaction that the program has assigned to the report. The program commits it. If it is null, the report
     // opens connections of its own.
     std::shared_ptr<Database> transaction;
-    ConnectParameters parameters;  // for connections of its own; a parameter that is not given() is missing
+    ConnectParameters parameters;  // for connections that the report opens; a parameter that is not given() is missing
 };
 ReportConnection& connectionOf(VX_INSTANCE& instance);
 
@@ -23,7 +23,7 @@ bool isConnectable(const ReportConnection& connection);
 // Returns the transaction of the program, or a new connection. If that fails, reports the failure and returns null.
 std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
 
-// What the program can read during an event.
+// What the program can read during an event about the database.
 struct DatabaseNews {
     Text statement;     // about to be executed; the program can replace it
     int updateRow = 0;  // the row that is being sent, from 1 in its buffer; 0 if there is none

@@ -12,9 +12,9 @@ class HiddenValues {
 public:
     HiddenValues(const VX_INSTANCE& owner, BufferRow place);
 
-    Text without(const Text& statement) const;  // has "***" instead of these values
+    Text without(const Text& statement) const;  // has "***" in place of the hidden values
     DatabaseError without(const DatabaseError& error) const;
 
 private:
-    std::vector<std::u16string> literals_, values_;  // as in statements, and as the user reads them
+    std::vector<std::u16string> literals_, values_;  // each value as it is written in statements, and as plain text
 };

@@ -37,7 +37,7 @@ std::vector<int> columnsToRead(const UpdateTable& table, Database& database, con
 }
 
 // Stores the values of a row that was sent, but not committed yet. Its changes continue to wait for the commit. Returns
-// false if there is no such row.
+// false if the row is not waiting.
 bool showSentRow(RowSet& rows, RowId row, const std::vector<int>& columns, const RowBlock& values) {
     std::vector<std::optional<Value>> unrounded(columns.size());
     for (const RowBlock::Unrounded& item : values.unrounded) unrounded[item.column] = columnValue(item.value);

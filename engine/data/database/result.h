@@ -16,17 +16,16 @@ struct MatchedColumns {
 // they do not match.
 std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described);
 
-// The columns of a select or procedure call that contains all its values. Throws a DatabaseError.
+// Returns the columns of a select or procedure call. All its values must be in the text. Throws a DatabaseError.
 std::vector<ResultColumn> describeStatement(Database& database, const std::u16string& statement);
 
-// The type of a report column for such a result column
+// The type that a report column gets for a result column of this type
 ColumnType columnTypeFor(DatabaseType described);
 
 // The name of a table as the database spells it. Statements quote names, but a select may contain the name without
 // quotes, and some databases convert it to lower case then.
 std::u16string nameOfTable(std::u16string_view written, const std::vector<ResultColumn>& described);
 
-// How the values of a column are fetched.
 ResultBinding bindingFor(const VX_COLUMN_DESC& column);
 
 // Executes a procedure. `call` can begin with the number of the result set that is to be fetched.
@@ -38,8 +37,8 @@ std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const 
                                                  const std::vector<Text>& names);
 
 // Call it after the select of a report was replaced. If the report saves its rows, the new select must have the same
-// columns, and changes go to the table of this select from now on. Returns false if the columns differ; the user has
-// been told why.
+// columns. From now on, changes go to the table of this select. If it reads several tables, changes are not saved any
+// more. Returns false if the columns differ, or if they cannot be found out.
 bool suitsUpdate(VX_INSTANCE& instance);
 // Makes a name that definitions can use: "1st name" becomes "cst_name". `described` must not be empty.
 std::u16string nameForDefinition(std::u16string_view described);

@@ -78,7 +78,8 @@ void letChildrenCome(VX_INSTANCE& owner) {
     }
 }
 
-// Returns whether there may be more rows. If the program gets an event for each row, they are fetched one by one.
+// Fetches rows. Returns true if there may be more, and false if there are none or the retrieve was stopped. If the
+// program gets an event for each row, they are fetched one by one.
 bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
     OpenRetrieve& open = *owner.retrieval->open;
     // A handle, because the source is destroyed if the program replaces the rows.
@@ -119,10 +120,11 @@ int vxRowsToFillWindow(VX_INSTANCE& owner) {
 // Fetches the rows that are needed now. The others are pending then. If there are none, the retrieve has ended.
 void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
-    // We opened this connection, so we must commit.
+    // If we have opened the connection, we must also commit.
     const std::shared_ptr<Database> own = state.transaction ? nullptr : state.open->database;
     if (vxFetchRows(owner, options)) {
-        // No messages now, because the other rows may be fetched while the window is painted.
+        // Don't dispatch window messages from now on, because the other rows may be fetched while the window is
+        // painted.
         state.open->request.setWaitCallback({});
         state.isPending = true;
         if (state.open->request.pause()) state.window->scheduleReadAhead(owner);

@@ -1,8 +1,8 @@
 // Retrieves rows from the database.
 //
 // A report uses the transaction that its program has assigned, or opens a connection of its own for each operation
-// (connection.h). A retrieve fetches all rows. If the definition asks for it, it fetches only as many as the window
-// shows. The others are pending then, and are fetched when they are needed.
+// (connection.h). A retrieve fetches all rows. If the definition asks for it and nothing depends on all rows, it
+// fetches only as many as the window shows. The others are pending then, and are fetched when they are needed.
 //
 // The program gets events, can use them to control the work, and can do anything to its reports in them. Only one
 // retrieve, reselect or update of a report runs at a time. If another one is started in an event, it is refused.
@@ -34,7 +34,7 @@ Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& optio
 std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);
 
 enum class MoreRows { thatWindowShows, all };
-// Fetches pending rows. Returns false if there are none, and after a failure.
+// Fetches pending rows. Returns false if there are none, if the database is busy, and after a failure.
 bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);
 void vxRetrieveEnd(VX_INSTANCE& instance);  // gives up the pending rows
 // Reads some of the pending rows from the database, because unread rows can keep other programs from changing it. The
@@ -44,32 +44,33 @@ bool readPendingAhead(VX_INSTANCE& instance);
 // Fetches the pending rows. Call it before you use all rows, for example to save or sort them. Returns false if that
 // fails.
 bool retrieveRest(VX_INSTANCE& instance);
-// Does the same if the definition now needs all rows, for example for a new aggregate or chart.
+// Does the same as retrieveRest(), but only if something needs all rows now, for example a new aggregate or chart.
 bool retrieveRestIfNeeded(VX_INSTANCE& instance);
 
 // Reads pictures and documents that were not read with their rows, because no report showed them then.
 void retrieveUnreadObjects(VX_INSTANCE& instance);
 
-// Retrieves those lists of columns that are retrieved automatically, for all reports that show these rows. `unread` is
-// for lists that were never retrieved: call it after adding rows. `empty` also tries those again that have no rows.
+// Retrieves the lists of drop-down columns that are retrieved automatically, for all reports that show these rows.
+// `unread` is for lists that were never retrieved: call it after adding rows. `empty` also tries those again that have
+// no rows.
 enum class ListsToRead : std::uint8_t { unread, empty };
 void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unread);
 
-// Retrieves one row again by its key, and discards its changes. Returns what the program has answered when it saw the
-// statement.
+// Retrieves one row again by its key, and discards its changes. Returns how the program has answered the event that
+// shows the statement.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
-// The select of the definition in SQL, with the criteria that the user has typed. Not given if the rows do not come
-// from a select. If it is written in the notation of definitions, it stays so until there is a transaction, because
-// databases quote names differently.
+// The select of the definition in SQL, with the criteria that the user has typed. Without a transaction, it is returned
+// as it is written in the definition, because each database writes names and values differently. Not given if the rows
+// do not come from a select.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
-Text vxGetSelectText(VX_INSTANCE& instance);  // the same, but not converted to SQL
+Text vxGetSelectText(VX_INSTANCE& instance);  // does the same, but does not convert the select to SQL
 
 bool hasRetrieved(VX_INSTANCE& instance);       // whether the present rows were retrieved
 void markRetrieved(VX_INSTANCE& instance);      // call it for stored rows that had been retrieved
 bool isDatabaseWorking(VX_INSTANCE& instance);  // whether a retrieve, reselect or update is running
-// Whether a retrieve is running, up to the event for its last row. Pending rows do not count, because code that needs
-// them gets them at once.
+// Whether a retrieve is running, up to the event for its end. Pending rows do not count, because code that needs them
+// gets them at once.
 enum class RowsComing : std::uint8_t { no, yes, stopped };
 RowsComing areRowsComing(VX_INSTANCE& instance);
 // Whether the user is waiting: for the database, or for rows to be sorted, filtered or printed.
@@ -77,5 +78,5 @@ bool isWaitedFor(VX_INSTANCE& instance);
 // Whether rows are being fetched at this moment. If the report gets other rows, that ends.
 bool isFetchingRows(VX_INSTANCE& instance);
 
-// Stops what is running. Returns false if nothing is.
+// Stops a retrieve, reselect or update, and gives up pending rows. Returns false if nothing was running.
 bool vxCancelDBRequest(VX_INSTANCE& instance);

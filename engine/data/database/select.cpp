@@ -17,7 +17,7 @@
 
 namespace {
 
-// A code unit that is not a character, followed by the number of the value
+// A mark consists of a code unit that is not a character, and the number of the value.
 constexpr char16_t markOfValue = 0xFFFF, firstNumber = 0xE000;
 
 std::u16string markedText(const SqlText& sql) {
@@ -60,8 +60,9 @@ struct Around {
     }
 };
 
-// Whether a column of numbers also accepts the value in quotes. That is so for whole numbers with up to 32 bits, except
-// in columns of the smallest types. Always true for values that are not numbers.
+// Whether the value can be written in quotes when it is compared with a column of numbers. Databases accept that for
+// whole numbers with up to 32 bits, except in columns of the smallest types. Always true for values that are not
+// numbers.
 bool isUsualWhole(const Value& value) {
     const double* const number = std::get_if<double>(&value);
     return !number || (*number == std::trunc(*number) && std::abs(*number) <= std::numeric_limits<std::int32_t>::max());
@@ -86,7 +87,7 @@ public:
           select_(select),
           isCall_(instance.table->dataSource == VX_TABLE::DataSource::procedure || procedureCall(select)),
           from_(isCall_ ? 0 : std::min(findKeyword(select, u"from"), select.size())) {
-        // All values of a statement are sent in the same way. If there is a list, they are written out.
+        // A list can only be written into the text. If there is one, the other values are not bound either.
         const bool hasList = std::ranges::any_of(declared_, &RetrievalArgument::isList);
         bindsValues_ =
             database.bindsArguments() && !hasList && instance.table->dataSource == VX_TABLE::DataSource::select;
@@ -121,7 +122,8 @@ private:
         const Around around(statement_.text, behind);
         if (argument.isList) return addList(argument, values);
         if (values.empty() || isNull(values.front())) return addNull(argument, isInSelectList, around);
-        // Databases need the types of a select list before they get any values.
+        // Values in the select list are written into the text, because databases need the types of its columns before
+        // they get bound values.
         const SqlStatement::Form form = !isInSelectList && bindsValues_ ? SqlStatement::Form::place
                                         : isCall_                       ? SqlStatement::Form::literal
                                                                         : literalForm(values.front(), around);
@@ -292,7 +294,7 @@ std::optional<DescribedSelect> describeWithoutArguments(Database& database, std:
     try {
         return DescribedSelect{*sql, describeStatement(database, *sql)};
     } catch (const DatabaseError& refusal) {
-        // Some columns, such as dates, cannot be compared with such a text, but all can be compared with null. A
+        // Some columns, such as dates, cannot be compared with the text "0", but all can be compared with null. A
         // procedure is not tried again: it has already run, and nobody knows what it does with null.
         if (arguments.empty() || procedureCall(*sql)) throw;
         try {

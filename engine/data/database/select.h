@@ -29,11 +29,12 @@ struct DescribedSelect {
 std::optional<DescribedSelect> describeWithoutArguments(Database& database, std::u16string_view select,
                                                         const std::vector<RetrievalArgument>& arguments);
 
-// Stands for a value while a select is being put together. No text of the user or of a definition can contain it. The
-// numbers are those of the retrieval arguments, followed by the criteria that the user has typed.
+// Returns a mark that stands for a value while a select is being put together. No text of the user or of a definition
+// can contain it. The numbers are those of the retrieval arguments, followed by the criteria that the user has typed.
 std::u16string valueMark(std::size_t number);
 
-// Adds criteria to a select, for programs that run it themselves. The values are written out.
+// Adds criteria to a select, for programs that run it themselves. The select then contains the values, and not marks
+// for them.
 std::u16string selectWithCriteria(VX_INSTANCE& instance, std::u16string_view select, const RowSet& criteria,
                                   const Database& database);
 

@@ -13,8 +13,7 @@ Text withPlaces(const SqlText& sql) {
     return Text(text);
 }
 
-// Returns the columns of the select, or std::nullopt if they are not those of the report. Then the user has been told
-// why.
+// Returns the columns of the select, or std::nullopt if they are not those of the report or cannot be found out.
 std::optional<std::vector<ResultColumn>> fittingColumns(VX_INSTANCE& instance, const Text& select) {
     const DatabaseWork work(instance);
     const std::shared_ptr<Database> database = work ? vxDbOpenRequest(instance) : nullptr;

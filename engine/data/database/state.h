@@ -39,7 +39,7 @@ struct OpenRetrieve {
     DatabaseRequest request;
     Text statement;
     std::vector<int> columns;  // the column of the table for each fetched column
-    // For a crosstab, the report that gets the rows instead. It exists as long as the crosstab.
+    // For a crosstab, the hidden report that gets the rows instead.
     VX_INSTANCE* source = nullptr;
     WindowTurns turns = {};
 };
@@ -66,7 +66,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseDelegates {
     std::uint32_t changesBefore = 0;
     // This report, or the one from which it continues, has sent changes. So answers to them may arrive.
     bool hasSentChanges = false;
-    // The last names with which this report has asked others to store its changes. See askerOf().
+    // The last names under which this report has asked other reports to store its changes. See askerOf().
     std::vector<std::uint32_t> askerNames;
 
     // The work that is running

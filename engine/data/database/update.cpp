@@ -45,7 +45,7 @@ void tellCommitFailed(VX_INSTANCE& owner, const DatabaseError& error) {
     owner.retrieval->error = {};
 }
 
-// Returns why the update has failed. Then the rows of the report are as before.
+// Sends all changes. If that fails, returns the reason, and the rows of the report are as before.
 std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& owner,
                                   const std::shared_ptr<Database>& database, const UpdateOptions& options) {
     try {
@@ -84,7 +84,7 @@ void onWorkEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
     refreshEdits(owner);
 }
 
-// Rows that were sent wait until vxResetUpdateFlags() is called or the transaction ends.
+// Keeps the sent rows until vxResetUpdateFlags() is called, or until the transaction is rolled back.
 void keepMarks(const std::shared_ptr<SentRows>& sent, Database& database, bool isCommitted) {
     if (!sent->wait()) return;
     if (isCommitted) return sent->onCommitted();
@@ -134,7 +134,7 @@ void deletedRowsMustBeFree(const RowSet& rows) {
 
 Sent update(VX_INSTANCE& owner, const UpdateOptions& options) {
     const DatabaseWork work(owner);
-    // So that a failure of this update is reported again.
+    // Forget earlier failures of this report, so that the user is told if this update fails.
     std::erase(retrieveState(failureReceiver(owner)).reportedFailures, owner.handle);
     if (!work || (options.acceptsEdits && !acceptEdits(owner))) return {};
     owner.retrieval->documents->bringBack(owner);

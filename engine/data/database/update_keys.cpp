@@ -30,8 +30,8 @@ bool canReplaceRows(const UpdateTable& table, Database& database) {
     return !held.empty() && std::ranges::all_of(held, isCarried) && !database.isReferredTo(table.plainName);
 }
 
-// Large objects are not inserted with their row. If not all of them are here, the row cannot be replaced. The same is
-// true if the database has values that do not fit into the columns of the report.
+// Large objects are not inserted with their row. If the report does not have all of them, the row cannot be replaced.
+// The same is true if the database has values that do not fit into the columns of the report.
 bool canReplace(const UpdateTable& table, const LargeObjectColumns& largeObjects, const RowSet& rows, RowId row) {
     return std::ranges::all_of(table.largeObjects,
                                [&](const UpdateTable::LargeObject& object) {
@@ -51,8 +51,8 @@ struct KeyOrder {
     }
 };
 
-// Rows that have a key which another row may be waiting for. Replaced rows are not among them, because they are deleted
-// before.
+// Rows that have a key which another row may be waiting for. Replaced rows are not among them, because all of these are
+// deleted first.
 class KeyHolders {
 public:
     KeyHolders(const UpdateTable& table, const SentRows& rows, const std::vector<bool>& isReplaced)
@@ -75,7 +75,7 @@ public:
         return found == holders_.end() || found->second == &row ? nullptr : found->second;
     }
 
-    // Which rows exchange their keys in a circle, by SentRow::copy.
+    // Returns which rows exchange their keys in a circle. The index is SentRow::copy.
     std::vector<bool> inRounds() const {
         std::vector<bool> areInRounds(values_.lastId() + 1);
         std::vector<const SentRow*> reachedFrom(areInRounds.size());

@@ -1,8 +1,11 @@
 // Saves rows whose key has changed.
 //
-// Such a row is deleted and inserted again only if nothing is lost that way: neither its own values, nor what others
-// have written into it. Any other row is updated, but only after the row that still has its new key. Rows that exchange
-// their keys in a circle would wait for each other. So they are replaced, as long as nobody else has changed them.
+// Such a row is either updated, or deleted and inserted again. The second way is used if nothing is lost: neither
+// values of the row, nor what others have written into it. It is also used if rows cannot be updated, but never if the
+// definition says that keys are updated in place.
+//
+// An updated row has to wait for the row that still has its new key. Rows that exchange their keys in a circle would
+// wait for each other. So they are deleted and inserted again if an INSERT can restore all their values.
 #pragma once
 
 #include "engine/data/database/update_rows.h"
@@ -11,11 +14,11 @@
 
 #include <vector>
 
-// Which rows are deleted and inserted again, by SentRow::copy.
+// Returns which rows are deleted and inserted again. The index is SentRow::copy.
 std::vector<bool> replacedRows(const UpdateTable& table, Database& database, const LargeObjectColumns& largeObjects,
                                const SentRows& rows);
 
-// The rows that are not deleted, in the order of the report. But a row that needs the key of another one comes after
-// it.
+// The rows that are not deleted, in the order of the report. But a row that needs the key of another row comes after
+// that row.
 std::vector<const SentRow*> rowsInOrderOfKeys(const UpdateTable& table, const SentRows& rows,
                                               const std::vector<bool>& isReplaced);

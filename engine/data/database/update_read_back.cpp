@@ -47,8 +47,8 @@ private:
             readPart(rows.first(std::min(rows.size(), size)));
     }
 
-    // Reads rows by a list of their keys. Returns those that were not found, because the database writes their keys
-    // differently.
+    // Reads rows by a list of their keys. Returns those that were not found, for example because the database writes
+    // their keys differently.
     std::vector<const SentRow*> readByList(std::span<const SentRow* const> all, std::ptrdiff_t key) {
         const int column = table_.keys.front();
         const auto isExact = [&](const SentRow* row) {
@@ -115,8 +115,9 @@ private:
         return found;
     }
 
-    // If several rows have the same key, it is not clear which one is meant. But the update has changed all of them, so
-    // they have the same timestamp.
+    // Takes over what the database has for a row. If several rows have the same key, only the timestamp is taken,
+    // because it is not clear whose other values these are. The update has changed all these rows, so they have the
+    // same timestamp.
     void give(const SentRow& row, const Found& found) {
         if (found.count == 0 && table_.timestamp) failWith(MessageName::rowChanged);
         for (std::size_t i = 0; i < found.values.size(); ++i) {
@@ -135,8 +136,8 @@ private:
     std::vector<ResultBinding> bindings_;
 };
 
-// A definition may name columns that the table does not have, and the user may be allowed to use nothing but
-// procedures. So a failure is no error.
+// Tries to read rows again. Returns std::nullopt if the database refuses the select. That is not a failure: a
+// definition may name columns that the table does not have, and the user may be allowed to use nothing but procedures.
 std::optional<bool> tryToRead(Database& database, RowReader reader, std::span<const SentRow* const> rows) {
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
     try {

@@ -43,8 +43,8 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
     all_.push_back({row, copy, buffer});
 }
 
-// Continues from an update that was still waiting for its commit. The database now finds the rows by the values that
-// the waiting update has given them. If that one was committed meanwhile, the report already has these values.
+// Continues from an update whose rows are still waiting. Takes over the values that the database has made for them,
+// such as new keys, because the database finds the rows by these. After a commit, the report already has these values.
 void SentRows::goOnFrom(const SentRows& waiting) {
     const std::vector<RowId> copies = this->copies(), before = waiting.copies();
     for (const SentRow& sent : all_) {
@@ -169,7 +169,8 @@ bool SentRows::show(RowId row, int column, const Value& value, const std::option
     return true;
 }
 
-// If the program has changed an item meanwhile, it keeps that value, and the received one becomes its original.
+// Gives the rows the values that were received from the database. If the program has changed an item meanwhile, the
+// item keeps the new value.
 void SentRows::takeReceived(bool onlyOfNewRows) {
     for (Received& item : received_) {
         if (item.isTaken || (onlyOfNewRows && !rows_.marks(item.row).isNew)) continue;
@@ -217,7 +218,7 @@ void SentRows::finish(const SentRow& sent, bool isUntouched) {
     noteObjects(sent);
     const bool isChangedAgain = !isUntouched && keepChanges(sent);
     if (!isChangedAgain) rows_.dropOriginals(sent.row);
-    // If the program has deleted the row meanwhile, the database still has to.
+    // If the program has deleted the row meanwhile, it still has to be deleted in the database.
     const bool isDeleted = !isUntouched && isIn(RowBuffer::deleted, sent.row);
     rows_.setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain && !isDeleted});
 }
@@ -273,7 +274,7 @@ void SentRows::failed() {
     if (rows_.generation() == generation_) discardDeletedNewRows();
 }
 
-// Rows that are new and deleted are not in the database, except those that an earlier update has sent.
+// Discards deleted rows that are new, because they are not in the database. Those that an earlier update has sent stay.
 void SentRows::discardDeletedNewRows() {
     const bool othersWait = rows_.sent && rows_.sent.get() != this;
     const std::vector<RowId> waiting = othersWait ? rows_.sent->copies() : std::vector<RowId>(rows_.lastId() + 1);

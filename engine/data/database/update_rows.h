@@ -4,8 +4,9 @@
 // update fails or is rolled back. If the program changes rows meanwhile, these changes can be told from those that were
 // sent, and the next update sends them.
 //
-// If the program commits, the sent rows wait in RowSet::sent until then. Another update before the commit continues
-// with the values that the database has now. When it has succeeded, it replaces the waiting rows.
+// With UpdateOptions::keepsMarks, the sent rows wait in RowSet::sent until vxResetUpdateFlags() is called, or until the
+// transaction is rolled back. Another update meanwhile continues with the values that the database has now. When it has
+// succeeded, it replaces the waiting rows.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -42,12 +43,12 @@ public:
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
     void markStored();  // call it when the database has stored the rows
-    void failed();      // removes the "updated" marks of all rows
+    void failed();      // removes "updated" marks, and deleted rows that the database never had
 
-    // For rows that wait for the end of the transaction. Only new rows get the received values at once, because other
-    // rows refer to them by their new number. A rollback takes these values away again.
+    // For updates with `keepsMarks`. At first only new rows get the values that were received from the database,
+    // because other rows refer to them by their new number. A rollback takes the received values away again.
     bool wait();         // false if the rows are gone
-    void onCommitted();  // takes the received values; rows still count as changed
+    void onCommitted();  // gives all rows the received values; they still count as changed
     void onRolledBack();
     // Shows what the database has for a row that was read again while it is waiting. Returns false if the row was not
     // sent.
@@ -65,18 +66,18 @@ private:
 
     bool isUntouched() const { return rows_.changes() == changes_; }
     template <class Change>
-    void withoutTouching(Change change);  // these changes do not count as changes by the program
+    void withoutTouching(Change change);  // changes that do not count as changes by the program
     bool isIn(RowBuffer buffer, RowId row) const { return rows_.positionOf(row, buffer) >= 0; }
     bool isGone(RowId row) const;
     void copy(RowId row, RowBuffer buffer);
     void goOnFrom(const SentRows& waiting);
-    std::vector<RowId> copies() const;  // the copy of each row; 0 if it was not sent
+    std::vector<RowId> copies() const;  // the copy of each row, by its id; 0 if the row was not sent
     void mark(bool areBeingSent);
     void takeReceived(bool onlyOfNewRows = false);
     void takeUnrounded();
     void dropDeleted();
     void finish(const SentRow& sent, bool isUntouched);
-    void noteObjects(const SentRow& sent);  // notes the large objects that were sent with the row
+    void noteObjects(const SentRow& sent);
     bool keepChanges(const SentRow& sent);
     bool isAsSent(const SentRow& sent, int column) const;
     bool mustBeSentAgain(const SentRow& sent, int column) const;

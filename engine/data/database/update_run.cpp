@@ -209,8 +209,8 @@ void UpdateRun::noteReferences() {
     }
 }
 
-// Fails now if a missing reference would make the commit fail. After a successful update, the rows no longer count as
-// changed, so they would be lost then.
+// Fails now if a missing reference would make the commit fail. Otherwise the rows would no longer count as changed when
+// the commit fails, and the changes would be lost.
 void UpdateRun::checkReferences() {
     const std::optional<DatabaseError> failure = savepoint_ ? database_->pendingForeignKeyError() : std::nullopt;
     if (!failure) return;
@@ -221,9 +221,9 @@ void UpdateRun::checkReferences() {
     throw *failure;
 }
 
-// Throws the error for a statement that has not changed its row, or has also changed others. If the key of the row is
-// not known, that is the reason, and not that somebody else has changed the row. Without a key, a statement would also
-// change other rows with the same values.
+// Throws the error for a statement that has changed no row or several rows. Several can only have changed if there is
+// no key, because they have the same values. If no row has changed and a key of this row is null, that is the reason.
+// Otherwise somebody else has changed the row.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows > 1) failWith(MessageName::noKey);
     if (rows != 0) failWith(MessageName::keyIsNotUnique);

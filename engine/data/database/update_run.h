@@ -12,9 +12,9 @@ class UpdateRun {
 public:
     UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared_ptr<Database>& database);
 
-    // Throws a DatabaseError. Then the database has none of the changes. With `mayLeaveReferences`, rows may refer to
-    // rows that do not exist yet, because somebody else can still add those before the commit. The rows count as
-    // changed until then.
+    // Throws a DatabaseError if a row cannot be saved. Then the database has none of the changes, unless isTakenBack()
+    // returns false. With `mayLeaveReferences`, rows may refer to rows that do not exist yet, because somebody else can
+    // still add those before the commit. The rows count as changed until then.
     void send(bool mayLeaveReferences);
 
     struct Counts {
@@ -24,7 +24,7 @@ public:
     const std::shared_ptr<SentRows>& rows() const { return sent_; }
     bool isTakenBack() const { return isTakenBack_; }  // after a failure: whether all changes were undone
 
-    // What was being sent when it failed
+    // The row and the statement that were being sent when the update failed
     BufferRow place() const;
     Text statement() const { return Text(waiting_.empty() ? statement_.text : prepared_); }
 
@@ -34,7 +34,9 @@ private:
     void sendDeleted();
     void sendReplaced();
     void sendChanged();
-    bool sendRow(const SentRow& row, StatementKind kind);  // false if there was nothing to send
+    // Returns whether the row has to be read back later. That is false if nothing was sent, or if a procedure has saved
+    // the row.
+    bool sendRow(const SentRow& row, StatementKind kind);
     SqlStatement statementFor(const SentRow& row, StatementKind kind) const;
     bool isSkipped(StatementKind kind, VX_INSTANCE& heardBy);
     void execute(StatementKind kind);
@@ -57,7 +59,8 @@ private:
     const std::shared_ptr<RowSet> rowsOfReport_;  // the report may get other rows meanwhile
     const std::shared_ptr<SentRows> sent_;
     SentRows& rows_;
-    const std::vector<bool> isReplaced_;  // by SentRow::copy: deleted and inserted again, because the key has changed
+    // Which rows are deleted and inserted again, because their key has changed. The index is SentRow::copy.
+    const std::vector<bool> isReplaced_;
     std::vector<const SentRow*> written_;
     Counts counts_;
 

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The type with which a value of the database is sent, if it does not fit into its column.
+// The type with which a value from the database is sent back, if its column cannot hold it exactly.
 ColumnType typeOfHeld(const Value& value) {
     if (std::holds_alternative<Text>(value)) return ColumnType::text;
     if (std::holds_alternative<VX_DECIMAL>(value)) return ColumnType::decimal;
@@ -25,8 +25,8 @@ ColumnType typeOfHeld(const Value& value) {
     return !hasTime(*moment) ? ColumnType::date : hasDate(*moment) ? ColumnType::datetime : ColumnType::time;
 }
 
-// Whether a value is sent with the type of its column. Numbers are sent as what they are. Texts and dates have the type
-// of their column, unless they are more than it can hold.
+// Whether a value that the database has is sent with the type of its column. Numbers are not, because the column may
+// have too few digits for them. Dates and times are, if the column can hold all their parts.
 bool isLikeItsColumn(ColumnType type, const Value& value) {
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     if (!moment) return !holdsNumbers(type);
@@ -34,7 +34,7 @@ bool isLikeItsColumn(ColumnType type, const Value& value) {
     return hasDate(*moment) == (type == ColumnType::datetime);
 }
 
-// Indexes cannot contain texts that are longer than this.
+// Whether the value is a text that is short enough for an index.
 bool mayBeInIndex(const Value& value) {
     constexpr std::size_t longest = 3072;
     const Text* const text = std::get_if<Text>(&value);
@@ -90,7 +90,7 @@ public:
     SqlStatement take() { return std::move(statement_); }
 
 private:
-    // Whether the INSERT restores the old value. If the value was changed, the new one replaces it in any case.
+    // For a row that is deleted and inserted again: whether the INSERT writes the old value of this column again.
     bool comesBack(const UpdateTable::Column& column) const {
         return isInserted(column) && !rows_.original(row_, column.number);
     }
@@ -148,13 +148,14 @@ private:
     SqlStatement statement_;
 };
 
-// What definitions write instead of a table, if changes are saved only by procedures.
+// Whether a definition names no update table, because changes are saved only by procedures.
 bool namesNoTable(const Text& updateTable) {
     return updateTable.empty() || sameName(updateTable, u"Stored Procedure") || sameName(updateTable, u"Procedure");
 }
 
 // Finds out which columns of a select belong to the update table. Their names can begin with that of the table or its
-// alias. If the select does not name the table, it reads it through a view or another select, and all columns count.
+// alias. If the select does not name the table, it reads the table through a view or another select, and all columns
+// count.
 class UpdatedColumns {
 public:
     UpdatedColumns(const VX_TABLE& table, const Database& database)
@@ -182,9 +183,9 @@ public:
         return !expression.empty() && !nameParts(expression);
     }
 
-    // Whether the select has the column of the table unchanged at this position, from 1. If it reads the table twice,
-    // for example for employees and their managers, the column may belong to another row. If the column comes from "*",
-    // a name without a table is unambiguous only if there is one table.
+    // Whether the select has the column of the table unchanged at this position, from 1. If the select reads the table
+    // twice, for example for employees and their managers, the column may belong to another row. If the column comes
+    // from "*", a name without a table is unambiguous only if there is one table.
     bool hasAsItIs(std::u16string_view databaseName, int place) const {
         const auto name = nameParts(databaseName);
         if (timesUpdated() != 1 || !name || !has(databaseName)) return false;
@@ -194,8 +195,8 @@ public:
         return selected && sameName(selected->back(), name->back()) && has(expression);
     }
 
-    // Whether its texts may differ from those in the table, because the select computes them, as in upper(city), or a
-    // procedure saves them
+    // Whether the texts of a column may differ from those in the table, for example because the select computes them,
+    // as in upper(city), or because a procedure saves them
     bool mayRewrite(int place) const { return tables_.empty() || isSavedByProcedure_ || isComputed(place); }
 
 private:
@@ -249,7 +250,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);
     const FormOfValues forms(*this);
-    int place = 0;  // its position in the select
+    int place = 0;  // the position of the column in the select
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
         if (column.compute || column.isDestroyed) continue;
@@ -298,7 +299,7 @@ bool isInserted(const UpdateTable::Column& column) {
     return column.isUpdatable && !column.isIdentity && column.type != ColumnType::timestamp;
 }
 
-// Texts with a zero character are not compared if the driver does not accept them. Some web programs leave such
+// Texts that contain a NUL character are not compared if the driver does not accept them. Some web programs leave such
 // characters in their texts.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row) {
     if (!isCompared(table.whereClause, column, rows.original(row, column.number).has_value())) return false;

@@ -32,10 +32,11 @@ struct UpdateTable {
         SqlStatement::Form form = {};  // how its values are written
         // Conditions compare the text character by character.
         bool isExact = false;
-        std::u16string exactName;  // the name in exact comparisons; empty for keys and other types
-        bool isComputed = false;   // the select computes it from the table, as in upper(city)
+        // How the column is written in exact comparisons; empty for keys and for types other than text.
+        std::u16string exactName;
+        bool isComputed = false;  // the select computes it from the table, as in upper(city)
     };
-    const Column* column(int number) const;  // null if it is not stored with its row
+    const Column* column(int number) const;  // null if the report computes the column, or if it has large objects
     // The columns according to the database, which is asked only when necessary.
     const std::vector<DeclaredColumn>& declared() const;
     struct LargeObject {
@@ -66,19 +67,21 @@ bool isInserted(const UpdateTable::Column& column);  // whether an INSERT contai
 // Whether an update finds the row only if the column still has its old value.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row);
 
-// Each statement finds the row by its old values. The text is empty if there is nothing to send.
+// These functions return statements for one row. DELETE and UPDATE find the row by its old values. The text is empty if
+// there is nothing to send.
 enum class Compared {
     asDefined,
-    allInserted,  // also compares all columns that are then inserted again, because the row is replaced
+    allInserted,  // also compares the old values that the INSERT writes again, because the row is replaced
 };
 SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row,
                              Compared compared = Compared::asDefined);
 SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 
-// Select columns of the row, and after them a mark. `now` means that the row has already been saved with its changes.
+// Select some columns of rows in the update table. With `now`, the row is found by its new key, because it has already
+// been saved. `mark` is a value that the result then contains, too, so that the row can be recognised.
 enum class KeyValues { before, now };
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows,
-                             std::span<const RowId> some);  // by their only key column, which has the present values
+                             std::span<const RowId> some);  // saved rows of a table with a single key column
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows, RowId row,
                              KeyValues keyValues, std::string_view mark = {});

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Devices and pipes are refused, because their end may never come.
+// The importer for a device or pipe. These are refused, because their end may never come.
 struct NoSource final : CVX_ImportData {
     Status Open() override { return Status::noSource; }
     Status NextRow(ImportedRow&) override { return Status::noMoreRows; }
@@ -14,7 +14,7 @@ struct NoSource final : CVX_ImportData {
 }  // namespace
 
 std::unique_ptr<CVX_ImportData> newImporter(const ImportPlace& place, VX_INSTANCE* instance) {
-    if (instance) instance->messageText = Text();  // the message of an earlier import
+    if (instance) instance->messageText = Text();  // removes the message of an earlier import
     if (place.source == ImportSource::file && isDeviceOrPipe(toUtf8(place.name))) return std::make_unique<NoSource>();
     switch (place.format) {
         case ImportFormat::dbase:

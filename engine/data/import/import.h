@@ -40,7 +40,8 @@ struct ImportPlace {
     int firstTarget = 1;  // the first column of the report that may be filled
 };
 
-// For XML, the definition of the report can name a template. Without a report, each element is a value.
+// Returns an importer for the format. For XML, it uses the template that the definition of the report names. Without a
+// template, it takes the values of the document in their order.
 std::unique_ptr<CVX_ImportData> newImporter(const ImportPlace& place, VX_INSTANCE* instance = nullptr);
 std::unique_ptr<CVX_ImportData> newTextImporter(const ImportPlace& place);
 std::unique_ptr<CVX_ImportData> newDbaseImporter(const ImportPlace& place);

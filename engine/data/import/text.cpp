@@ -1,4 +1,4 @@
-// Lines of values that are separated by a TAB or a comma. A value in quotes can contain separators, line ends and
+// Reads lines of values that are separated by a TAB or a comma. A value in quotes can contain separators, line ends and
 // doubled quotes. But spreadsheets also write texts that only begin with a quote, which is then part of the text.
 #include "engine/data/import/import.h"
 #include "platform/text/encoding.h"

@@ -1,5 +1,5 @@
-// XML documents. The definition of a report can name a template for their structure. Without one, each element of the
-// root is a row, or each element of the groups there.
+// Reads rows from XML documents. The definition of a report can name a template for their structure. Without one, each
+// element of the root makes a row, or several if it contains repeated groups of values (see rowsInOrder()).
 #include "engine/data/database/state.h"
 #include "engine/data/import/xml_shape.h"
 #include "engine/data/xml_template.h"

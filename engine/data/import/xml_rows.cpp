@@ -10,8 +10,8 @@
 
 namespace {
 
-// Whether the prefix means the namespace of schema instances, whatever it is in this document. Parts of documents may
-// use "xsi" without declaring it.
+// Whether the prefix means the namespace of schema instances, which documents can give any prefix. Parts of documents
+// may use "xsi" without declaring it.
 bool isSchemaInstance(XmlNode element, std::u16string_view prefix) {
     const std::u16string declaration = u"xmlns:" + std::u16string(prefix);
     for (; element; element = element.parent())
@@ -58,7 +58,7 @@ public:
 private:
     struct Open {
         XmlContent content;
-        std::size_t firstRow = 0;  // its values belong to this row and all later ones
+        std::size_t firstRow = 0;  // the values of this element belong to this row and all later ones
         bool hasElements = false;
 
         // The last element within this one: its name, how many values came before it, and whether another element with
@@ -75,7 +75,7 @@ private:
         return rows_.size() - 1;
     }
 
-    // Returns the first row that gets values of an element, which begins within the last open one.
+    // Returns the first row that gets the values of an element. The element begins within the last one in open_.
     std::size_t rowsOf(const Text& name) {
         Open& around = open_.back();
         const ImportedRow& first = rows_[around.firstRow];

@@ -1,5 +1,5 @@
-// Makes rows from the elements of an XML document. It is notified of the elements in their order, and returns each row
-// as soon as nothing later in the document can change it.
+// Makes rows from the elements of an XML document. An XmlRows is notified of the elements in their order, and provides
+// each row as soon as nothing later in the document can change it.
 #pragma once
 
 #include "engine/data/import/import.h"
@@ -25,11 +25,12 @@ protected:
     std::deque<ImportedRow> rows_;
 };
 
-// Makes a row from each element of the root, with its values in their order. If elements with several values are
-// repeated within it, each of these makes a row, as in a group. The values around them belong to all these rows.
+// Makes a row from each element of the root, with its values in their order. If an element with several values is
+// repeated there, each repetition makes a row of its own. The values before and after the repeated elements belong to
+// all these rows.
 std::unique_ptr<XmlRows> rowsInOrder();
 
-// The text of an element, or null if the element says so
+// The text of an element, or null if the element is marked as nil.
 class XmlContent {
 public:
     explicit XmlContent(const XmlNode& element);

@@ -11,8 +11,8 @@
 
 namespace {
 
-// In a CDATA section or an attribute, exports write only the value of the expression, so only the expression can name a
-// column.
+// Returns the part of a text that can name a column. In a CDATA section or an attribute, this is only the expression,
+// because exports write nothing but its value there.
 std::u16string_view expressionIn(std::u16string_view text) {
     const std::size_t mark = text.find(expressionMarker);
     return mark == text.npos ? text : text.substr(mark + expressionMarker.size());
@@ -73,8 +73,8 @@ XmlShape::Element XmlShape::read(const XmlNode& node, const std::u16string& abov
     return element;
 }
 
-// Marks the elements that are repeated with each row. They include those that follow a band in its element. Exports can
-// leave out the tags of a band, so an empty band within another one does not show where rows are.
+// Marks the elements that are repeated with each row: the innermost band, its elements, and those that follow it in the
+// same element. An empty band within another one does not count, because exports can leave out its tags.
 bool XmlShape::markRows(Element& element, bool isInBand) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         if (markRows(*child, isInBand || child->isBand)) return true;
@@ -94,7 +94,8 @@ const XmlShape::Element* XmlShape::childCalled(const Element& element, std::u16s
     return nullptr;
 }
 
-// Links siblings first, then elements within their bands, because the tags of these bands may be missing.
+// Links each element to the next one with the same name. That is a sibling or, if there is none, an element in a band
+// beside it, because documents may lack the tags of this band.
 void XmlShape::linkTwins(Element& element) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         linkTwins(*child);
@@ -152,8 +153,8 @@ private:
         const Element* shape;  // null if the template does not have the element
         XmlContent content;
         bool isInRow = false;
-        std::size_t firstRow = 0;  // the first row that ended within it
-        // The last element of each name that was used, by the first element with this name.
+        std::size_t firstRow = 0;  // the first row that ended within this element
+        // For elements with the same name: the one that was used last. The key is the first of them.
         std::map<const Element*, const Element*> turns = {};
 
         bool hasColumn() const { return shape && shape->column; }
@@ -210,7 +211,7 @@ private:
 
     const XmlShape& shape_;
     std::vector<Open> open_;
-    int awaited_ = 0;                    // open elements whose texts are still missing in rows
+    int awaited_ = 0;                    // how many open elements have a text that their rows still need
     std::map<int, Text> above_, ofRow_;  // values by column
     std::set<const Element*> seen_;      // elements that have appeared in this row
 };

@@ -1,4 +1,4 @@
-// Checks what the user types into the cells, and finds columns that need a condition.
+// Checks what the user types into the cells of a report in query mode, and finds columns that need a condition.
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
@@ -20,7 +20,8 @@ bool isRequired(const VX_INSTANCE& instance, int column) {
     return shown && shown->criteriaRequired;
 }
 
-// For a column that requires criteria: only an equality limits the rows enough, and no alternative may add others.
+// Checks the criteria of a column that requires some. At least one of them must be an equality. If there are other
+// comparisons, too, none of the criteria may be joined by OR, because that would add more rows.
 class EqualityRule {
 public:
     void add(const Criterion& criterion) {
@@ -36,7 +37,7 @@ private:
     bool hasValue_ = false, hasAlternatives_ = false, hasEquality_ = false, hasOthers_ = false;
 };
 
-// The cells of a report in query mode, of which one may be getting another text.
+// Reads the cells of a report in query mode, and checks a new text for one of them.
 class Cells {
 public:
     Cells(VX_INSTANCE& instance, const RowSet& criteria, int firstRow)
@@ -197,7 +198,7 @@ Criteria criteriaFromText(VX_INSTANCE& instance, std::u16string_view text) {
 
 Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria) {
     std::vector<int> columns = columnsWithText(instance);
-    // A crosstab may have got further columns later.
+    // A crosstab may have got more columns since the criteria were typed.
     std::erase_if(columns, [&](int column) { return column > criteria.columnCount(); });
     std::u16string text;
     std::size_t used = 0;

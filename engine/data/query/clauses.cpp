@@ -1,4 +1,4 @@
-// Converts criteria to conditions of a select, and the sort row to its order.
+// Converts the criteria of query mode to conditions of a select, and the sort row to its order.
 #include "engine/data/database/select.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -21,7 +21,7 @@ public:
           database_(database),
           sql_(isSelectNotation(select) ? selectNotationToSql(select, database) : std::u16string(select)) {}
 
-    // The user can only have typed into a column that is visible.
+    // Whether the column is visible in the first row. The user can only have typed into such a column.
     bool isShown(int column) const {
         const VX_GOB* shown = instance_.table->column(column).shownBy;
         const EvaluationRow scope(instance_, 0);
@@ -60,7 +60,8 @@ private:
         return true;
     }
 
-    // The column is known by its table, but the select may use an alias for it.
+    // Returns the column as the select names it. In the report, its name begins with that of the table, but the select
+    // may use an alias for the table.
     std::u16string nameInSelect(const Text& databaseName) const {
         const auto parts = nameParts(databaseName);
         if (parts && parts->size() > 1) {
@@ -78,7 +79,8 @@ private:
     const std::u16string sql_;
 };
 
-// A comparison, with the parentheses around it and around everything that begins or ends with it.
+// A comparison, and how many parentheses are before and after it: one around the comparison itself, and others around
+// the conditions of a row and around all conditions.
 struct Condition {
     std::u16string_view joint;  // joins this condition to the one before
     std::u16string expression;
@@ -189,7 +191,7 @@ private:
     bool isFirstInRow_ = true;
 };
 
-// The columns in the order in which the user sees them. In a grid, that can be another one.
+// The columns in the order in which the user sees them. In a tabular report, that depends on their positions.
 std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     std::vector<int> columns;
     for (int column = 1; column <= instance.table->columnCount(); ++column) columns.push_back(column);

@@ -13,8 +13,8 @@ namespace {
 
 constexpr std::u16string_view comparisons[] = {u"<", u"<=", u"<>", u"=", u">", u">="};
 
-// Converts numbers to doubles. They stay exact if they have more digits than a double, or if a column of whole numbers
-// cannot hold them.
+// Returns the number in a text as a double. It is a decimal instead if it has more digits than a double, or if a column
+// of whole numbers cannot hold it.
 std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnType type, NumberForm form) {
     constexpr std::ptrdiff_t digitsOfDouble = 15;
     const std::optional<double> number = parseNumber(text, form);
@@ -55,7 +55,8 @@ private:
             scanner_.next();
             return readValue();
         }
-        // A sign belongs to its number, and a colon to its name. Any other character here is most likely a mistake.
+        // A value can begin with the sign of a number or the colon of a name. Any other ASCII character here is most
+        // likely a mistake, so the text is not accepted.
         constexpr char16_t lastAscii = 0x7F;
         const bool mayBegin = first.is(u'-') || first.is(u'+') || first.is(u':') || first.content[0] > lastAscii;
         return mayBegin && readValue();
@@ -69,7 +70,8 @@ private:
         });
     }
 
-    // Takes a text in quotes, which must be the last thing there, otherwise all that is left.
+    // Passes on the text in quotes, which must be the last part of the condition. If there are no quotes, passes on all
+    // that is left.
     template <class Take>
     bool readQuoted(Take take) {
         if (const auto quoted = scanner_.take(TokenKind::string))
@@ -141,7 +143,8 @@ private:
             auto moment = parseDateTime(text, partsOf(type_), dates_);
             if (!moment) moment = parseDateTimeLeniently(text, partsOf(type_), dates_);
             if (!moment && type_ != ColumnType::time && isWord(text, "today")) moment = today();
-            // Databases would compare any other text character by character, or take it for some date.
+            // No other text is accepted, because databases would compare it character by character, or take it for some
+            // date.
             return moment && add(databaseValue(type_, *moment));
         }
         return add(databaseValue(ColumnType::text, Text(text)));

@@ -49,7 +49,7 @@ void changePlaces(VX_INSTANCE& instance) {
     instance.queryMode = !instance.queryMode;
 }
 
-// The report shows other rows now, none of which is current.
+// Call it after the report has got other rows. No item is current then, and the windows are notified.
 void startAgain(VX_INSTANCE& instance) {
     instance.data->edit->leaveItem(instance);
     checkPinned();
@@ -111,7 +111,7 @@ bool vxToggleQueryMode(VX_INSTANCE& instance) {
         checkPinned();
         retrieveLists(instance, ListsToRead::empty);  // the user chooses from them
     }
-    // The program may have done anything in between.
+    // The program may have done anything in the events above.
     if (isBusy(instance) || instance.queryMode != !enters) return false;
     if (!queryState(instance).aside.set) queryState(instance).aside = newCriteriaRows(instance);
     changePlaces(instance);

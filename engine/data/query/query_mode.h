@@ -24,8 +24,8 @@ struct QueryState {
     ShownRows aside;
     bool sorts = false, sortsByName = false;
     Criteria asked;  // what was typed last in the dialog before a retrieve; it appears there again next time
-    Criteria added;  // used by the next retrieve in addition
-    // The names that can be used after a colon, if there is no parent that has them.
+    Criteria added;  // more criteria for the next retrieve, from the dialog or from a report object
+    // The names that can be used after a colon. std::nullopt if they are the columns of the parent report.
     std::optional<std::vector<Text>> references;
 
     int dataInUse = 0;  // how many DataRows exist
@@ -33,22 +33,23 @@ struct QueryState {
 };
 QueryState& queryState(VX_INSTANCE& instance);
 
-bool showsCriteria(const VX_INSTANCE& instance);  // true even while a DataRows exists
+bool showsCriteria(const VX_INSTANCE& instance);  // whether the user sees criteria, even while a DataRows exists
 
 // Whether conditions can be added to the select of the report
 bool takesCriteria(VX_INSTANCE& instance);
 
-// These functions change the mode. If that is refused, they return false and change nothing.
+// These functions change query mode or its criteria. They return false if that is refused.
 bool vxToggleQueryMode(VX_INSTANCE& instance);
-bool vxToggleQuerySort(VX_INSTANCE& instance);  // also enters query mode
+bool vxToggleQuerySort(VX_INSTANCE& instance);  // enters query mode first if necessary
 bool vxQueryClear(VX_INSTANCE& instance);
 
-// While it exists, the report has its data, even in query mode. Its window is not notified of changes.
+// While it exists, the report has its data, even in query mode. The window still shows the criteria then, and is not
+// notified of changes.
 class DataRows {
 public:
     explicit DataRows(VX_INSTANCE& instance);
-    // For a report that shows the rows of `owner`. The owner itself keeps the rows that it shows, even if these are its
-    // criteria.
+    // Use this one for the rows that `shows` gets from `owner`. If both are the same report, it keeps its criteria in
+    // query mode. Another report always shows the data of the owner.
     DataRows(VX_INSTANCE& owner, const VX_INSTANCE& shows);
     ~DataRows();
     DataRows(const DataRows&) = delete;
@@ -58,7 +59,7 @@ private:
     DataRows(VX_INSTANCE& instance, bool changes);
 
     Operation operation_;
-    VX_INSTANCE* instance_;  // null if the report is not in query mode
+    VX_INSTANCE* instance_;  // null if the report has its data anyway, or keeps its criteria
 };
 
 // Cells. Rows count from 0. In query mode, cells can have another edit style than their column.
@@ -67,17 +68,17 @@ bool isSortRow(VX_INSTANCE& instance, int row);
 std::vector<Text> sortChoices();  // the last one means "not sorted"
 // Parses a text for a column. The display format of its field can determine the order of day and month.
 std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences);
-// What is stored if this text is typed there. std::nullopt if it is not a condition, or if the column does not allow
-// it.
+// Returns what is stored if the user types this text into a cell. Returns std::nullopt if it is not a condition, or if
+// the column does not allow it.
 std::optional<Text> vxQueryParseCriteriaCell(VX_INSTANCE& instance, Text text, int column, int row);
-// The next column, from this one on, that requires an equality and has none.
+// Finds the next column, beginning with this one, whose required criteria are missing or do not limit the rows enough.
 RequiredItem vxQueryFindRequiredCriteria(VX_INSTANCE& instance, int column);
 
 Criteria emptyCriteria(const VX_INSTANCE& instance);  // has no rows
 // Criteria as text, with tabs between columns and line breaks between rows
 Criteria criteriaFromText(VX_INSTANCE& instance, std::u16string_view text);
 // The criteria in the cells of a report in query mode. Null if there are none. showCriteria() can show them in another
-// report that has these columns.
+// report that has the same columns.
 Criteria criteriaShown(const VX_INSTANCE& instance);
 void showCriteria(VX_INSTANCE& instance, const RowSet& criteria);
 Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria);  // not given if there are none

@@ -76,7 +76,8 @@ struct ViewBar {
     int least, most;
     int CgrGraph::*setting;
     int (*set)(CgrGraph&, int);
-    int line, page;  // how much a step and a page, down or to the right, add to the value
+    // How much is added to the value for one step and for one page, if the user scrolls down or to the right.
+    int line, page;
     // If true, the highest value is at the top.
     bool isUpsideDown = false;
     // Converts a value to a position of the bar, and back.

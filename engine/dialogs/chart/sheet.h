@@ -1,7 +1,7 @@
 // The dialog in which the user defines a chart. It has five pages.
 //
 // The pages change a working copy of the chart, and the first page shows this copy. When the user presses Apply or OK,
-// each page copies its own settings to the chart itself. The window around the pages is our own, or one of the program,
+// the pages copy their settings to the chart itself. The window around the pages is our own, or one of the program,
 // which can also contain other pages. In both cases, the window and its pages send each other the messages of
 // orvex/graph_dialogs.h.
 #pragma once
@@ -39,5 +39,5 @@ void grClosePage(GraphPage& page);  // closes the page at once, even while it ha
 // Handles a message to a field that shows a sample of the chart or of a text. Returns 0 for every other window.
 std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
 
-// Runs the dialog. Returns true if the user has pressed OK or Apply.
+// Runs the dialog. Returns true if the user has changed the chart by pressing OK or Apply.
 bool grRunSheet(GraphSheet& sheet, WindowHandle owner, GraphPageKind firstPage);

@@ -160,7 +160,7 @@ private:
     }
 
     // Fills a list with the colours that the user can choose. If the current colour has no name, it is listed as
-    // "Custom". Otherwise it would be lost.
+    // "Custom". Without this entry, store() would change the colour.
     void offerColors(int id, std::uint32_t current, bool isBehind) {
         if (current & transparentColor) current = transparentColor;
         std::vector<Choice> choices;
@@ -220,8 +220,8 @@ private:
         setText(height, decimalText(pointsOf(look_.font.height)));
     }
 
-    // Computes the sample from the expression and format in the fields. The chart keeps its own until store() is
-    // called.
+    // Computes the sample from the expression and format in the fields. The chart keeps its old expression and format
+    // until store() is called.
     void tryTexts() {
         trial_ = std::make_shared<GraphTextTrial>(graph(), code_);
         trial_->setExpression(text(expression));

@@ -36,7 +36,7 @@ struct VX_XML_RENDER_CONTEXT {
 
     std::map<int, ResultColumn> source;  // the columns as the database describes them; only for a schema
 
-    Text qualified(const Text& name) const;  // adds the prefix of the schema's namespace
+    Text qualified(const Text& name) const;  // adds the prefix of the schema's namespace, if it has one
     // Reads the template, or makes one if the report has none. Returns null if it is not valid XML. The instance then
     // has the message.
     std::unique_ptr<CvxXML> loadTemplate();

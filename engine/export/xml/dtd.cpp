@@ -23,7 +23,8 @@ public:
     }
 
 private:
-    // Declares an element after all elements that it contains.
+    // Declares an element after the elements that it contains. Elements with nothing but text are declared at the
+    // end.
     void ProcessElement(const XmlNode& element, const Text& name) {
         const Content content = contents_.of(element);
         if (content.elements.empty()) {

@@ -2,7 +2,7 @@
 //
 // Emit() writes an item into an element, with the values of a row, which counts from 1. Most items write one node. The
 // item of a band within another band writes all rows of its region, and sets `row` to the last of them. Emit() returns
-// whether it has written a value without characters.
+// whether it has written an empty text.
 #pragma once
 
 #include "engine/export/xml/context.h"
@@ -20,12 +20,13 @@ struct XmlValue {
 
     bool isLiteral() const { return !control && !expression && column == 0; }
     // Returns the value for a row. It is not given() if a text column is null. If there is no such row, columns are
-    // null, and everything else is computed for the last row.
+    // null, but large objects, computed fields and expressions have their values for the last row.
     Text of(VX_XML_RENDER_CONTEXT& context, int row) const;
 };
 
-// Find out what a text of the template means. It is the name of an object, an expression, or otherwise a literal. In
-// attributes and CDATA sections, expressions begin with "~t", and the text before this marker is dropped.
+// Find out what a text of the template means: the name of an object or column, an expression, or otherwise a literal.
+// In attributes and CDATA sections, expressions and names of columns begin with "~t", and the text before this marker
+// is dropped. CDATA sections can't name objects.
 XmlValue valueOfText(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfAttribute(VX_INSTANCE& instance, const Text& text);
 XmlValue valueOfCData(VX_INSTANCE& instance, const Text& text);
@@ -45,7 +46,7 @@ public:
     const Text name;
     CvxXMLItems attributes, children;
     bool isNillable = false;  // gets xsi:nil if its only child is an empty value
-    XmlNode lastNode;         // the last one that was written
+    XmlNode lastNode;         // the last element that this item has written
 };
 
 // A text, a CDATA section, an attribute, a comment or an instruction
@@ -72,5 +73,6 @@ public:
 
 private:
     VX_INSTANCE& instance_;
-    const int level_;  // from 1; the region ends where a group of this or an outer level begins
+    // The region ends where a group of this level, or of an outer one, begins. 0 is the outermost level.
+    const int level_;
 };

@@ -45,7 +45,7 @@ Content Contents::of(const XmlNode& element) const {
             if (isBand || !within.empty())
                 content.repeated.push_back({std::exchange(ofGroup, place + 1), isBand ? theLast : place});
         }
-        if (isBand && bands_.empty()) content.repeated.clear();  // only the last band counts
+        if (isBand && bands_.empty()) content.repeated.clear();  // without groups, only the last band is repeated
         if (isBand) content.repeated.push_back({place, theLast});
         if (isBand && !bands_.empty() && !beginsRows(child)) {
             addBand(content, child);

@@ -19,7 +19,7 @@ struct Content {
 
 // Finds the content of elements. If the rows are grouped, the content of the root is repeated for every group, up to
 // the child that contains the rows. A band within another band is replaced by its content, which is repeated for every
-// row. Everything after it in the same element is left out.
+// row. Everything after the inner band in the same element is left out.
 class Contents {
 public:
     Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root);
@@ -33,7 +33,7 @@ private:
     XmlNode root_;
     std::vector<XmlNode> bands_;  // the bands that begin the rows; empty without groups
 };
-std::vector<Text> attributeNames(const XmlNode& element);  // all but the mark of a band
+std::vector<Text> attributeNames(const XmlNode& element);  // without the attribute that marks a band
 
 // An element that contains only text. Each name is declared once.
 struct CvxXMLSchemaInfo {

@@ -225,7 +225,7 @@ private:
         }
     }
 
-    // Writes the rows of all groups. The elements around the first group are there already.
+    // Writes the rows of all groups. The elements around the first group have already been written.
     void EmitGroups() {
         if (lists_.empty()) return;
         XmlNode before = root_.lastChild();
@@ -240,7 +240,8 @@ private:
             waiting = 0;
         }
         lists_.clear();
-        skeleton_.children.clear();  // what follows is written once, or for each group of another list
+        // The elements after this child of the root are not repeated together with these rows.
+        skeleton_.children.clear();
     }
 
     // Nodes that are complete are turned into text, in portions, because millions of nodes would take gigabytes. Only a
@@ -263,7 +264,7 @@ private:
     const bool isGrouped_;
     XmlNode root_;
     CvxXMLElementItem skeleton_{u""};  // the children of the root that are repeated for every group
-    std::vector<RowList> lists_;       // waiting for the end of the elements that are repeated with them
+    std::vector<RowList> lists_;       // positions for rows, which wait until the elements around them are complete
     int bands_ = 0;
 };
 

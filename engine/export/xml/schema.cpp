@@ -98,8 +98,8 @@ std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* c
     return value ? typeOf(context.instance, value) : std::u16string_view();
 }
 
-// Whether a value may be null. This is assumed if the database does not describe the value. Such texts are an
-// exception: their content says that they are null.
+// Whether a value may be null. If the database does not describe the value, this is assumed for everything except
+// texts. If such a text is null, its content is `nullXmlText`.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     if (const ResultColumn* const source = described(context, control, text)) return source->isNullable;
     const std::u16string_view type = typeOf(context, control, text);
@@ -269,7 +269,8 @@ void vxDescribeDataSource(VX_XML_RENDER_CONTEXT& context) {
     VX_INSTANCE& instance = context.instance;
     const std::shared_ptr<Database> database = connectionOf(instance).transaction;
     if (!database || instance.table->dataSource != VX_TABLE::DataSource::select) return;
-    if (instance.processing == Processing::crosstab) return;  // its select has other columns
+    // The select of a crosstab does not return the columns of the report.
+    if (instance.processing == Processing::crosstab) return;
     try {
         const std::optional<SqlStatement> select = vxBuildRetrieveSQL(instance, *database);
         if (!select) return;

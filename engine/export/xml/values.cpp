@@ -1,4 +1,4 @@
-// Values in XML documents, which are the same in every region
+// The values in XML documents. Numbers and dates don't depend on the regional settings.
 #include "engine/export/xml/items.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"

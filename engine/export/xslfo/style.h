@@ -5,12 +5,13 @@
 #include "engine/markup/page_places.h"
 #include "engine/model/scale.h"
 
-// The style of an object for the evaluation row, and its text for a row. `bandColor` is the background of transparent
-// objects.
+// The text of an object, and its style on the page
 struct StyledObject {
     VX_GOB_STYLE style;
     Text text;
-    bool grows = false;      // becomes higher with its text, which is cut off otherwise
-    bool isOneLine = false;  // too low for a second line
+    bool grows = false;      // the object becomes higher with its text; otherwise the text is cut off
+    bool isOneLine = false;  // not high enough for a second line
 };
+// Returns the text for `row`, and the style for the evaluation row (EvaluationRow). Transparent objects get the colour
+// of their band (`bandColor`).
 StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, int row, std::uint32_t bandColor);

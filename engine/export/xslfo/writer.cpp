@@ -93,7 +93,8 @@ void CvxXSLFO::border(int code) {
 
 void CvxXSLFO::WriteContainerAttributes(VX_GOB_STYLE& style) {
     background(style);
-    if (style.border == Border::none && style.isTransparent) {  // formatters leave space for a border anyway
+    // Formatters leave space for a border even if there is none. So draw one in the colour of the background.
+    if (style.border == Border::none && style.isTransparent) {
         write(" border-style=\"solid\" border-width=\"0.001in\" border-color=\"");
         AppendColor(hasOwnColor(instance_) ? style.backgroundColor : vxColorToRGB(instance_.color));
         write("\"");

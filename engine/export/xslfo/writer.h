@@ -1,7 +1,8 @@
 // Writes a document of formatting objects (XSL-FO 1.0) for programs that lay out pages.
 //
 // The rows of a page are written first, and its header and footer when it is full. Successive pages with the same
-// header and footer are one sequence. The beginning of the document is made last, when the size of the pages is known.
+// header and footer are one sequence, unless it would become too long. The beginning of the document is made last, when
+// the size of the pages is known.
 #pragma once
 
 #include "engine/export/xslfo/style.h"
@@ -35,7 +36,7 @@ public:
     void CheckBox(const VX_GOB_STYLE& style, Box box);
     void RadioButton(const VX_GOB_STYLE& style, Box box);
     void Line(const VX_GOB_STYLE& style, bool rises);  // `rises`: whether it goes up from left to right
-    // Together, these functions remove what does not fit on the page.
+    // If a band does not fit on the page, cutBody() removes it. Call endOfBody() before you write the band.
     std::size_t endOfBody() const { return body_.size(); }
     void cutBody(std::size_t end) { body_.resize(end); }
     void endPage();

@@ -1,10 +1,11 @@
-// An image is a numbered list of blocks, which refer to each other by number.
+// The image of a report: the compiled report as bytes. It is a numbered list of blocks, which refer to each other by
+// number.
 //
-// It begins with twelve bytes: "KVX", four digits of a version, the byte order, and the number of blocks. Each block
-// consists of its size and this many bytes. A block does not contain its type, which depends on where its number is
-// used.
+// An image begins with twelve bytes: "KVX", four digits of a version, the byte order, and the number of blocks. Each
+// block consists of its size and this many bytes. A block does not contain its type, which depends on where its number
+// is used.
 //
-// Texts, values and fonts that are used several times have only one block.
+// If several objects use the same text, value or font, it has only one block.
 #pragma once
 
 #include "platform/memory/bytes.h"
@@ -62,7 +63,8 @@ BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);  // 0 if
 // Writes a text into a new block. Temporary texts need this, because they can't be recognised by their address.
 BlockId copyCharacters(VX_SERIAL_CONTEXT& image, std::u16string_view text);
 
-// Writes into each block the numbers of the next and the previous one. Returns the first.
+// Writes into each block the numbers of the next and the previous one. Returns the number of the first block, or 0 if
+// there are none.
 BlockId chained(std::span<const OutBlock> blocks);
 
 std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image);
@@ -71,7 +73,7 @@ std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image);
 
 struct VX_LOADER_CONTEXT;
 
-// A block, or none. Reading beyond its end throws BytesMissing.
+// A block that is being read. If there is no such block, its id is 0. Reading beyond its end throws BytesMissing.
 struct InBlock {
     VX_LOADER_CONTEXT* image = nullptr;
     BlockId id = 0;
@@ -87,8 +89,8 @@ struct InBlock {
         return plainAt<Number>(bytes, static_cast<std::size_t>(offset));
     }
     InBlock block(int offset, std::size_t minSize = 0) const;  // the block whose number is at the offset
-    Text text(int offset) const;                               // the text in the block whose number is there
-    Text characters(int offset) const;                         // a text that begins there and ends with a zero
+    Text text(int offset) const;                               // the text in the block whose number is at the offset
+    Text characters(int offset) const;                         // a text that begins at the offset and ends with a zero
 };
 
 struct VX_LOADER_CONTEXT {

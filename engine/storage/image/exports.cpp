@@ -18,8 +18,8 @@ constexpr Text XmlTemplate::*xmlTexts[] = {&XmlTemplate::name,           &XmlTem
                                            &XmlTemplate::internalSubset, &XmlTemplate::options};
 constexpr Text XhtmlTemplate::*xhtmlTexts[] = {&XhtmlTemplate::name, &XhtmlTemplate::comment, &XhtmlTemplate::xhtml};
 
-// The records of these settings are a chain with a fixed order. So there may be records for settings that do not exist.
-// The second record says which ones do.
+// The settings for exports are a chain of up to three records: XML, PDF, XHTML. A record is also written if only a
+// later one is needed. So the second record says which settings exist.
 enum Given : std::uint16_t { givenXml = 1, givenPdf = 2, givenXhtml = 4 };
 
 template <class Template, std::size_t count>

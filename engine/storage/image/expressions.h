@@ -1,6 +1,8 @@
-// Expressions in images. Each value and each node of its tree is a block, whose layout depends on its kind.
+// Writes and reads the expressions in the image of a report (blocks.h). Each value and each node of its tree is a
+// block, whose layout depends on its kind.
 //
-// Registered aggregates are stored in a list for each range. Trees refer to them by their position in this list.
+// Registered aggregates (engine/expr/aggregates.h) are stored in a list for each range of rows. Trees refer to them by
+// their position in this list.
 #pragma once
 
 #include "engine/expr/aggregates.h"
@@ -12,13 +14,14 @@
 #include <unordered_map>
 #include <vector>
 
-// Kinds of nodes that exist only in images
+// Kinds of nodes that exist only in images: they refer to a registered aggregate
 constexpr std::int16_t registeredAggregate = 91, registeredRunningSum = 170;
 constexpr std::uint16_t waits = 0x8000;  // flag of a value whose text could not be compiled
 
 VX_DATETIME momentAt(const InBlock& block, int offset);  // throws BytesMissing if it is not valid
 
-// The registered aggregates of each range. Those of the same value follow each other.
+// The registered aggregates of a report, in a list for each range of rows. They have the order in which they were
+// added.
 class ImageAggregates {
 public:
     void add(const Attr& value);
@@ -63,9 +66,9 @@ class ExpressionReader {
 public:
     ExpressionReader(VX_LOADER_CONTEXT& image, VX_INSTANCE& instance) : image_(image), instance_(instance) {}
 
-    std::map<int, InBlock> aggregates;  // the list of each range
+    std::map<int, InBlock> aggregates;  // the list of aggregates for each range of rows
 
-    // Reads the value whose number is in a record. Returns null if there is none.
+    // Reads the value whose block number is at this offset of a record. Returns null if there is none.
     Attr vxLoaderFixExprNode(const InBlock& record, int offset, Written written);
 
     // Corrects references to boolean fields, which are stored like those to numbers. Call this when all fields have
@@ -90,7 +93,7 @@ private:
     VX_INSTANCE& instance_;
     std::unordered_map<BlockId, Attr> values_;
     std::vector<std::shared_ptr<VX_EXPR_NODE>> numberFields_;
-    std::vector<VX_EXPR_NODE*> numbers_;  // the literals of the expression that is being read, in their order
-    std::uint32_t nextPlace_ = 0;         // for the next aggregate of this expression
+    std::vector<VX_EXPR_NODE*> numbers_;  // the numbers written in the expression that is being read, in their order
+    std::uint32_t nextPlace_ = 0;         // VX_EXPR_NODE::place of the next aggregate in this expression
     bool isRegistered_ = false;           // whether this expression contains registered aggregates
 };

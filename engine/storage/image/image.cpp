@@ -139,7 +139,7 @@ void vxLoaderRelocateInstance(ReportReader& in) {
         if (list) in.expressions.aggregates[range] = list;
     in.read(report, reportLayout(), &in.instance);
     in.instance.print.copies = std::max(in.instance.print.copies, 1);
-    in.instance.rightmostEdge = 0;  // objects widen the report again
+    in.instance.rightmostEdge = 0;  // computed again when the objects are added
     readGroups(in, groups);
     readBands(in, report);
     readRichText(in, report.block(richTextAt, richTextSize));
@@ -151,7 +151,7 @@ void vxLoaderRelocateInstance(ReportReader& in) {
 
 }  // namespace
 
-// Writes the image of a report. Returns no bytes if something is too large for the numbers of an image.
+// Writes the image of a report. Returns no bytes if the report has no table, or if a list is too long for an image.
 std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance) {
     // The functions that find attributes are the same for reading and changing, so they need a report that is not
     // const.

@@ -1,5 +1,5 @@
-// Stores a compiled report as bytes. Such an image is in the stream "object" of a stored report, and in object
-// libraries.
+// Stores a compiled report as bytes. Such an image of a report is in the stream "object" of a stored report, and in
+// object libraries.
 #pragma once
 
 #include <cstddef>
@@ -14,10 +14,9 @@ struct VX_GOB_COLUMN;
 
 std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance);
 
-// Reads an image. Returns null if this is not an image, or if it can't be read. The caller then compiles the stored
-// text.
+// Reads a report from its image. Returns null if the bytes are not such an image, or if they are damaged.
 std::unique_ptr<VX_INSTANCE> vxLoaderReadImage(std::span<const std::byte> image);
 ByteOrder byteOrderOf(std::span<const std::byte> image);  // the image must be valid
 
-// Returns the edit style of a column as a number, with a bit for the style and one for each of its options.
+// Returns the edit style of a column as a number, with a bit for the style, and bits for the options that are set.
 std::uint32_t editStyleWord(const VX_GOB_COLUMN& column);

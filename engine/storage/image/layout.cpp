@@ -14,7 +14,7 @@ using enum As;
 
 namespace {
 
-// Values that records contain in addition to the attributes of definitions
+// Members of a report that its image contains, although definitions have no attributes for them
 constexpr Attribute reportRows[] = {
     {"rightmostedge", at<&VX_INSTANCE::rightmostEdge>, Form::number},
     {"lastcompute", at<&VX_INSTANCE::nextComputeNumber>, Form::number},
@@ -333,7 +333,7 @@ constexpr Field inkPictureFields[] = {
     {160, number32, "accessiblerole"},
 };
 
-// Edit styles. The flags of their options are in the same number as the bit of the style.
+// Edit styles. The number at offset 92 has the bit of the style (editStyleLayouts()) and the flags of its options.
 
 constexpr Field ddvxOptions[] = {
     {92, number32, "ddvx.allowedit", 1u << 31},   {92, number32, "ddvx.autohscroll", 1u << 30},
@@ -491,7 +491,7 @@ const RecordLayout& made() {
     return layout;
 }
 
-// Finds a group of attributes. A table may begin with the rows of another one, which is searched, too.
+// Finds a group of attributes by its prefix. If the table includes all attributes of another table, searches that, too.
 const AttributeGroup* groupWithin(const AttributeTable& table, std::string_view name) {
     if (const AttributeGroup* group = groupCalled(table, name)) return group;
     for (const AttributeGroup& same : table.groups)

@@ -1,8 +1,9 @@
-// The positions of attributes in the records of an image.
+// Where the attributes of a report are stored in its image (blocks.h). The block of a band, an object or another part
+// of the report is called a record.
 //
-// Each row of these tables has the offset of one attribute, or of several that follow each other, with the names that
-// definitions use. Reading and writing are loops over the rows. What is more than an attribute (bands, lists, columns)
-// has code of its own.
+// The tables in layout.cpp have a row for each attribute, or for several attributes that follow each other: the offset
+// in the record, and the names that definitions use. Reading and writing are loops over these rows. What is more than
+// an attribute (bands, lists, columns) has code of its own.
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
@@ -25,7 +26,7 @@ enum class As : std::uint8_t {
     plain16,  // numbers whose bytes are never swapped, even if the image has another byte order
     plain32,
     font,    // the number of a block with a font; the name is the prefix of its attributes
-    part,    // the rows of another table, with this offset and this prefix for their names
+    part,    // the fields of another table; their offsets and names are added to those of this field
     behind,  // in the appendix of the image, because the record has no space for it
 };
 
@@ -35,7 +36,7 @@ struct Field {
     std::string_view names;  // separated by spaces; "-" skips one
     std::uint32_t bits = 0;  // the flags that are set if the attribute has the value `when`
     int when = 1;
-    const Field* rows = nullptr;  // of a part
+    const Field* rows = nullptr;  // the other table, for As::part
     std::size_t rowCount = 0;
 
     constexpr Field(int at, As form, std::string_view attributes, std::uint32_t ofBits = 0, int forValue = 1)
@@ -45,7 +46,7 @@ struct Field {
         : offset(at), as(As::part), names(prefix), rows(part), rowCount(count) {}
 };
 
-// The rows for one kind of record, with the attributes that belong to their names
+// The fields of one kind of record, with the attributes that their names stand for
 class RecordLayout {
 public:
     struct Place {
@@ -67,11 +68,11 @@ private:
     std::vector<Place> places_;
 };
 
-// To write or read these three records, pass the report as their owner.
+// The owner of these three records is the report (see ReportWriter::fill()).
 const RecordLayout& reportLayout();
 const RecordLayout& tableLayout();
 const RecordLayout& richTextLayout();
-const RecordLayout& descriptorLayout();  // for a column in the table
+const RecordLayout& descriptorLayout();  // for a column of the table
 const RecordLayout& bandLayout();
 const RecordLayout& fontLayout();
 
@@ -94,12 +95,13 @@ struct EditStyleLayout {
 };
 std::span<const EditStyleLayout> editStyleLayouts();  // the first one whose bit is set applies
 constexpr int inkSize = 20;
-const RecordLayout& inkLayout();        // for the edit style InkEdit, in a record of its own
-const RecordLayout& inkBehindLayout();  // for all other edit styles, in the appendix
+// The ink settings of a column with the edit style InkEdit, in a record of their own.
+const RecordLayout& inkLayout();
+const RecordLayout& inkBehindLayout();  // for columns with other edit styles, in the appendix
 
 // Settings of web pages, each in a record of its own
 struct SettingsLayout {
-    int offset;  // in the report
+    int offset;  // in the record of the report
     int size;
     const AttributeGroup* group;
     RecordLayout layout;

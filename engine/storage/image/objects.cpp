@@ -122,7 +122,7 @@ std::vector<std::unique_ptr<VX_GOB>> readObjects(ReportReader& in, InBlock next)
 
 BlockId copyDependents(ReportWriter& out, std::vector<Dependent> dependents) {
     constexpr std::uint16_t otherRows = 0x8000;
-    std::map<BlockId, bool, std::greater<>> usesOtherRows;  // the newest object first
+    std::map<BlockId, bool, std::greater<>> usesOtherRows;  // the object that was written last comes first
     for (const Dependent& each : dependents)
         if (const auto object = out.image.known.find(each.object); object != out.image.known.end())
             usesOtherRows[object->second] |= each.usesOtherRows;

@@ -1,4 +1,5 @@
-// Writes and reads the parts of a report. The number 0 stands for a part that does not exist.
+// Writes and reads the parts of a report in its image (blocks.h): bands, objects, the table and the settings for
+// exports. Functions that write return the number of a block, or 0 if there is nothing to write.
 #pragma once
 
 #include "engine/layout/dependencies.h"
@@ -7,7 +8,7 @@
 struct VX_GOB_COLUMN;
 
 // bands.cpp: bands and groups
-BlockId copyBands(ReportWriter& out, std::span<VX_BAND* const> bands);  // as a chain
+BlockId copyBands(ReportWriter& out, std::span<VX_BAND* const> bands);  // as a chain of blocks, see chained()
 BlockId copyGroups(ReportWriter& out);
 void readBand(ReportReader& in, const InBlock& block, VX_BAND& band);
 void readHeaders(ReportReader& in, const InBlock& first);
@@ -18,12 +19,14 @@ void readGroups(ReportReader& in, std::span<const InBlock> blocks);
 // objects.cpp
 BlockId copyObjects(ReportWriter& out, std::span<const std::unique_ptr<VX_GOB>> objects);
 std::vector<std::unique_ptr<VX_GOB>> readObjects(ReportReader& in, InBlock next);
+// Writes which objects have to be repainted after a change.
 BlockId copyDependents(ReportWriter& out,
-                       std::vector<Dependent> dependents);  // for other readers; ours does not need them
+                       std::vector<Dependent> dependents);  // other programs may read them; we compute them again
 
 // table.cpp
 BlockId copyTable(ReportWriter& out);
-void readColumns(ReportReader& in, const InBlock& table);  // reads the columns, which expressions and objects need
+// Reads the types of the columns, which expressions and objects need.
+void readColumns(ReportReader& in, const InBlock& table);
 // Reads everything else; call this after the objects were read.
 void readTable(ReportReader& in, const InBlock& table);
 

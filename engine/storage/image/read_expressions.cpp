@@ -12,7 +12,7 @@
 
 namespace {
 
-// Returns how many operands a node needs at least.
+// Returns how many operands a node needs at least. 4 means that it needs as many as its form has.
 std::size_t requiredOperands(ExprKind kind) {
     static const std::array<std::uint8_t, exprKindCount> required = [] {
         std::array<std::uint8_t, exprKindCount> counts;
@@ -125,14 +125,15 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
     numbers_.clear();
     if (const InBlock tree = block.block(8)) value->tree = readNode(tree, 0);
     findLongNumbers(*value);
-    // In older reports, columns of times have the type of dates with times.
+    // In older reports, an expression that is a column of times has the type of dates with times.
     if (value->root == Root::datetime && value->tree && value->tree->kind == ExprKind::timeColumn)
         value->root = Root::time;
     if (value->root == Root::whole) value->units = static_cast<Units>(std::min<int>(block.get<std::uint16_t>(24), 2));
     if (value->root == Root::format) value->valueType = static_cast<ColumnType>(block.plain<std::uint8_t>(24));
     if (value->root != Root::boolean || value->readAsText || value->pending)
         value->literal = literalOf(block, value->root);
-    // Messages may be literals or expressions.
+    // Some texts, such as messages, can be written as a literal or as an expression. Without a literal, this is an
+    // expression.
     if (value->root == Root::text && value->tree && isNull(value->literal)) value->readAsText = false;
     instance_.hasRowDependentAttributes |= value->tree && value->readAsText;
     if (isRegistered_) vxExprRegisterAggregates(instance_, value);

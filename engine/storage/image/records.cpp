@@ -29,7 +29,7 @@ std::int32_t numberIn(const InBlock& block, const RecordLayout::Place& place) {
     }
 }
 
-// Whether the attribute can have a value with this root.
+// Whether a value has the type that an attribute needs. Root::any stands for all types except the four below.
 bool fits(const VX_ATTR_EXPR& value, Root asked) {
     if (asked != Root::any) return value.root == asked;
     return value.root != Root::whole && value.root != Root::format && value.root != Root::pointer &&
@@ -276,7 +276,7 @@ void ReportReader::readNumber(const InBlock& block, const RecordLayout::Place& p
         if (!isSet && before != place.when) return;
         number = isSet ? place.when : place.when == 0;
     }
-    // Storing an unchanged number could create a part of the report that has no values.
+    // Don't store an unchanged number. This could create a part of the report that has no other values.
     if (number != before) storeNumber(number, *place.entry, owner);
 }
 

@@ -1,4 +1,5 @@
-// Writes and reads the records of a report. This is what all of its parts have in common.
+// Writes and reads the records of a report (layout.h), and the lists, fonts and links to which they refer. The
+// functions of parts.h use this for all parts of a report.
 #pragma once
 
 #include "engine/compiler/attributes/forms.h"
@@ -23,24 +24,24 @@ struct ReportWriter {
     struct AggregateRun {
         std::uint32_t first = 0, end = 0;
     };
-    // The positions of an object's aggregates in the stored list.
+    // The positions of an object's aggregates in the stored list for the range objectRows.
     std::unordered_map<const VX_GOB*, AggregateRun> aggregateRuns;
 
-    // Writes the attributes of a record. Empty ones stay 0.
+    // Writes the attributes of a record. Numbers of missing values, texts and other blocks stay 0.
     void fill(const OutBlock& block, const RecordLayout& layout, void* owner);
 
-    // Lists: the length in 16 bits, then the items
+    // A list consists of its length in 16 bits, 16 unused bits, and the items.
     BlockId copyTexts(std::span<const Text> texts);
     BlockId copyValues(std::span<const Attr> values);
     BlockId copySortKeys(const VX_SORT_KEYS& keys);
     BlockId copyAggregates(int range);
-    BlockId copyRoomForResults(int range);  // one entry for each aggregate
+    BlockId copyRoomForResults(int range);  // space for the results: an item for each aggregate
     BlockId copyFont(VX_FONT_ATTRS& font);
     BlockId copyLinks(const VX_HTML_LINK& link);
     OutBlock newList(std::size_t count, std::size_t itemSize);
 
-    // Writes the appendix: attributes without a position in their record, and numbers that are too large for theirs. It
-    // is the last block. No other block refers to it, so other readers ignore it.
+    // Writes the appendix: attributes without a position in their record, and numbers that are too large for theirs.
+    // The appendix is the last block. No other block refers to it, so programs that don't know it ignore it.
     void writeAppendix();
 
 private:
@@ -68,7 +69,8 @@ struct ReportReader {
     void read(const InBlock& block, const RecordLayout& layout, void* owner);
 
     std::vector<Text> textsAt(const InBlock& record, int offset);
-    std::vector<Attr> valuesAt(const InBlock& record, int offset, int count);  // expressions, none of which is null
+    // Expressions; throws BytesMissing if one is null.
+    std::vector<Attr> valuesAt(const InBlock& record, int offset, int count);
     void readSortKeys(const InBlock& record, int offset, VX_SORT_KEYS& keys);
     void readFont(const InBlock& block, VX_FONT_ATTRS& font);
     void readLinks(const InBlock& block, VX_HTML_LINK& link);

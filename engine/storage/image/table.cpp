@@ -14,14 +14,15 @@ constexpr int tableHead = 272, descriptorSize = 64;
 constexpr std::uint8_t rowHeaderType = 16;
 constexpr std::uint32_t rowHeaderLength = 26;
 constexpr std::uint8_t anyCriteriaDialog = 0x04;
-// Stored in place of the table's name if only procedures save the changes.
+// Stored in place of the table's name if the report has no table to update, but procedures or statements that save the
+// changes.
 constexpr std::u16string_view nameOfNone = u"Stored Procedure";
 constexpr char16_t referenceMark = u'\u0100';  // marks a host variable in SQL
 
 // SQL and its host variables
 
-// Returns the host variables of a statement. If the statement contains the mark as an ordinary character, this is
-// stored as a variable, too, whose name is the mark.
+// Returns what the marks in a stored statement mean: its host variables. If the statement contains the character of the
+// mark itself, this is stored like a variable, whose name is this character.
 std::vector<SqlText::Piece> referencesOf(const SqlText& sql) {
     std::vector<SqlText::Piece> references;
     for (const SqlText::Piece& piece : sql.pieces) {

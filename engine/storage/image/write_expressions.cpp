@@ -5,7 +5,7 @@
 
 namespace {
 
-// Rows and columns are stored in 16 bits.
+// Row offsets and column numbers are stored in 16 bits.
 std::int16_t shortNumber(int number) { return static_cast<std::int16_t>(std::clamp(number, -INT16_MAX, INT16_MAX)); }
 
 void fillLiteral(const OutBlock& block, const VX_ATTR_EXPR& value) {

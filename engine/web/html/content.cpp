@@ -142,7 +142,7 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
     const Look look = lookOf(object);
     applyLook(*instance_, object, look, bandColor, style);
     constexpr double pointsPerInch = 72;
-    constexpr int ofNetscape = 90, ofOthers = 60;  // percent of the height
+    constexpr int ofNetscape = 90, ofOthers = 60;  // the average width of characters, in percent of their height
     constexpr int fixedPitch = 1;
     const bool inPixels = instance_->units == DisplayUnits::pixels;
     const int perInch = inPixels || !args_->html40 ? 96 : 1000;

@@ -22,8 +22,9 @@ int codeOf(LetterCase letters) {
 
 }  // namespace
 
-// Whether a column of an input form is written as a control. If it takes no input, it can still be a read-only field.
-// This needs a modern browser, and the text must have neither a link nor markup.
+// Whether a column of an input form is written as a control or a picture, and not as plain text. A column that takes no
+// input can still be a check box, radio buttons or a read-only field. A read-only field needs a modern browser, and its
+// text must have neither a link nor markup.
 bool CvxHTMLRenderer::isField(const VX_GOB_COLUMN& column, const HtmlStyle& style) {
     const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
     if (isEditable(style) || column.showAsPicture) return true;

@@ -9,9 +9,9 @@
 struct CvxHTMLGenArgs : CvxWebGenArgs {
     explicit CvxHTMLGenArgs(VX_INSTANCE& instance);
 
-    // Only for plain forms
+    // Only for plain forms: the address to which the browser sends them, and their rows
     Text actionUrl;
-    int firstRow = -1, end = -1;  // rows from 0; -1 for no limit
+    int firstRow = -1, end = -1;  // rows, counted from 0, without `end`; -1 for no limit
 
     bool generateCss = false, netscapeLayers = false;
     bool htmlTableNoWrap = false;

@@ -24,8 +24,8 @@ struct PageOptions {
     bool noInputForm = false;  // texts instead of fields
     bool plainPage = false;    // without the scripts of a web report
     bool allRows = false;      // ignores the page size, because a file has no next page
-    // If set, the rows of the page are collected here, which saves memory if there are many. They follow the returned
-    // body.
+    // If set, the rows of the page are collected in this text, which saves memory if there are many. Write them after
+    // the returned body.
     LongText* rows = nullptr;
 };
 PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageOptions options = {});
@@ -41,5 +41,6 @@ std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormOpti
 // Whether the report has bands with objects to place. Composite, rich text and OLE reports have none. A report that is
 // a chart counts only if `withGraph` is set.
 bool placesObjects(const VX_INSTANCE& instance, bool withGraph);
-// Writes a page with a renderer. `pageSize` is the number of its lines of rows, or 0 for all rows.
+// Writes a page with a renderer. `pageSize` is the number of rows on the page, or 0 for all rows. Rows that are side by
+// side count as one.
 std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int pageSize);

@@ -10,8 +10,8 @@
 
 namespace {
 
-// The columns of the table layout (engine/markup/table_layout.h) that one column of the grid covers. Empty if the
-// column shows no objects.
+// The columns of the table layout (engine/markup/table_layout.h) that one column of the grid covers. Empty if there are
+// none.
 struct Extent {
     int first = -1, end = -1;
     bool isNone() const { return first < 0; }

@@ -3,7 +3,8 @@
 // (../xhtml/element_writer.h).
 //
 // `events` and `appended` are finished attributes: event handlers, and what the definition of the report adds to a tag.
-// `name` is the name of the object on the page. Everything else is plain text, which the writer escapes.
+// `name` is the name of the object on the page. Everything else, except for markup and scripts, is plain text, which
+// the writer escapes.
 #pragma once
 
 #include "engine/model/scale.h"
@@ -79,6 +80,6 @@ public:
 
     virtual void writeScript(const ClientScript& script) = 0;
 
-    // Returns the scale for lengths on the page: pixels as in the window, unless the writer has its own.
+    // Returns the scale for lengths on the page. Normally they are the same pixels as in the window.
     virtual LayoutScale scaleOf(const VX_INSTANCE& instance) const { return instance; }
 };

@@ -29,7 +29,7 @@ private:
         const VX_BAND& band;
         int row;
         bool isOnce;
-        int end;  // the row at which to stop
+        int end;  // this row and those after it are left out
         std::uint32_t color = 0;
         HtmlStyle style;
         std::vector<Grower> growers;

@@ -45,12 +45,12 @@ public:
     // Returns the style of a band for the evaluation row (EvaluationRow), and its background in `color`.
     HtmlStyle styleOfBand(const VX_BAND& band, std::uint32_t& color);
 
-    // Fills the style of an object and returns its text. `bandColor` is the background of transparent objects.
+    // Fills the style of an object and returns its text. `bandColor` is the background colour of the band.
     Text RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor);
     bool IsObjectShown(const VX_GOB& object, const HtmlStyle& style, const HtmlStyle* container = nullptr);
     void RenderObjectByKind(const VX_GOB& object, HtmlStyle& style, const Text& text);
-    // Returns attributes for the cell or block that encloses an object. Returns std::nullopt unless the object is shown
-    // as plain text: fields and pictures have their own attributes.
+    // Returns attributes for the cell or block that encloses an object. Returns std::nullopt if the object is hidden,
+    // or if it has attributes of its own, like a field or a picture.
     std::optional<std::u16string> WriteCellEvents(const VX_GOB& object, const HtmlStyle& style);
 
     int extraRowHeight = 0;  // how much more height the objects of a row need than their band has
@@ -96,12 +96,12 @@ protected:
     VX_INSTANCE* instance_ = nullptr;
     CvxWebGenArgs* const args_;
     std::unique_ptr<ClientModel> script_;  // for web reports
-    int currentRow_ = -1;                  // from 0; -1 for none
+    int currentRow_ = -1;                  // counted from 0; -1 for none
     int shownRow_ = 0;                     // the row of the object that is being written
     bool calendarUsed_ = false;
 
 private:
-    // Calls beginControl() and endControl().
+    // Calls beginControl(), and endControl() at the end of the block.
     class Control {
     public:
         Control(CvxHTMLRenderer& page, HtmlStyle& style, bool isGroup = false) : page_(page), isGroup_(isGroup) {
@@ -153,7 +153,8 @@ private:
     void RenderDisplayText(const VX_GOB& object, HtmlStyle& style, const Text& text);
     void clipText(const VX_GOB& object, HtmlStyle& style);
     void RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source);
-    // Returns the address of the picture, or an empty text if the program does not publish pictures.
+    // Publishes a chart as a picture, and returns its address. The address is empty if the program does not publish
+    // pictures, or if there is no chart to draw.
     Text publishGraph(const VX_GOB& object);
     void RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label);
     void writeActionButton(const VX_GOB& object, HtmlStyle& style, const Text& label, std::u16string_view action);

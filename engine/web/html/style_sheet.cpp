@@ -71,7 +71,7 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
     if (!style.font.empty())
         appendFont(properties, style);
     else if (style.onlyColor)
-        // Otherwise browsers add a margin and a border, and move the line.
+        // Without these values, browsers would add a margin and a border, and move the line.
         properties += u";margin:0;border:0;background-color:" + colorText(style.textColor);
     else if (gridLayout_)
         properties += lineColor;
@@ -80,7 +80,8 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
 
 void CvxHTML32WithStyleSheet::appendBackground(std::u16string& to, const HtmlStyle& style) const {
     if (style.isTransparent || style.backgroundColor == HtmlStyle::transparentColor) {
-        const bool isModern = browser_.isNetscape() && !browser_.isOldNetscape();  // otherwise its fields are white
+        // Old versions of Netscape would show transparent fields in white.
+        const bool isModern = browser_.isNetscape() && !browser_.isOldNetscape();
         if (browser_.isIE() || isModern) to += u";background-color:transparent";
     } else if (style.backgroundColor != HtmlStyle::ownColor) {
         to += u";background-color:" + colorText(style.backgroundColor);

@@ -104,7 +104,8 @@ void CvxHTMLTableRegion::writeCell(const TableItem& place, const TableItem& item
     HtmlStyle* const ofCell = object.kind == ObjectKind::button ? nullptr : &style;
     const int border = style.border;
     const bool looksLikeOthers = page_.settings().gridLayout && border == Border::none;
-    if (looksLikeOthers || !events) style.border = HtmlStyle::notGiven;  // a field has its own border
+    // A field has a border of its own, so the cell needs none.
+    if (looksLikeOthers || !events) style.border = HtmlStyle::notGiven;
     content.isOnce ? writer.WriteHeaderCellStart(cell, ofCell) : writer.WriteCellStart(cell, ofCell);
     style.border = border;
     style.isHeading = content.isOnce && object.kind == ObjectKind::text;

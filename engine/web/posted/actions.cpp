@@ -143,7 +143,7 @@ private:
     VX_INSTANCE& instance_;
     WebPage& page_;
     const int row_;                           // the row that the action is for, from 0; -1 for none
-    const int rows_;                          // how many there were before the action
+    const int rows_;                          // how many rows there were before the action
     const std::function<void()> whenStored_;  // called after the rows are stored, and before they are retrieved again
 };
 
@@ -177,8 +177,8 @@ public:
                     context_->seal == signatureOfState(instance, text.view().substr(0, context_->sealedLength));
         request_ = signatureOf(action, text);
         if (!isSealed_ && !isOwn_) return;
-        // The name of the page has to be unique. No other page has the same seal. Without a seal, only the report that
-        // has made the page recognises its number.
+        // The name of the page has to be unique. So it contains the seal, which no other page has. Without a seal, the
+        // number of the page is enough, because only the report that has made the page gets here.
         visitor_ = (isSealed_ ? context_->visitor : page.visitor) + context_->tab;
         name_ = visitor_ + (isSealed_ ? context_->seal : std::u16string(decimalText(context_->generation)));
         if (const auto stored = rowsStoredFrom(name_)) {
@@ -204,7 +204,7 @@ public:
                 context_->columns == Text(fingerprintOfColumns(instance_, context_->columnCount)));
     }
 
-    // Continues with the position and the order that the rows had on the page.
+    // Continues with the part of the rows that the page showed, and with the same sort order.
     void goOn() {
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
         page_.sort = context_->sort;
@@ -215,7 +215,8 @@ public:
         isSorted_ = !isOwn_ && !context_->order.empty() && sortAsPage();
     }
 
-    // Applies the changes that the server knew of when it made the page. They are kept even if the request fails.
+    // Applies the changes that the server knew of when it made the page, unless somebody else may have written them.
+    // They are kept even if the request fails.
     Status bringBack() {
         if (instance_.queryMode) {
             if (isOwn_) return Status::ok;  // the report still has the conditions
@@ -250,7 +251,8 @@ public:
     }
 
     bool isOwn() const { return isOwn_; }
-    // Notes how the stored rows can be found. If the page comes back, it still refers to them as before.
+    // Notes how the rows can be found that have just been stored. If the page comes back, it still refers to them by
+    // their old keys and positions.
     void rowsAreStored() {
         isStored_ = true;
         const VX_INSTANCE& owner = ownerOfRows(instance_);
@@ -301,9 +303,9 @@ private:
         noteSentRows(instance_, context_->generation, sent);
     }
 
-    // Returns the changes that the report lacks. It still has those of its own pages, and the database has those that
-    // were stored from a page. In both cases only new rows can be missing, and they matter only if this request refers
-    // to them.
+    // Returns changes that the server knew of when it made the page, but that this report does not have. If the report
+    // has made the page itself, or if the changes were stored, only new rows can be missing. They are left out if this
+    // request does not refer to them.
     std::vector<VX_HTML_CHANGE> missingChanges() const {
         std::vector<VX_HTML_CHANGE> known;
         if (isSealed_) known = context_->knownToServer;
@@ -368,16 +370,16 @@ private:
     std::optional<CvxHTMLVXContext> context_;
     std::u16string request_;
     bool isOwn_ = false;     // this report has made the page
-    bool isSealed_ = false;  // a report with the same key has made the page
+    bool isSealed_ = false;  // the seal is valid: a report with the same secret key has made the page
     bool isSorted_ = false;  // the rows are in the order of the page
     std::u16string name_;    // of the page; empty if anybody may have written it
     std::u16string visitor_;
     std::optional<int> before_;
-    // The database has the changes that the page knew of: since an earlier request, or since this one.
+    // Whether an earlier request, or this one, has stored the changes that the page knew of.
     bool wasStored_ = false, isStored_ = false;
     std::vector<StoredRow> stored_;
     std::vector<VX_HTML_CHANGE> typed_;                  // all changes by the user in this request
-    std::optional<PostedChanges> changes_;               // until they are kept
+    std::optional<PostedChanges> changes_;               // the changes of this request, until they are kept or undone
     std::vector<PostedChanges::RowWithNewKey> newKeys_;  // rows that get another key with the next update
 };
 

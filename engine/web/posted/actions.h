@@ -8,6 +8,7 @@
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-// Returns the result of the action, or why it failed: badRow if a row no longer exists, badColumn if the rows can't be
-// changed, badArgument if no page of the report can have sent this. If changes are refused, none of them is kept.
+// Returns the result of the action, or why it failed. For example, the status is badRow if a row no longer exists,
+// badColumn if the rows can't be changed, and badArgument if a value is refused or if no page of the report can have
+// sent this. If one change of the user is refused, none of them is kept.
 Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& action, const Text& context);

@@ -40,7 +40,8 @@ private:
     std::unordered_map<std::u16string, Noted> all_;
     std::deque<std::u16string> order_;
 };
-// How many rows are remembered at most. Each page counts as one more.
+// The rows that were stored from the last pages. The limit counts rows, and noteStoredRows() adds something for each
+// page and for long texts.
 LastOnes<std::vector<StoredRow>> storedRows(100'000);
 LastOnes<Answer> answers(10'000);
 
@@ -50,7 +51,7 @@ std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, 
     std::u16string values;
     for (const VX_HTML_CHANGE& change : fromPage) {
         if (change.pageRow != pageRow) continue;
-        // Put the turn before the values, because a text among them could look the same.
+        // Begin with the turn (VX_HTML_CHANGE::turn). After the values it could be taken for a part of their texts.
         if (change.turn > 0) (values += decimalText(change.turn)) += u'#';
         for (const VX_HTML_VALUE& value : change.values)
             ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();
@@ -62,7 +63,7 @@ std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, 
 
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page) { return storedRows.of(page); }
 void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows) {
-    constexpr std::size_t usualLength = 100;  // this many characters count as a row
+    constexpr std::size_t usualLength = 100;  // characters that need about as much memory as a row
     std::size_t letters = 0;
     for (const StoredRow& row : rows)
         for (const auto& [column, value] : row.key)

@@ -64,9 +64,9 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
-// Returns a hash of a value. It is equal for all values that isSame() regards as equal. Numbers that differ only in
-// their notation must not get different hashes. So the limits between the hashes are at odd fractions, which real
-// numbers hardly ever have.
+// Returns a hash of a value. It is the same for all values that isSame() regards as equal. Equal numbers can differ in
+// their last digits. So numbers are rounded, and the limits for rounding are at odd fractions, which real numbers
+// hardly ever have.
 std::size_t signOf(const Value& value) {
     constexpr double aside = 0.31415926535897931;
     if (isNull(value)) return 0;
@@ -178,7 +178,7 @@ const StoredRow* PostedChanges::storedFrom(int pageRow) const {
 }
 
 int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& given) const {
-    const auto onlyOneWith = [&](const Key& key) {  // -1 if there are several
+    const auto onlyOneWith = [&](const Key& key) {  // -1 if there is no such row, or more than one
         const std::vector<RowId> rows = rowsWith(key);
         return rows.size() == 1 ? rows_->positionOf(rows.front(), RowBuffer::primary) : -1;
     };
@@ -246,7 +246,7 @@ Status PostedChanges::carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeB
 // depend on other fields. So all values are checked before any of them is entered. Those that were refused are checked
 // again after the others have been entered.
 Status PostedChanges::enter(std::vector<Entry> entries) {
-    constexpr int most = 10;  // rounds; each checks the values again that were refused before
+    constexpr int most = 10;  // rounds; each one checks again what was refused before
     for (int round = 0; !entries.empty(); ++round) {
         std::vector<Entry> accepted, refused;
         for (Entry& entry : entries) {
@@ -272,7 +272,7 @@ Status PostedChanges::bringBack(const std::vector<VX_HTML_CHANGE>& known, Places
     for (const VX_HTML_CHANGE& change : known) {
         const std::size_t done = steps_.size();
         const Status status = carryOut(change, MadeBy::engine);
-        if (status != Status::ok) {  // another user has deleted the row
+        if (status != Status::ok) {  // for example because another user has deleted the row
             result = status;
             takeBackTo(done);
         } else if (steps_.size() > done &&
@@ -285,8 +285,8 @@ Status PostedChanges::bringBack(const std::vector<VX_HTML_CHANGE>& known, Places
     return result;
 }
 
-// Moves changed rows to their positions on the page. The rows were sorted before these changed, and have not moved
-// since.
+// Moves changed rows to their positions on the page. The report has sorted its rows before these changes were applied,
+// so the changed rows are still where their old values belong.
 void PostedChanges::putAt(std::vector<std::pair<int, RowId>> places) {
     std::ranges::sort(places);
     std::vector<RowId> order;
@@ -336,7 +336,7 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
             rows_->move(RowBuffer::primary, place, 1, RowBuffer::deleted, rows_->count(RowBuffer::deleted));
             return Status::ok;
         default: {
-            // The new row contained its initial values from the beginning. Setting them again was not a change.
+            // A new row does not count as modified if it has only its initial values.
             RowMarks marks = rows_->marks(row);
             if (!marks.isNew) return Status::badArgument;
             steps_.push_back({.kind = Step::marked, .row = row, .marks = marks});
@@ -351,8 +351,8 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
     for (const VX_HTML_VALUE& given : change.values) {
         if (!owner_.table->hasColumn(given.column)) return Status::badColumn;
         const bool isNew = change.kind == VX_HTML_CHANGE::insert, isEmptied = !given.text.given();
-        // Only the engine knows whether an initial value of a new row was removed. In changes by the user, null means
-        // that nothing was entered.
+        // Skip empty values of a new row, because the user has entered nothing there. But in a change by the engine, an
+        // empty value can mean that an initial value was removed.
         if (isNew && isEmptied && (madeBy == MadeBy::people || rows_->isNull(row, given.column))) continue;
         const std::optional<Value> value = valueOf(given, madeBy);
         if (!value) return Status::badArgument;

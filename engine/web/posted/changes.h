@@ -1,8 +1,8 @@
 // Applies the changes that the user made on a page to the rows: all of them or none.
 //
-// Another user may have stored other values in the meantime. The page sends the values that the database had when the
-// page was made. If they differ from those of a row, the row remembers them, and an update that compares them finds no
-// such row in the database. So the user is warned as in a report that was open all the time.
+// Another user may have stored other values in the meantime. So the page sends the values that the database had when
+// the page was made. If a row has other values now, an update compares the database with the values from the page, and
+// finds no such row. So the user is warned as in a report that was open all the time.
 //
 // If the response to a save gets lost, the page keeps its changes and sends all of them again. The rows may then
 // already contain the requested values, which must not be taken for the change of another user.
@@ -38,8 +38,8 @@ public:
     // The engine's own changes come back from a page unchanged, and are applied without checks. Changes of the user may
     // come from anybody. So only values are accepted that could have been entered on the page.
     enum class MadeBy { engine, people };
-    // Call this first. Forgets the new rows that were stored from this page, unless the page sends them again with the
-    // same values.
+    // Call this first. New rows that were stored from this page are forgotten if the page now sends other values for
+    // them.
     void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
     bool knows(int pageRow) const;           // whether `keyless` or `stored` contain this row
     bool isStoredAsSent(int pageRow) const;  // whether this is a new row that has already been stored
@@ -49,20 +49,20 @@ public:
     void hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
     Status carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
 
-    // Applies the changes that the engine knew of when it made the page, after the report has retrieved its rows again.
-    // Changes that are possible are kept. The status says whether some were not. With `ofPage`, changed rows are moved
-    // to their positions on the page, because the rows have been sorted.
+    // Applies changes that the engine knew of when it made the page, but that the report no longer has, for example
+    // because it has retrieved its rows again. Keeps all changes that are possible. The status says whether some
+    // failed. With `ofPage`, changed rows are moved to their positions on the page, because the rows have been sorted.
     enum class PlacesOfRows { ofReport, ofPage };
     Status bringBack(const std::vector<VX_HTML_CHANGE>& known, PlacesOfRows places);
 
-    // Returns the position from 0, or -1 if the row no longer exists. The row that is in its position now must not be
-    // changed instead.
+    // Returns the position of a row, counted from 0. Returns -1 if the row no longer exists, or if several rows could
+    // be meant. The row that is in its position now must not be changed instead.
     int positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;
     // Sets the values that the database must still have when the row is stored.
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);
 
     void keep();  // keeps all changes, and notifies the windows
-    // Returns the rows that get a key, or another one, with the next update.
+    // A row that gets a key, or another key, with the next update
     struct RowWithNewKey {
         int pageRow;
         RememberedRow row;
@@ -83,7 +83,7 @@ private:
         std::optional<Value> original;
         RowMarks marks;
     };
-    struct Entry {  // a value by the user that has not been accepted yet
+    struct Entry {  // a value that the user has entered, but that is not accepted yet
         RowId row;
         int column;
         Value value;
@@ -103,12 +103,12 @@ private:
     // Reads the values of a key from a page. Returns std::nullopt if no row can have this key.
     std::optional<Key> keyIn(const std::vector<VX_HTML_VALUE>& posted) const;
     bool hasKey(RowId row, const Key& key) const;
-    std::vector<RowId> rowsLike(const Key& key) const;  // all with this key, and some others
+    std::vector<RowId> rowsLike(const Key& key) const;  // all rows with this key, and perhaps others
     std::vector<RowId> rowsWith(const Key& key) const;
     const StoredRow* storedFrom(int pageRow) const;  // null if the row was not stored
 
     void edit(RowId row, int column, const Value& value);
-    bool areRowsThere() const;          // false if the program has replaced the rows
+    bool areRowsThere() const;          // false if the program has replaced the rows, or if none can be removed now
     void takeBackTo(std::size_t done);  // undoes all steps after the first `done`
     void takeBack(const Step& step);
 

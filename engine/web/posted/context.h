@@ -12,9 +12,9 @@
 //   here, because a site may send the same page to many users.
 // - New rows to which the user went back after they were sent, to enter other ones there, and how often this happened.
 //
-// A value consists of its column, 0 or 1 for null, and a text. With 2 instead, the text is encrypted, and only the
-// server can read it. The values of a row may be followed by those that the database had when the page was made. Rows
-// count from 0, columns from 1.
+// A value consists of the number of its column, a code, and a text. The code is 1 for null, 2 if the text is encrypted
+// so that only the server can read it, and 0 for all other values. The values of a row may be followed by those that
+// the database had when the page was made. Rows count from 0, columns from 1.
 #pragma once
 
 #include "engine/model/value.h"
@@ -37,9 +37,9 @@ struct VX_HTML_VALUE {
 struct VX_HTML_CHANGE {
     enum Kind { insert, modify, remove, unmodify };
     Kind kind;
-    int pageRow = -1;  // as counted on the page, from 0; -1 if not known
+    int pageRow = -1;  // position of the row when the page was made, counted from 0; -1 if not known
     std::vector<VX_HTML_VALUE> key, values, before;
-    int turn = 0;  // for a new row: how many others the user has entered there before
+    int turn = 0;  // for a new row: how many others the user has entered in its position before
 };
 
 struct CvxHTMLVXContext {
@@ -58,28 +58,28 @@ struct CvxHTMLVXContext {
     int session = 0, sessionPage = 0;
 };
 
-// Returns the columns that an update compares besides the key. The page contains the values that the user has seen
-// there. So nobody overwrites what another user has stored in the meantime.
+// Returns the columns that an update compares, besides the key. For these columns a page contains the values that the
+// user has seen, so that nobody overwrites what another user has stored in the meantime.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
 // A value that the user has seen on a page. For a password it is a hash, whose type is text.
 struct SeenValue {
     ColumnType type;
     Value value;
 };
-// Returns the value of such a column as the page contains it: what the database had when the row was retrieved. A
-// password is replaced by a hash, which only shows whether another one has been stored.
+// Returns the value of a row in a compared column, as the page contains it: what the database had when the row was
+// retrieved. A password is replaced by a hash, which only shows whether another one has been stored.
 SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
-// Returns a hash of the names of the columns. It shows whether the column numbers in a page are still right, because
-// the definition may have changed since.
+// Returns a hash of the names of the first `count` columns. It shows whether the column numbers in a page are still
+// right, because the definition may have changed since.
 std::u16string fingerprintOfColumns(const VX_INSTANCE& instance, int count);
 
 // Reads a context. Returns std::nullopt if the text is not one. Then none of its changes may be applied.
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 
-// Returns the seal for the changes that the engine itself writes into a context. With a valid seal, other reports of
-// the program accept them without checks, and so do other processes with the same key in their settings. Without it,
-// they count as changes of the user.
+// Returns the seal for the changes that the engine itself writes into a context. With a valid seal, other reports with
+// the same table and columns accept these changes without checks, even in another process with the same key in its
+// settings. Without it, other reports check them like changes of the user.
 std::u16string signatureOfState(const VX_INSTANCE& instance, std::u16string_view state);
 
 // Returns the key for seals and passwords. All processes that serve the same reports need the same key.

@@ -109,7 +109,7 @@ void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber) {
     const auto page = static_cast<std::size_t>(std::ranges::find(pages, pageNumber) - pages.begin());
     const std::shared_ptr<RowSet> rows = ownerOfRows(instance).rows.set;
     std::vector<KeylessRows::Deleted> deleted = stateOf(instance).deleted;
-    // Begin with the last one, because each position is that at the time of the deletion.
+    // Begin with the last deletion. The position of a row is only right after all later deletions have been undone.
     for (std::size_t i = deleted.size(); i-- > 0;) {
         const auto [row, place, from, until] = deleted[i];
         const bool isOnPage = page < from || page >= until, isDeleted = until == KeylessRows::Deleted::today;
@@ -117,7 +117,8 @@ void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber) {
         const RowBuffer buffer = isDeleted ? RowBuffer::deleted : RowBuffer::primary;
         const RowId there = row.in(*rows);
         const int at = rows->positionOf(there, buffer);
-        if (at < 0 || (isDeleted && rows->marks(there).updated)) continue;  // the row is no longer in the database
+        // The row no longer exists, or the deletion has been saved.
+        if (at < 0 || (isDeleted && rows->marks(there).updated)) continue;
         if (isDeleted) {
             std::ignore = vxRowsMoveCopy(instance, {{at, at + 1}, buffer}, instance, place, RowBuffer::primary);
             deleted[i].until = pages.size();

@@ -21,8 +21,8 @@ struct KeylessRows {
         RowMarks marks;       // the status of the row when the page was made
         std::u16string sent;  // a hash of the values that the page has sent for the row
     };
-    using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by all pages between two changes
-    std::deque<std::pair<std::int64_t, Rows>> byPage;      // the last pages with such rows, by their numbers
+    using Rows = std::shared_ptr<const std::vector<Row>>;  // shared by the pages that were made between two changes
+    std::deque<std::pair<std::int64_t, Rows>> byPage;      // the rows of the last pages, with the numbers of the pages
 
     struct Deleted {  // a row that the user has deleted on a page
         // The value of `until` as long as the row is deleted
@@ -44,12 +44,13 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 struct KeylessRow {
     int place;
     RowId row;
-    // Whether the program itself has stored this row, or a row that the user had entered in the same position before.
+    // Whether the row has been stored since the page was made. Also true for a further row that the user has entered in
+    // the same position.
     bool isStored;
     std::u16string sent;
 };
 std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
-// Notes which rows the user has entered at their positions. There may be several for one position, because after the
+// Notes which row the user has entered in which position. There may be several for one position, because after the
 // first one is stored, the user can enter another one there.
 void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vector<KeylessRow>& sent);
 // Returns the positions of new rows in which nothing was entered. If a page does not contain the state of its rows,
@@ -57,6 +58,6 @@ void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vec
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 
 void noteDeletedRow(VX_INSTANCE& instance, int place);  // call this before the row is deleted
-// Restores the rows that were deleted after a page was made, and deletes those again that were already deleted on it.
-// Call this if the user goes on with an older page.
+// Restores the rows that were deleted after a page was made. Rows that were already deleted then, but have been
+// restored since, are deleted again. Call this if the user continues with an older page.
 void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber);

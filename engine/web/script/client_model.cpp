@@ -291,8 +291,8 @@ void ClientModel::writeEntryRules(Text16& out, const VX_GOB_COLUMN& object, cons
     expandFor(object, u"EntryRules", out);
 }
 
-// Writes the code table of a column. Only text fields need it, because lists, check boxes and radio buttons have their
-// values in the page.
+// Writes the code table of a column. Only fields for typed text need it, because lists, check boxes and radio buttons
+// have their values in the page.
 void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
     const auto* field = as<EditField>(object.edit);
     const auto* mask = as<EditMask>(object.edit);
@@ -330,8 +330,8 @@ void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_C
     expandFor(object, u"DependentCompute", out);
 }
 
-// Whether the browser can compute a field. Writes its function if that has not been done yet. This includes fields that
-// are only used by other fields.
+// Whether the browser can compute a field. Writes the function that computes it, unless the page has this function
+// already.
 bool ClientModel::hasFunction(Text16& out, const VX_GOB* field) {
     const auto* compute = as<VX_GOB_COMPUTE>(field);
     // All fields without a name have the same name on the page, so the script could not find them.

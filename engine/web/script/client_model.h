@@ -26,7 +26,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
-struct PageRows {  // the rows that the page shows, from 0
+struct PageRows {  // the rows that the page shows, counted from 0, without `end`
     int first = 0, end = 0;
 };
 
@@ -35,13 +35,13 @@ struct ClientElement {
     std::string_view section;  // of the script template, such as "InputEvents"
     const VX_GOB* object = nullptr;
     const VX_BAND* band = nullptr;  // if the element does not belong to an object
-    int row = -1;                   // the row whose values it shows, from 0
+    int row = -1;                   // the row whose values the element shows, counted from 0
     bool selectsAll = false;
     int letterCase = -1;  // 1 upper, 2 lower
     Text on, off;         // the values of a check box
     // For buttons, the request to the server. For headings, the name of the data by which a click sorts the rows.
     Text action;
-    Text dataType;  // the type of this data: "number" or "text"
+    Text dataType;  // for headings, the type of that data: "number" or "text"
 };
 
 class ClientModel {
@@ -109,7 +109,7 @@ private:
     Text16 formatOf(Text16& out, const Text& owner, std::u16string_view suffix, const Attr& format,
                     const Formatting& how);
 
-    bool isSecret(int column) const;  // whether the column contains passwords, which must not be in a page
+    bool isSecret(int column) const;  // whether the column contains passwords, which nobody must read in a page
     void writeEdits(Text16& out, int row, RowId id) const;
     void WriteRowStates(Text16& out) const;
     void writeCriteria(Text16& out) const;

@@ -1,11 +1,12 @@
-// The rows in a page, and the state that it sends back. The state contains the rows that had changed on the server when
-// the page was made. The server can find them again, even if the report has been created anew since.
+// The rows in a page, and the state that the page sends back. The state contains the rows that had changed on the
+// server when the page was made. The server can find them again, even if the report has been created anew since.
 //
 //     (htmlvx 0)(17 (Columns 3 '5e…')(DeleteRow ((1 0 '4')))(ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1'))))
 //
 // The first parentheses contain the name of the client object and the first row of the page. 17 is the number of the
-// page. A value is written as the number of its column, 1 for null or 0, and its text. A modified row has three lists
-// of values: its key, the new values, and the values in the database that an update compares. Passwords are encrypted.
+// page. A value consists of the number of its column, a code, and its text. The code is 1 for null, 2 if the text is
+// encrypted because it is a password, and 0 for all other values. A modified row has three lists of values: its key,
+// the new values, and the values in the database that an update compares.
 #include "engine/data/data.h"
 #include "engine/model/column_types.h"
 #include "engine/model/web_settings.h"
@@ -39,7 +40,8 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     return scriptOf(std::move(out));
 }
 
-// Writes the status of a row that has changed on the server, and what the database contains. Expressions can use both.
+// Writes the status of a row that has changed on the server, and the values that the database contains for its changed
+// columns. Expressions can use both. For passwords a hash is written.
 void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     const RowSet& rows = *instance_.rows.set;
     Text16 header(page_.objectName.view());

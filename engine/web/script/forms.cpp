@@ -123,7 +123,7 @@ constexpr ScriptForm forms[] = {
     {K::characterA, u"VX_Char(%n & 255)", {}, ScriptForm::javaScript40},
     {K::bitmap, u"%s"},
 
-    // Dates and times. The classes count years from 1900 and months from 0.
+    // Dates and times. The client library counts years from 1900 and months from 0.
     {K::day, u"%d.day", dates},
     {K::month, u"(%d.month + 1)", dates},
     {K::year, u"(%d.year + 1900)", dates},

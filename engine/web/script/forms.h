@@ -15,16 +15,16 @@
 struct ScriptForm {
     enum Need : std::uint8_t {
         nothing,
-        javaScript40,  // regular expressions or character codes
-        variable,      // for the result, because the function may return null
+        javaScript40,  // the text uses regular expressions or character codes
+        variable,      // the result needs a variable, because it may be null
     };
     ExprKind kind;
     std::u16string_view text;
     std::array<std::u16string_view, 3> sections{};  // the sections of the client library that the text needs
     Need need = nothing;
 };
-// Returns how a kind is written, or null if it has no such text.
+// Returns the text for an operator or function, or null if there is none.
 const ScriptForm* scriptFormOf(ExprKind kind);
 
-// Whether only the engine can compute this, so that pages can't contain it.
+// Whether only the engine can compute expressions of this kind, such as aggregates. Pages can't contain them.
 bool isKnownToEngineOnly(ExprKind kind);

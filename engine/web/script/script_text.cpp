@@ -32,8 +32,8 @@ std::u16string withoutBroken(std::u16string_view text) {
 
 namespace {
 
-// Escapes control characters, because XML can't contain them. Null characters are dropped, because a page would end
-// there.
+// Escapes control characters except tabs, because XML can't contain them. Null characters are dropped, because a page
+// would end there.
 void appendInScript(std::u16string& to, char16_t unit) {
     constexpr std::u16string_view digits = u"0123456789ABCDEF";
     if (unit >= u' ' || unit == u'\t')

@@ -18,7 +18,7 @@ struct ClientScript {
 std::u16string withoutBroken(std::u16string_view text);
 
 std::u16string scriptText(std::u16string_view text);   // for a literal in double quotes
-std::u16string scriptName(std::u16string_view name);   // for a literal in single quotes, as the template writes names
+std::u16string scriptName(std::u16string_view name);   // for a literal in single quotes, as in the script template
 std::string scriptFileText(std::u16string_view code);  // only ASCII, because browsers may assume any encoding
 void appendScriptNumber(std::u16string& to, double number, int digits = 20);
 

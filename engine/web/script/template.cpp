@@ -90,7 +90,7 @@ private:
     std::u16string_view rest_;
     std::u16string& out_;
     const SH_TEMPLATE_ARGS& args_;
-    int dropped_ = 0;  // the number of dropped passages around the current position
+    int dropped_ = 0;  // how many of the passages around the current position are left out
 };
 
 std::u16string withCarriageReturns(std::string_view text) {
@@ -137,7 +137,7 @@ bool CvxHTMLTemplateArgs::IsFlagSet(std::u16string_view condition) const {
         {"xmlevents", page.xmlWeb && page.clientEvents},
         {"notxmlevents", !page.xmlWeb && page.clientEvents},
     };
-    // Other text may follow the name directly.
+    // Compare only the beginning, because other text may follow the name directly.
     for (const auto& [name, holds] : conditions)
         if (isWord(condition.substr(0, name.size()), name)) return holds;
     return false;

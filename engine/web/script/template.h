@@ -1,6 +1,6 @@
 // The script template: the JavaScript of web pages, in named sections. A page contains the sections that it needs.
 //
-//     #s Name ... #es         a section, or another part of it. Text between sections is a comment
+//     #s Name ... #es         a section; others with the same name continue it. Text between sections is a comment
 //     #if NAME ... #eif       a passage that is only written if the condition is true
 //     #ifdef NAME ... #endif  the same for whole lines, which may contain other conditions
 //     $X                      the argument with this letter; $$ and $# are the characters themselves
@@ -29,7 +29,7 @@ public:
     struct Place {  // in the report
         int row = -1, column = -1;
         std::u16string_view object = u"no_name";
-        std::u16string_view rowText = {};  // instead of the number
+        std::u16string_view rowText = {};  // a text for the row, instead of its number
     };
     explicit CvxHTMLTemplateArgs(const CvxWebGenArgs& page) : page_(&page) { Reset({}); }
 
@@ -50,7 +50,7 @@ private:
     std::u16string object_;  // $G
 };
 
-// A text with such sections. They can be expanded in any order.
+// A text that consists of named sections. They can be expanded in any order.
 class ScriptTemplate {
 public:
     explicit ScriptTemplate(std::u16string text);

@@ -254,8 +254,8 @@ void CvxJSExprTranslator::TranslateByType(Node node, Script& to) {
     }
 }
 
-// Adds a value to an expression. If it may be null, it is first stored in a variable, together with the value that
-// replaces null.
+// Adds a value to an expression. If the value may be null, it is first stored in a variable, unless it is in one
+// already (`guardsItself`). For null, `otherwise` says what the variable contains.
 void CvxJSExprTranslator::Combine(Default otherwise, bool guardsItself, const Script& from, Script& to) {
     if (failed_) return;
     if (guardsItself || (!from.isNull && from.nulls.empty())) {

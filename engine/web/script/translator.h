@@ -30,7 +30,7 @@ public:
     // Returns the statements, each on its own line, or std::nullopt if there is no translation.
     std::optional<std::u16string> Translate(ScriptResult result, const Attr& root, std::u16string_view resultName,
                                             VX_SECTION_LIST& sections);
-    // Returns the names of the computed fields that the body reads.
+    // Returns the names of the computed fields that the translated function reads.
     const std::vector<Text>& fields() const { return fields_; }
 
 private:
@@ -55,12 +55,12 @@ private:
     void TranslateString(Node node, Script& to);
     void TranslateDateTime(Node node, Script& to);
     void TranslateByType(Node node, Script& to);
-    void translateAsText(Node node, Script& to);  // translates a value of any type
+    void translateAsText(Node node, Script& to);  // translates an operand of any type for a concatenation of texts
 
     void Combine(Default otherwise, bool guardsItself, const Script& from, Script& to);
     void chooseValue(std::u16string_view variable, Default otherwise, const Script& from);
 
-    // Translations of single kinds
+    // Kinds of expressions that need code of their own, and what they have in common
     void keepInVariable(Script value, Script& to);
     void writeNumberAsText(Node number, Script& to);
     void writeForm(const VX_EXPR_NODE& node, std::u16string_view form, Script& to);

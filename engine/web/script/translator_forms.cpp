@@ -1,4 +1,4 @@
-// Translates single kinds of nodes: most with the texts of forms.h, others with statements of their own.
+// Translates the different kinds of expressions: most with the texts of forms.h, others with code of their own.
 #include "engine/web/script/forms.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/translator.h"
@@ -28,7 +28,7 @@ void appendNumbers(std::u16string& to, std::initializer_list<std::int64_t> numbe
 
 }  // namespace
 
-// Kinds with a text in forms.h
+// Kinds of expressions that have a text in forms.h
 
 bool CvxJSExprTranslator::writeFormOf(const VX_EXPR_NODE& node, Script& to) {
     const ScriptForm* form = scriptFormOf(node.kind);
@@ -105,9 +105,10 @@ void CvxJSExprTranslator::writeForm(const VX_EXPR_NODE& node, std::u16string_vie
     }
 }
 
-// Kinds that need statements
+// Kinds of expressions that need code of their own
 
-// Writes all operands within one pair of parentheses. A long chain would need more nested ones than browsers allow.
+// Writes all operands within one pair of parentheses. With a pair for each of them, a long chain would have more nested
+// parentheses than browsers allow.
 void CvxJSExprTranslator::writeChain(const VX_EXPR_NODE& node, std::u16string_view sign, Translation operand,
                                      Script& to) {
     to.value += u'(';

@@ -1,8 +1,7 @@
 // Writes the elements of a page as an XHTML document, and their styles into its style sheet.
 //
-// Each element is added at the end of the one that was begun last. If the browser makes the page from data, it needs
-// some parts before the document: the form that sends actions, scripts, and links to style sheets. These are written as
-// tags.
+// Each element is added at the end of the one that was begun last. If the browser makes the page from data, some parts
+// come before the document: the form that sends actions, scripts, and links to style sheets. These are written as tags.
 #pragma once
 
 #include "engine/web/gen_args.h"
@@ -30,7 +29,8 @@ public:
     std::u16string& tags() { return tags_; }                                 // the tags before the document
     void writeBeside(bool isBeside) { isBeside_ = isBeside && page_.xmlWeb; }
     XmlNode last() const { return at_.lastChild(); }  // the element that was written last
-    // Completes the elements after the node, which must not change any more. They then need hardly any memory.
+    // Completes the elements that were written after `node`. They must not change any more, and then need hardly any
+    // memory.
     void finishBehind(XmlNode node) { at_.finishChildren(node, XmlForm::page); }
 
     struct Band {
@@ -104,9 +104,9 @@ private:
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;
     std::unordered_map<const VX_GOB*, int> lines_;  // numbers, because lines have no names
-    std::unordered_set<const VX_GOB*> again_;       // objects with the name of an earlier one, as a column shown twice
+    std::unordered_set<const VX_GOB*> again_;       // objects with the same name as an earlier one
     const VX_GOB* object_ = nullptr;
-    int row_ = -1;  // the row of the object, from the first one on the page
+    int row_ = -1;  // the row of the object, counted from the first row on the page
 };
 
 // Adds attributes to an element. The text contains names and quoted values, as scripts and definitions write them.

@@ -51,7 +51,7 @@ bool dependsOnRows(VX_INSTANCE& instance) {
     return depends;
 }
 
-// Whether a text on the page has line breaks. It needs a field with several lines, while others have one line.
+// Whether a text on the page has line breaks. Such a text needs a field with several lines.
 bool hasLineBreaks(VX_INSTANCE& instance, int first, std::int64_t end) {
     const RowSet& rows = *instance.rows.set;
     bool found = false;

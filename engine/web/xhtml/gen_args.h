@@ -15,7 +15,7 @@ struct CvxXHTMLGenArgs : CvxWebGenArgs {
     CvxXHTMLGenArgs(VX_INSTANCE& child, const CvxXHTMLGenArgs& parent, std::u16string_view object, int number);
 
     std::u16string idPrefix;      // for the names of elements
-    int firstRow = -1, end = -1;  // rows from 0; -1 for no limit
+    int firstRow = -1, end = -1;  // rows, counted from 0, without `end`; -1 for no limit
     int nestedNumber = 0;         // number among all nested reports of the page
     bool inlineXml = false;       // the page itself contains the data and the scripts of its rows
     bool legacyXsl = false;

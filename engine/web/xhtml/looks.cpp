@@ -8,7 +8,7 @@ namespace {
 
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
-// Default values for an element whose class belongs to another one. Otherwise the element would take over every
+// Default values for an element whose class belongs to another element. Otherwise the element would take over every
 // property that its own style leaves out.
 constexpr std::u16string_view plainBox = u"height:auto;min-height:0;overflow:visible;word-break:normal;";
 
@@ -45,7 +45,7 @@ std::u16string CvxXHTML10::lookOf(const HtmlStyle& style, std::u16string_view el
     look.add(u"overflow", overflows[static_cast<std::size_t>(style.overflow)]);
     if (!style.font.empty()) {
         addFont(look, style);
-    } else if (style.onlyColor) {  // otherwise browsers add a margin and a border
+    } else if (style.onlyColor) {  // Without these values, browsers would add a margin and a border.
         look.add(u"margin", u"0");
         look.add(u"border", u"0");
         look.add(u"background-color", colorText(style.textColor));

@@ -24,7 +24,7 @@ inline constexpr std::size_t pageFileCount = 6;
 // What decides whether a page needs style sheets of its own, or can share them with other pages
 struct PageOfRows {
     int rows = 0, rowsPerDetail = 1;  // of the report
-    int pageSize = 0, firstRow = 0;   // pageSize: how many lines of rows a page has; firstRow: from 0
+    int pageSize = 0, firstRow = 0;   // of the page; rows that are side by side count as one in `pageSize`
     bool hasSummary = false;
     bool dependsOnRows = false;  // there are groups, or styles and addresses differ between rows
 };
@@ -57,8 +57,8 @@ public:
 
     int session() const { return session_; }
     int page() const { return page_; }
-    // Returns the ending of the first kind of files that has no folder or no address in the settings. Empty if all have
-    // both.
+    // Returns the file extension of the first kind of files whose folder or address is missing in the settings. Empty
+    // if none is missing.
     std::u16string_view missingPlace() const { return missingPlace_; }
 
     // Adds a file to the page, and returns its address. The file is written by publish().
@@ -70,7 +70,7 @@ private:
     struct Location {
         std::u16string url;
         std::string path;   // empty if the folder does not exist
-        std::string start;  // the folder and the common beginning of the names of such files
+        std::string start;  // the folder and the beginning of the file name
         std::string content;
         bool isWritten = false;
         bool isTaken = false;  // we have created the file to reserve its name, and it is still empty

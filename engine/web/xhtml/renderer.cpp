@@ -214,7 +214,8 @@ void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style)
     script_->beginBand(currentRow_);
     std::u16string attributes = RegionEvents(band);
     const bool isBeforeAll = &band == instance_->foreground.get();
-    if (isBeforeAll && page_.xmlWeb) attributes += u" style=\"z-index:1\"";  // browsers add the rows last, on top of it
+    // Browsers add the rows last. Without the z-index, the rows would cover the foreground.
+    if (isBeforeAll && page_.xmlWeb) attributes += u" style=\"z-index:1\"";
     beforeBand_ = writer_.last();
     writer_.BeginBand({.name = name, .id = id, .events = attributes, .row = currentRow_, .isDetail = isDetail}, style);
     lastLeft_ = VX_GOB_STYLE::notGiven;
@@ -236,8 +237,8 @@ void CvxXHTMLRenderer::beginObject(const VX_GOB& object) {
     writer_.beginObject(object, isInRow ? rowOf(object) - rows_.first : -1);
 }
 
-// Completes an object that was written. This includes the lines between the columns of a grid, but only in the first
-// band: they are as high as the page.
+// Completes an object that was written. In a grid, also writes the lines between the columns, but only in the first
+// band, because these lines are as high as the page.
 void CvxXHTMLRenderer::endObject(const HtmlStyle* shown) {
     if (!shown) return;
     if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last(), choiceInRow());

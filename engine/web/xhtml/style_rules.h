@@ -23,7 +23,7 @@ class Declarations {
 public:
     explicit Declarations(StyleProperties overrides = {}) : overrides_(std::move(overrides)) {}
     void add(std::u16string_view property, std::u16string_view value);
-    // Returns the properties as text, with those that only the template has.
+    // Returns the properties as text, and adds those that only the template has.
     std::u16string take();
 
 private:
@@ -36,8 +36,9 @@ StyleProperties readDeclarations(std::u16string_view text);
 
 class StyleRules {
 public:
-    // Adds the style and position of an element. An element that may come again occurs in each group, or in each row of
-    // a parent report. Returns false if it looks different this time: the new style has to be written into the element.
+    // Adds the style and position of an element. With `mayComeAgain`, the element can occur several times, for example
+    // in each group or in each row of a parent report. Returns false if it looked different before. Then its style has
+    // to be written into the element itself.
     bool addElement(std::u16string_view selector, const std::u16string& look, const std::u16string& place,
                     bool mayComeAgain);
     void addPlace(std::u16string_view selector, std::u16string_view declarations);
@@ -56,14 +57,14 @@ public:
 private:
     struct Rule {
         std::u16string selectors, declarations;
-        std::u16string places;  // the rules with positions that follow this one, as text
+        std::u16string places;  // the rules for positions that come after this rule, as text
     };
     template <class Visit>
     void forEachRule(Visit visit) const;  // calls visit(selectors, declarations)
 
     std::vector<Rule> rules_ = std::vector<Rule>(1);
     std::unordered_map<std::u16string, std::size_t> looks_;
-    std::unordered_map<std::u16string, std::u16string> known_;  // declarations of elements that may come again
+    std::unordered_map<std::u16string, std::u16string> known_;  // declarations of elements that can occur several times
     std::u16string gridLines_, gridHeight_;
 };
 

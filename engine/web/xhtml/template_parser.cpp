@@ -27,8 +27,8 @@ bool hasOwnClass(XmlNode found) {
     return !name.empty() && !ofClass.empty() && name != ofClass;
 }
 
-// Returns the attributes that the template can change. The report alone decides the name of an element, the address of
-// its picture, its tab index, its value, and events that refer to a row.
+// Returns the attributes that an element of the page gets from the template. The report alone decides the name of an
+// element, the address of its picture, its tab index, and events that refer to a row. ParseStyle() reads the styles.
 Attributes attributesToTake(XmlNode found) {
     constexpr std::u16string_view own[] = {u"name", u"src", u"id", u"style", u"tabindex"};
     const bool keepsClass = !found.attribute(u"id").empty() || hasOwnClass(found);
@@ -146,8 +146,8 @@ private:
     const Text name_;
 };
 
-// Applies an element of the template to an element of the page. Returns false if this has become a control of another
-// kind. The elements after it are then left as they are.
+// Applies an element of the template to an element of the page. Returns false if the element of the page becomes a
+// control of another kind. Then the elements after it must stay as they are.
 bool merge(XmlNode made, XmlNode found, const ChoiceInRow& choice) {
     const Attributes attributes = attributesToTake(found);
     const Text type = made.attribute(u"type"), wanted = valueIn(attributes, u"type");

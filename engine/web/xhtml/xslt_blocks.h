@@ -14,7 +14,7 @@ struct NameParts {
     std::u16string_view base, suffix;
     int number = 0;
 };
-// Divides such a name. Returns std::nullopt if it does not end with a number.
+// Divides the name of an element. Returns std::nullopt if the name does not end with a number.
 std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name);
 
 // The name of an element, in a form from which the style sheet makes the name for each row: "webVX_fruit_{$pagerow}".

@@ -45,7 +45,7 @@ CvxXSLTBuilder::CvxXSLTBuilder(const XsltPage& page) : page_(page) {
     sheet.setAttribute(u"version", u"1.0");
     sheet.setAttribute(u"xmlns:xsl",
                        page.legacyXsl ? u"http://www.w3.org/TR/WD-xsl" : u"http://www.w3.org/1999/XSL/Transform");
-    // Otherwise browsers add line ends between the elements, which are visible in texts.
+    // Prevent browsers from adding line ends between the elements, which would be visible in texts.
     if (!page.legacyXsl) addXsl(sheet, u"output", {{u"indent", u"no"}});
     const XmlNode data = data_.makeRoot(elementName(page.objectName));
     if (page.isSortable) data.setAttribute(u"first", decimalText(page.firstRow));

@@ -37,9 +37,9 @@ struct XsltPage {
     std::u16string_view objectName;  // the root of the data
     int rowsPerDetail = 1;           // rows that are side by side
     bool isLabels = false;           // the elements of a label do not share templates with others
-    // The user can sort the rows in the browser. Texts and fields then keep their styles.
+    // The user can sort the rows in the browser. The style of a text or field then moves with its row.
     bool isSortable = false;
-    bool bandsKeepLooks = false;  // The bands keep their styles, too, because these depend on values.
+    bool bandsKeepLooks = false;  // The styles of bands move with their rows, too, because they depend on values.
     int firstRow = 0;
     bool legacyXsl = false;  // for browsers that are older than the XSLT standard
 };
@@ -69,7 +69,7 @@ private:
         // The element that sets the tab index, with a condition for each row.
         XmlNode tabIndexes;
     };
-    using Variants = std::unordered_map<std::string, Variant>;  // by a description of the element without its data
+    using Variants = std::unordered_map<std::string, Variant>;  // by a text that describes the element without its data
 
     void convertFrame(XmlNode element, XmlNode copy);
     void fillBand(XmlNode band, XmlNode copy);
@@ -85,11 +85,12 @@ private:
 
     struct Control {
         RowName name;
-        XmlNode data;  // its element in the data
+        XmlNode data;  // the element for this control in the data
         XmlNode made;  // a new template, or null if there is one already
         Variant& variant;
 
-        std::u16string part(std::u16string_view kind) const;  // the name of a template that only this one calls
+        // Returns the name of a template that only the template of this control calls.
+        std::u16string part(std::u16string_view kind) const;
     };
     Control begin(const RowName& name, std::string look);
     void addTabIndex(const Control& control, XmlNode copy, const Text& tabIndex);
@@ -102,12 +103,12 @@ private:
 
     const XsltPage page_;
     CvxXML styleSheet_, data_;
-    std::unordered_map<std::u16string, Variants> templates_;  // for each element of the data
+    std::unordered_map<std::u16string, Variants> templates_;  // by the names of elements in the data
     XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
-    int groups_ = 0;           // how many groups of rows have ended; each band between rows ends one
+    int groups_ = 0;           // how many groups of rows have ended: one ends where another band follows a row
 
     // The band that is being converted
-    XmlNode row_;  // its element in the data
+    XmlNode row_;  // the element for this band in the data
     bool isDetail_ = false;
     int line_ = 0;
 };

@@ -185,7 +185,8 @@ void CvxXSLTBuilder::BuildCheckBoxTemplate(XmlNode wrapper) {
     }
 }
 
-// All buttons of a row have the same tab index.
+// All radio buttons of a field have the same tab index. So the conditions for this index are in one template, which
+// each button calls.
 void CvxXSLTBuilder::BuildRadioButtonsTemplate(XmlNode wrapper) {
     const RowName name = nameOf(wrapper);
     const Text index = inputIn(wrapper).attribute(tabIndex);

@@ -52,7 +52,7 @@ protected:
     // Several test programs can run at the same time, so each has its own schema or database on the server.
     std::string ownPlaceOn(std::string server) const {
         const std::string own = program_invocation_short_name;
-        // Applies to all of its connections.
+        // The setting applies to all connections of this test program.
         if (isPostgres()) setenv("PGOPTIONS", ("-csearch_path=" + own).c_str(), 1);
         const auto shared = Database::connect({.vendor = u"ODBC", .server = wideText(server)});
         DatabaseRequest request(*shared);

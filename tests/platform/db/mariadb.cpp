@@ -51,7 +51,7 @@ TEST_P(Mariadb, refusesAPhotoThatIsTooLong) {
     run(u"insert into photos values ('1', null), ('b', null)");
     database->commit();
     connectAsClerk(u"select, update on photos", u"SET sql_mode = ''");
-    // A number that is compared with texts, about which the server warns.
+    // The server warns if a number is compared with texts.
     const DatabaseParameter first = {DatabaseType::wholeNumber, 1.0};
     const Database::LargeObject place{u"photos", u"photo", u"code = ?", {&first, 1}};
     EXPECT_TRUE(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65535)));

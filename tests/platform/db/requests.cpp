@@ -1,4 +1,5 @@
-// Requests apart from single values: transactions, rows that are fetched later, batches, large objects and failures.
+// Requests to databases: transactions, rows that are fetched later, batches, large objects and failures. The types of
+// values are tested in values.cpp.
 #include "platform/db/odbc/connection_text.h"
 #include "platform/tables/table_file.h"
 #include "platform/values/date_time.h"
@@ -57,7 +58,8 @@ TEST_P(Requests, programGoesOnWhileADatabaseComputes) {
     EXPECT_EQ(countRows(slow), 0);
     EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
 
-    bool isRolledBack = false;  // the rollback of a user who has changed nothing, as after a form that was refused
+    // A program may roll back although nothing was changed, such as after a form that was refused.
+    bool isRolledBack = false;
     slow.setWaitCallback([&] {
         database->rollBack();
         return isRolledBack = true;
@@ -117,8 +119,8 @@ TEST_P(Requests, aFailedSelectLeavesTheDatabaseReady) {
     EXPECT_EQ(ask(u"select count(*) from work"), "3");
 }
 
-// PostgreSQL reads all lists in one transaction. If one of the selects is cancelled, the transaction ends, and rows of
-// the other lists can be missing. Reading them must fail then.
+// PostgreSQL reads the rows of several selects in one transaction. If a select is cancelled, the transaction ends, and
+// rows of the other selects can be missing. Reading them must then fail.
 TEST_P(Requests, reportAListThatIsCutOff) {
     if (!isPostgres()) return;
     parameters.driverParameters = u"Fetch=100";  // the number of rows that arrive together

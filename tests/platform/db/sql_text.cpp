@@ -123,7 +123,7 @@ TEST(SqlText, recognizesWhatAStatementDoes) {
         EXPECT_FALSE(procedureCall(noCall)) << toUtf8(noCall);
 }
 
-// The notation of definitions
+// Selects in the notation of definitions, which are converted to SQL
 
 class SelectNotation : public testing::Test {
 protected:

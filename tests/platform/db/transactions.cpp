@@ -39,14 +39,15 @@ TEST(Transactions, areOpenedAndClosedByTheProgram) {
 
     run(first, u"pragma foreign_keys = on");
     run(first, u"insert into t values (3, 9)");
-    EXPECT_EQ(vxTransCommit(first), -1);  // the database refuses, but the data can still be corrected
+    EXPECT_EQ(vxTransCommit(first), -1);  // the database refuses the commit, but the data can still be corrected
     EXPECT_NE(vxTransError(first, text, std::size(text)), 0);
     EXPECT_EQ(std::u16string(text), u"FOREIGN KEY");
     run(first, u"update t set b = 1 where a = 3");
     EXPECT_EQ(vxTransCommit(first), 0);
     EXPECT_EQ(vxTransError(first, nullptr, 0), 0);
 
-    // If a connection is still in use, it is found closed, and its handle is no longer valid.
+    // The program can close a connection that is still in use. It then fails for its user, and the handle is no longer
+    // valid.
     const std::shared_ptr<Database> held = findDatabase(first);
     EXPECT_EQ(vxTransDisconnect(first), 0);
     EXPECT_THROW(held->commit(), DatabaseError);

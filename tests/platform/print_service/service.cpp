@@ -181,7 +181,7 @@ TEST(PrintService, onlyChangesWhatTheReportSpecifies) {
         {"Labels", {label}, "custom_62.09x28.93mm_62.09x28.93mm", ""},
         {"Labels", {"print.paper.size=4"}, "na_ledger_11x17in", ""},  // the printer does not have this paper
         {"Roll", {label}, "custom_62x29mm_62x29mm", ""},
-        {"Roll", {crosswise}, "iso_a4_210x297mm", ""},  // wider than its labels
+        {"Roll", {crosswise}, "iso_a4_210x297mm", ""},  // the page is wider than the labels
         {"A5", {label}, "custom_29x62mm_29x62mm", ""},
         {"A5", {cover, a4}, "iso_a4_210x297mm", "one-sided", true},
         {"A5", {cover, ""}, "", ""},

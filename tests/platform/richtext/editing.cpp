@@ -101,7 +101,7 @@ protected:
             for (const int key : held) keyInput(key, false);
         }
     }
-    // Presses a key more often than the text was changed.
+    // Presses a key so often that there is nothing left to undo or redo.
     void pressOften(const std::string& key) {
         for (int i = 0; i < 300; ++i) press(key);
     }

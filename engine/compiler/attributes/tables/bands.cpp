@@ -1,4 +1,4 @@
-// The bands of a report, and groups, which have bands of their own.
+// Attributes of bands, and of groups, which have bands of their own.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"

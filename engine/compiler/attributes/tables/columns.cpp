@@ -1,4 +1,4 @@
-// Columns and computed fields.
+// Attributes of objects that show a column, and of computed fields.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"

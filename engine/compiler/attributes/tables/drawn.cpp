@@ -1,4 +1,4 @@
-// Texts, shapes, pictures and buttons.
+// Attributes of texts, shapes, pictures and buttons.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/shapes.h"

@@ -19,19 +19,19 @@ constexpr Word letterCases[] = {{"any", 0}, {"upper", 1}, {"lower", 2}};
 constexpr Word letterCasesOrNumbers[] = {
     {"any", 0}, {"upper", 1}, {"lower", 2}, {"0", 0, By::compile}, {"1", 1, By::compile}, {"2", 2, By::compile}};
 
-// Options that need a new edit control. They also change the copies that a crosstab has made.
+// Options that need a new edit control. The copies that a crosstab has made of an object get them, too.
 constexpr Then option = newEditor | carry | relayoutIfAutosized;
 // Options that an existing control can take, unless the column had another edit style.
 constexpr Then laterOption = newEditorOnSwitch | carry | relayoutIfAutosized;
 
-// If the limit is too high, uses the highest one.
+// Reads how many characters the user can type. A larger number than `longestText` is reduced to it.
 bool readLimit(CompileContext& context, Subject subject, const AttributeEntry& entry) {
     const auto limit = readLong(context.scanner);
     if (!limit) return false;
     *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = std::min(*limit, longestText);
     return true;
 }
-// If there are too many lines, the list has no limit.
+// Reads how many rows an open list shows. If the number is too large, it becomes 0, which means the usual height.
 bool readLines(CompileContext& context, Subject subject, const AttributeEntry& entry) {
     const auto lines = readLong(context.scanner);
     if (!lines) return false;

@@ -1,4 +1,4 @@
-// Nested reports, charts, crosstabs, documents and drawings.
+// Attributes of nested reports, charts, crosstabs, documents and drawings.
 #include "engine/model/embedded.h"
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"

@@ -1,4 +1,4 @@
-// Settings of exports and imports, with the templates of documents.
+// Attributes of exports and imports, with the templates of documents.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"

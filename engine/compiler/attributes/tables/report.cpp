@@ -1,5 +1,5 @@
-// The report itself, and settings for web pages: what definitions contain, and what else Describe and Modify know after
-// "orvex."
+// Attributes of the whole report, printing, labels, help and web pages. Describe and Modify know them by names such as
+// "orvex.zoom". Definitions contain only some of them, in statements such as "orvex(" and "htmlgen(".
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -39,7 +39,7 @@ bool readIgnoreNew(CompileContext& context, Subject, const AttributeEntry&) {
     return ignore.has_value();
 }
 void writeDynamic(std::u16string& out, Subject subject, const AttributeEntry&) {
-    // If its columns were made from the keys in its rows, the crosstab is written with these columns and keys.
+    // If the columns of a crosstab were already made from its rows, the definition contains these columns instead.
     const auto* crosstab = crosstabOf(subject.instance);
     const bool isMade = subject.instance.table && !subject.instance.table->crosstabData.empty();
     if (crosstab && crosstab->isDynamic && !isMade) out += u" crosstab.dynamic=yes";
@@ -125,7 +125,7 @@ constexpr Attribute orvexRows[] = {
 template <auto which>
 constexpr AttributePlace pageSwitch = at<&VX_INSTANCE::web, &WebState::htmlGen, &HtmlGenSettings::switches, which>;
 
-// Settings of a live report that are not part of its definition
+// Settings of a live report that are not in the "orvex(" statement of its definition
 constexpr Attribute settingRows[] = {
     {"htmlgen.controldisable", pageSwitch<&HtmlGenSwitches::controlDisable>, yesNo, nothing, {.listed = false}},
     {"htmlgen.disabledatacontext", pageSwitch<&HtmlGenSwitches::disableDataContext>, yesNo, nothing, {.listed = false}},
@@ -152,7 +152,7 @@ constexpr Attribute settingRows[] = {
 };
 const AttributeTable settingTable{"", settingRows};
 
-// Attributes that are computed or executed when they are used. Their code is in engine/props.
+// Attributes for which Describe and Modify have code of their own, in engine/props.
 constexpr AttributeOptions told{.refuse = By::modify};
 constexpr Attribute commandRows[] = {
     {"attributes", itself, own, nothing, told},
@@ -241,8 +241,10 @@ constexpr Attribute helpRows[] = {
 };
 const AttributeTable helpTable{"help.", helpRows};
 
-constexpr Then sheet = setupPage | layoutGrid;  // columns of a grid are never cut at the edge of a page
-constexpr Then page = relayoutNow | sheet;      // also changes the layout on paper
+// Consequences of settings for the paper. Columns of a grid are laid out again, because none is cut at the edge of a
+// page.
+constexpr Then sheet = setupPage | layoutGrid;
+constexpr Then page = relayoutNow | sheet;  // if the rows have to be laid out again, too
 constexpr Attribute printRows[] = {
     {"documentname", at<&PrintSettings::documentName>, escaped},
     {"filename", at<&PrintSettings::fileName>, escaped, nothing, {.absent = ""}},

@@ -1,4 +1,4 @@
-// Attributes that several kinds of object share.
+// Attributes that several kinds of objects share.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -46,12 +46,14 @@ constexpr WrittenItem commonOrder[] = {
     "righttoleft", "slideleft", "height.autosize", "hidesnaked", "slideup",  "band",
 };
 
-// For kinds whose pointer is also set for the copies that a crosstab makes.
+// Some kinds of objects have this row instead of the one in commonRows. If their pointer changes, the copies that a
+// crosstab has made get it, too.
 constexpr Attribute carriedPointerRows[] = {
     {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor | carry},
 };
 
-// In a grid, titles and sums have the position and the width of their column.
+// A grid is laid out again after `x` or `width` has changed, because its titles and sums have the position and the
+// width of their column.
 constexpr Attribute positionRows[] = {
     {"x", at<&VX_GOB::x>, across, widenReport | layoutGrid | relayoutIfAutosized, {.required = true}},
     {"y", at<&VX_GOB::y>, down, relayoutIfAutosized, {.required = true}},

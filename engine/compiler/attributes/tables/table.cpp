@@ -1,4 +1,4 @@
-// The result set as a whole: its columns, where its rows come from, how they are saved, and their order.
+// Attributes of the result set: its columns, where its rows come from, how changes are saved, and the order of rows.
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
@@ -67,7 +67,8 @@ void writeCrosstabData(std::u16string& out, Subject subject, const AttributeEntr
 
 using DataSource = VX_TABLE::DataSource;
 
-// In whatever order they are given, a select takes precedence over a procedure, and a procedure over no source.
+// A definition can name several sources, in any order. A select takes precedence over a procedure, and both take
+// precedence over "unbound".
 template <DataSource source>
 bool readSource(CompileContext& context, Subject subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);
@@ -205,7 +206,6 @@ bool readArgumentsOf(CompileContext& context, Subject subject, const AttributeEn
     return arguments.has_value();
 }
 template <Method place>
-// Writes a method with its type and arguments.
 void writeMethod(std::u16string& out, Subject subject, const AttributeEntry& entry) {
     const UpdateMethod* method = (tableOf(subject).*place).get();
     if (!method) return;
@@ -227,7 +227,7 @@ void writeUpdate(std::u16string& out, Subject subject, const AttributeEntry&) { 
     out += table.updateKeyInPlace ? u" updatekeyinplace=yes\r\n " : u" updatekeyinplace=no\r\n ";
 }
 
-// The order of rows, and which are shown
+// The order of the rows, and the filter
 
 bool readFilter(CompileContext& context, Subject, const AttributeEntry&) {
     const auto text = readQuoted(context.scanner);

@@ -1,4 +1,4 @@
-// A column of the result set. Describe and Modify also know these attributes for an object that shows the column.
+// Attributes of a column of the result set. An object that shows the column has them, too, for Describe and Modify.
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -20,7 +20,7 @@ constexpr int longestDeclaredText = 0x3FFFFFFF;
 struct TypeName {
     std::string_view name;
     ColumnType type;
-    int maxInParentheses = 0;  // if not 0, a size can follow in parentheses
+    int maxInParentheses = 0;  // the largest size that can be in parentheses; 0 if the type has no size
 };
 constexpr TypeName typeNames[] = {
     {"char", ColumnType::text, longestDeclaredText},
