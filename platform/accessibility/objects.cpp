@@ -202,7 +202,8 @@ AtkAttributeSet* attributesAt(AtkText* object, int, int* start, int* end) {
     return nullptr;
 }
 
-// Returns the word, line or sentence that contains a character, with everything up to the next one.
+// Returns the character, word, sentence or line at this offset. It extends to the start of the next one, so a word
+// includes the spaces after it.
 char* unitAt(AtkText* object, int offset, AtkTextGranularity unit, int* start, int* end) {
     const SaidText said = textIn(object);
     const auto at = [&](int i) { return said.text[i]; };
@@ -365,8 +366,8 @@ AtkObject* windowAround(AtkObject* object) {
 const AccessibleObject& objectBehind(AtkObject* object) { return busObject(object).object; }
 
 AtkObject* BusObjects::objectFor(const AccessibleObject& given) {
-    // Some objects have a text only while they are edited, such as notes. They are replaced by an object of another
-    // type then.
+    // Some objects, such as notes, have a text only while the user edits them. When the user begins, the bus object is
+    // replaced by one with a text.
     const auto isSame = [&](AtkObject* object) {
         return ATK_IS_TEXT(object) || ATK_IS_WINDOW(object) || !given || !tree.textOf(given);
     };

@@ -26,7 +26,8 @@ public:
     // BusObjects owns the bus object, and calls letGo() for `given` when it is no longer needed.
     AtkObject* objectFor(const AccessibleObject& given);
     AtkObject* program() { return objectFor({}); }
-    // Forgets a window that has closed. If it is shown again, it gets a new object on the bus.
+    // Forgets a window that has closed, with everything in it. If the window is shown again, it gets a new object on
+    // the bus.
     void removeWindow(std::uintptr_t window);
     void forget(AtkObject* gone);
 

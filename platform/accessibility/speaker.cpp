@@ -11,7 +11,6 @@
 
 namespace {
 
-// Holds a reference to an object
 class Held {
 public:
     explicit Held(AtkObject* object = nullptr) : object_(object) {
@@ -55,7 +54,7 @@ Change changeBetween(std::u32string_view before, std::u32string_view now, std::s
 }
 
 // A field of a rich text report can appear in several lines. If it is edited, the same text changes in all of them.
-// Returns one change for each line, or nothing if other text has changed, too.
+// Returns one change for each of these lines, or nothing if other text has changed, too.
 std::vector<Change> changesOfField(std::u32string_view before, std::u32string_view now) {
     std::vector<Change> changes;
     std::size_t place = 0;
@@ -96,10 +95,11 @@ void removeKeyListener(guint id) {
 class Speaker final : public ScreenReaders {
 public:
     void pollChanges() override {
-        // Ignore nested calls. A notification makes screen readers ask for more, and the answers can lead here again.
+        // Ignore nested calls. A notification makes screen readers ask for more, and while they get their answers, this
+        // function can be called again.
         if (std::exchange(isLooking_, true)) return;
         tellWindows();
-        // The accessibility bus begins to listen a moment after the program has started. Its first window may already
+        // The accessibility bus begins to listen a moment after the program has started. The first window may already
         // be shown then, so report the focus again.
         if (std::exchange(isFirstHeard, false)) moveFocus(Held());
         tellFocus();
@@ -186,8 +186,8 @@ private:
         if (focus != focus_) {
             moveFocus(focus);
         } else if (focus.get()) {
-            // The same field may show something else now, so read its new name aloud. Leave out windows, whose titles
-            // change by themselves.
+            // The focus is still on the same control. But if the control has a new name, it shows something else, so
+            // read the name aloud. Do nothing for windows, whose titles change by themselves.
             if (spoken && (spoken->state & stateFocusable) && spoken->name != name_) say(spoken->name);
             if ((marks ^ marks_) & stateChecked) tellState(focus.get(), ATK_STATE_CHECKED, marks & stateChecked);
             if ((marks ^ marks_) & stateExpanded) tellState(focus.get(), ATK_STATE_EXPANDED, marks & stateExpanded);
@@ -222,8 +222,8 @@ private:
             g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
     }
 
-    // Whether the new text was chosen from a closed list. If it was typed, the caret is at its end and nothing is
-    // selected.
+    // Whether the new text was chosen from a closed list. If it was typed, the caret is not at the beginning, and
+    // nothing is selected.
     static bool isChosen(const SaidText& before, const SaidText& now) {
         return before.text != now.text && (now.caret == 0 || now.end > now.start);
     }

@@ -178,7 +178,7 @@ void listenToServer() {
     SDL_SetEventFilter(
         [](void*, SDL_Event* event) {
             if (const XEvent* told = toldBy(*event)) tellLostReleases(*told);
-            // All other events of the server are dropped, because nobody needs them.
+            // Of the server's own events, pass on only keys and presses of mouse buttons.
             return int{event->type != SDL_SYSWMEVENT || keyEventIn(*event) || pressIn(*event)};
         },
         nullptr);

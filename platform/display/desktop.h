@@ -33,8 +33,8 @@ bool takesKeys(SDL_Window* window);
 // locale.
 void setTitleOfAnyLetters(SDL_Window* window, const std::string& title);
 
-// Asks SDL for the original events of the X server, too. From then on, the server's event of a key or mouse button
-// comes right before that of SDL. The server has no event for a key that an input method makes up, or for a touch.
+// Makes SDL also pass on events of the X server: those of keys, and presses of mouse buttons. The server's event comes
+// right before that of SDL. The server has no event for a key that an input method makes up, or for a touch.
 void listenToServer();
 // Returns the key in an event of the server, with the codes and names that the whole desktop uses. Returns std::nullopt
 // for other events.

@@ -87,7 +87,7 @@ int keyOf(const SDL_Keysym& pressed) {
     return latinLetterAt(pressed);
 }
 
-// Returns what a key of the keypad does while Num Lock is off, such as moving the caret. Returns all other keys
+// If Num Lock is off, returns the key that a key of the keypad stands for, such as Home for 7. Returns all other keys
 // unchanged.
 SDL_Keysym withoutNumLock(SDL_Keysym key) {
     static constexpr struct {

@@ -14,7 +14,8 @@ void surviveLostConnection(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
-    // Xlib also ends the program after an error, such as a request for a window that no longer exists. Ignore errors.
+    // Ignore errors, such as a request for a window that no longer exists. Otherwise Xlib would end the program after
+    // each of them.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
     XSetIOErrorHandler([](Display*) { return 0; });
     XSetIOErrorExitHandler(

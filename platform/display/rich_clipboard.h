@@ -1,5 +1,5 @@
-// Formatted texts on the clipboard of X. SDL supports only plain texts, and sends them to other programs only while
-// this program is idle.
+// Formatted texts on the clipboard of X. SDL supports only plain texts, and can't send them to other programs while
+// this program is busy.
 #pragma once
 
 #include <cstdint>
@@ -8,8 +8,8 @@
 
 struct xcb_connection_t;
 
-// Offers a text to other programs, until one of them sets the clipboard. The text is offered as plain text, and as RTF
-// if `rtf` is not empty.
+// Offers a text to other programs, as long as this object exists and nobody copies something else. The text is offered
+// as plain text, and as RTF if `rtf` is not empty.
 class OfferedText {
 public:
     OfferedText(std::string plain, std::string rtf);
@@ -26,6 +26,7 @@ private:
     std::thread server_;
 };
 
-// Reads the text on the clipboard, whichever program offers it. Returns an empty text if there is none of this kind.
+// Reads the text on the clipboard, whichever program offers it. Returns an empty text if there is none of this kind, or
+// if that program does not respond.
 enum class TextKind : std::uint8_t { plain, rtf };
 std::string offeredText(TextKind kind);

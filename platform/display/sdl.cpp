@@ -59,8 +59,8 @@ public:
         if (isUnasked) showsUnasked(window);
         if (isNew && wanted.leavesKeys) leavesKeys(window);
         SDL_ShowWindow(window);
-        // Without a window manager, each new window gets the keyboard focus. If this one should not have it, give it
-        // back: keys on their way to a window that closes again would be lost.
+        // Without a window manager, each new window gets the keyboard focus. If this window should not have it, give
+        // the focus back. Otherwise keys could be lost when the window closes again.
         SDL_Window* const before = isNew && (wanted.leavesKeys || wanted.isPopup) ? lastUsed() : nullptr;
         if (before && takesKeys(window)) SDL_SetWindowInputFocus(before);
         if (isNew && !wanted.isPopup && !wanted.isDialog) fitOnScreen(window);
@@ -73,8 +73,9 @@ public:
     void hide(std::uintptr_t handle) override {
         const auto window = windows_.find(handle);
         if (window == windows_.end()) return;
-        // Without a window manager, a list takes the keyboard focus when it opens, and no window gets it back when it
-        // closes. If the list closes at once, SDL may not know yet that it has the focus. So ask the server.
+        // Without a window manager, a list takes the keyboard focus when it opens, and no window gets the focus back
+        // when the list closes. If it closes at once, SDL may not know yet that the list had the focus. So ask the
+        // server.
         const bool hadKeys = isServerGivingKeys();
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
@@ -145,9 +146,8 @@ public:
         SDL_SetTextInputRect(&area);
     }
 
-    // Ends the unfinished text of an input method, which the window has already entered by itself. The input method
-    // sends the text, too, a moment later, when another field may have the focus. Remember it, so that typed() ignores
-    // it then.
+    // Ends the unfinished text of an input method. The caller types this text into the field with the focus. A moment
+    // later, the input method sends the same text, when another field may have the focus. So typed() has to ignore it.
     void endComposing() override {
         typedAlready_ = std::exchange(composed_, {});
         // Only SDL_StopTextInput() makes the input method give up its text. But it also discards the waiting text
@@ -198,8 +198,8 @@ private:
         return found == windows_.end() ? 0 : found->first;
     }
 
-    // The window that gets a key. After a click this is the clicked window, even if the server does not know yet that
-    // it has the focus.
+    // The window that gets a key: that of the event or, if there is one, the window that has just got the focus by a
+    // click (see `givenTo_`).
     std::uintptr_t withKeys(Uint32 id) const { return givenTo_ ? givenTo_ : handleOf(id); }
 
     // Windows are measured in pixels. On the screen, a pixel can be several dots wide.
@@ -326,7 +326,8 @@ private:
                 break;
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
-                typedAlready_.clear();  // a text to be ignored would have come before this key
+                // The text that typed() has to ignore would have come before this key, so don't wait for it any longer.
+                typedAlready_.clear();
                 if (isTaken(event.key)) break;
                 input_.key(withKeys(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), true,
                            controlCharacter(event.key.keysym));
@@ -391,11 +392,11 @@ private:
     // only needed without a window manager, until the server confirms the focus.
     std::uintptr_t clickedIn_ = 0, givenTo_ = 0;
     std::map<std::uintptr_t, SDL_Window*> windows_;
-    // All windows except lists. The one that had the keyboard focus last is at the end.
+    // All windows that can have the keyboard focus, except lists. The one that had it last is at the end.
     std::vector<std::uintptr_t> used_;
     // The next key press or release, as the display server reports it. SDL's own event for the key comes after that.
     std::optional<RawKeyEvent> toldKey_;
-    std::uint32_t pressedAt_ = 0;  // server time of the next button event; 0 if unknown
+    std::uint32_t pressedAt_ = 0;  // server time of the next button press; 0 if unknown
     std::set<SDL_Scancode> takenKeys_;
     Uint16 modifiers_ = 0;  // modifiers at the last key event; the current ones may be newer
     std::u16string composed_, typedAlready_;

@@ -1,6 +1,6 @@
 // The pressure of a pen on a tablet.
 //
-// SDL only reports the position of the pen. So the X server is asked for its pressure while the user draws.
+// SDL only reports the position of the pen. So the X server is asked for the pressure while the user draws.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// Pictures as pixels in memory, and what can be done with them.
+// A picture in memory, as rows of pixels, and functions that scale, turn and recolour it.
 #pragma once
 
 #include "platform/draw/colors.h"

@@ -49,7 +49,7 @@ void paintBitmap(cairo_t* context, const Bitmap& bitmap, const Rect& from, const
     cairo_scale(context, double(to.width()) / from.width(), double(to.height()) / from.height());
     cairo_translate(context, part.left - from.left, part.top - from.top);
     cairo_set_source_surface(context, picture, 0, 0);
-    // Otherwise the edges of a scaled picture would fade.
+    // Repeat the pixels at the edges. Otherwise the edges of a scaled picture would be half transparent.
     cairo_pattern_set_extend(cairo_get_source(context), CAIRO_EXTEND_PAD);
     cairo_rectangle(context, 0, 0, part.width(), part.height());
     cairo_fill(context);

@@ -9,10 +9,10 @@ enum class CheckState : std::uint8_t { off, on, mixed };
 
 struct ControlState {
     CheckState check = CheckState::off;
-    bool hot = false;  // the mouse is over it
+    bool hot = false;  // the mouse is over the control
     bool pressed = false;
     bool disabled = false;
-    bool focused = false;  // has the keyboard focus; or a push button that the Enter key presses
+    bool focused = false;  // has the keyboard focus; or is the push button that the Enter key presses
     bool readOnly = false;
 };
 
@@ -20,7 +20,7 @@ void drawControl(DeviceContext& device, ControlPart part, const ControlState& st
 // Returns the size of a check box or radio button, which is 13 pixels at 96 dots per inch. Returns 0, 0 for other
 // controls, because they can have any size.
 Size controlSize(ControlPart part, int dotsPerInch = 96);
-// Returns the area inside the frame, for the text.
+// Returns the part of a control that is inside its frame, for the text.
 Rect controlContent(ControlPart part, const Rect& area);
 Color controlTextColor(ControlPart part, const ControlState& state);
 
@@ -28,7 +28,7 @@ Color controlTextColor(ControlPart part, const ControlState& state);
 // pressed, and -1 if the lower one is.
 void drawSpinButtons(DeviceContext& device, const Rect& area, int pressed = 0, bool enabled = true);
 
-// These functions draw icons as large as fits into the box.
+// These functions draw icons as large as fit into the box.
 void drawCheckMark(DeviceContext& device, const Rect& box, Color color);
 enum class ArrowDirection : std::uint8_t { up, down, left, right };
 void drawArrow(DeviceContext& device, const Rect& box, ArrowDirection direction, Color color);

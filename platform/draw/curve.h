@@ -10,7 +10,7 @@ struct CurvePoint {
 struct CurveLook {
     Color color = black;
     double opacity = 1;
-    double flattening = 1;      // height of the pen's tip, as a fraction of its width
+    double flattening = 1;      // height of the pen's tip, divided by its width
     bool hasSquareTip = false;  // otherwise the tip is round
     bool hasSmoothEdges = true;
 };

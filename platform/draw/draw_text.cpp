@@ -41,7 +41,7 @@ public:
 
     void draw(DeviceContext& device, const Rect& area, std::size_t underlined) const;
 
-    // The flags that affect how a text is broken into lines. The others only matter for drawing.
+    // The flags that affect how a text is broken into lines, and how high the lines are.
     static constexpr unsigned layout =
         textWordBreak | textSingleLine | textExpandTabs | textShortTabs | textExternalLeading | textRightToLeft;
     void drawAs(unsigned format, const LaidOutText& laidOut) {
@@ -125,7 +125,8 @@ void TextBlock::addParagraph(std::u16string_view text, std::size_t start, int ro
             {paragraph, start, line.first, line.end, line.width, line.next == text.size(), line.endsInHyphen});
 }
 
-// Calls use(first, end, left, width) for each part of the line between tabs. Without tabs, the whole line is one part.
+// Calls use(first, end, left, width) for each part of the line between tabs. Without tabs, or if tabs don't lead to
+// columns, the whole line is one part.
 template <class Use>
 void TextBlock::forEachColumn(const TextParagraph& paragraph, std::size_t first, std::size_t end, Use use) const {
     double x = 0;

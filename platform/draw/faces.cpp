@@ -28,7 +28,8 @@ struct Replacement {
 };
 constexpr Replacement replacements[] = {
     {"arial", "Liberation Sans"}, {"times new roman", "Liberation Serif"}, {"courier new", "Liberation Mono"}};
-constexpr const char* narrowFamily = "DejaVu Sans";  // its narrow style replaces Tahoma and all other names
+// Its narrow style replaces all other missing faces, such as Tahoma.
+constexpr const char* narrowFamily = "DejaVu Sans";
 
 // The names of all installed families, or only those that match `name`.
 std::vector<std::string> familiesCalled(const char* name = nullptr) {
@@ -78,8 +79,9 @@ FontFile findFile(const FaceStyle& style, bool bold, bool italic) {
     return file;
 }
 
-// Characters that are drawn side by side, in the order of the text. The shaper draws the others: combining marks,
-// letters that join, and scripts that change the order.
+// Characters that are drawn side by side, in the order of the text. For Chinese, Japanese and Korean ones, see
+// fallback_glyphs.cpp. All others need the shaper, such as combining marks, letters that join, and scripts that change
+// the order.
 struct CharacterRange {
     char16_t first, last;
 };
@@ -174,7 +176,7 @@ void Face::readMetrics() {
     ascent = os2->usWinAscent;
     descent = os2->usWinDescent;
     strikeOutPosition = os2->yStrikeoutPosition;
-    // Leave out the part of the gap that ascent and descent already include.
+    // Ascent and descent already include a part of the space between two lines. Leave this part out here.
     if (header) lineGap = std::max(0, header->Line_Gap - (ascent + descent - header->Ascender + header->Descender));
 }
 
@@ -262,8 +264,8 @@ const Face& findFace(std::u16string_view name, bool bold, bool italic) {
     return family->second.face(family->first, bold, italic);
 }
 
-// Returns the fonts that the user can choose. They always include the four that most definitions use: one that is not
-// installed is drawn with its replacement.
+// Returns the fonts that the user can choose. They always include the four that most definitions use. If one of these
+// is not installed, it is drawn with its replacement.
 std::vector<Text> faceNames() {
     std::vector<Text> names = {u"Arial", u"Courier New", u"Tahoma", u"Times New Roman"};
     for (const std::string& family : familiesCalled()) names.push_back(fromUtf8(family));

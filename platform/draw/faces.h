@@ -40,15 +40,17 @@ public:
 
     // Lengths are in units of the font. `unitsPerEm` of them are the font size.
     struct Glyph {
-        std::uint16_t number = 0;  // 0 if the face lacks the character, or if its form depends on its neighbours
+        // The index of the glyph in the font. 0 if the face lacks the character, or if the character is not one of
+        // `plainCharacters` (faces.cpp).
+        std::uint16_t number = 0;
         std::uint16_t advance = 0;
     };
     Glyph glyphOf(char16_t character) const {
         const GlyphPage* page = pages_[character >> 8].get();
         return page ? (*page)[character & 0xFF] : Glyph();
     }
-    // The glyph of another face for a character that this one lacks. Only Chinese, Japanese and Korean characters have
-    // one, because they need no shaping. If `face` is null, the text needs the shaper.
+    // The glyph of a Chinese, Japanese or Korean character, usually from another face. glyphOf() has no glyphs for
+    // these characters, but they need no shaping either. If `face` is null, the text needs the shaper.
     struct FallbackGlyph {
         const Face* face = nullptr;
         Glyph glyph;
@@ -92,8 +94,8 @@ private:
     using GlyphPage = std::array<Glyph, 256>;
     std::array<std::unique_ptr<GlyphPage>, 256> pages_;
 
-    // The kerning of pairs that were measured. The upper half of a number has the two glyphs, the lower half their
-    // distance. A new pair replaces an older one at the same index.
+    // The kerning of pairs that were measured. Each entry has the numbers of both glyphs in its upper half, and their
+    // kerning in its lower half. A new pair replaces an older one at the same index.
     static constexpr int pairBits = 13;
     mutable std::array<std::atomic<std::uint64_t>, 1 << pairBits> pairs_ = {};
 

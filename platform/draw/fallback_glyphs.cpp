@@ -1,4 +1,4 @@
-// Finds glyphs in other faces for characters that the face of a text lacks.
+// Finds the glyphs of Chinese, Japanese and Korean characters, in other faces if necessary.
 #include "platform/draw/shaper.h"
 
 #include <hb.h>
@@ -9,7 +9,7 @@
 
 namespace {
 
-// Whether a character looks the same whatever its neighbours are. These are Chinese, Japanese and Korean characters.
+// Whether this is a Chinese, Japanese or Korean character that looks the same whatever its neighbours are.
 constexpr bool standsAlone(char16_t sign) {
     return (sign >= 0x3000 && sign <= 0x3029) || (sign >= 0x3041 && sign <= 0x3096) ||
            (sign >= 0x309B && sign <= 0x30FF) || (sign >= 0x3105 && sign <= 0x312F) ||

@@ -22,7 +22,7 @@ struct FontDescription {
     // points.
     double height = 0;
     double width = 0;    // average width of a letter in pixels; 0 for the usual width
-    int weight = 400;    // 0 and 400 are regular; bold from 600 on
+    int weight = 400;    // regular below 600, bold from 600 on
     int escapement = 0;  // direction of the text in tenths of a degree, counter-clockwise
     bool italic = false, underline = false, strikeOut = false;
 
@@ -42,8 +42,8 @@ struct FontMetrics {
     int height = 0;           // ascent plus descent
     int ascent = 0;           // from the top of the line to the baseline
     int descent = 0;          // from the baseline to the bottom of the line
-    int internalLeading = 0;  // the part of the height above the letters
-    int externalLeading = 0;  // the space between two lines
+    int internalLeading = 0;  // the height minus the font size (em)
+    int externalLeading = 0;  // the additional space between two lines
     int averageWidth = 0;
 
     int lineHeight() const { return height + externalLeading; }
@@ -79,7 +79,7 @@ enum TextFormat : unsigned {
     textRight = 2,
     textMiddle = 4,               // vertically centred; only with textSingleLine
     textBottom = 8,               // only with textSingleLine
-    textWordBreak = 0x10,         // breaks lines between words, but never within a word
+    textWordBreak = 0x10,         // breaks lines between words and at soft hyphens, never elsewhere in a word
     textSingleLine = 0x20,        // draws everything on one line, with a space for each line end
     textExpandTabs = 0x40,        // tabs lead to columns, each as wide as eight average letters
     textShortTabs = 0x80,         // with textExpandTabs: columns are as wide as one letter
@@ -99,9 +99,9 @@ void drawLine(DeviceContext& device, Point corner, std::u16string_view line);
 int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format);
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format);
 
-// Describes how a text is laid out on another device, when it is drawn smaller or larger here. In the preview, for
-// example, the other device is the printer. With measures in whole pixels of this device, lines would break at other
-// words and be further apart.
+// Describes how a text is laid out on another device, such as the printer, if it is drawn smaller or larger here, as in
+// the preview. If the text were laid out in whole pixels of this device, its lines would break at other words and be
+// further apart.
 struct LaidOutText {
     FontHandle font;        // font on the other device; null if the text is laid out for this one
     int room = 0;           // width of a line, in pixels of the other device

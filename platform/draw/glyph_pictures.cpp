@@ -114,8 +114,8 @@ bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line) {
     font.placeGlyphs(line, [&](const PlacedGlyph& glyph) {
         const double x = line.left + glyph.x;
         if (x > bounds.right + font.size || x < bounds.left - 3 * font.size) return;
-        // Halves are rounded up, also below 0, and also if a sum of fractions is slightly too small. So a letter looks
-        // the same if it is drawn in another position after scrolling.
+        // Always round halves up, even below 0, and even if rounding errors have made them slightly smaller. Otherwise
+        // a letter could look different after scrolling.
         constexpr double hairsbreadth = 1e-6;
         const long place = static_cast<long>(std::floor(x * placesPerPixel + 0.5 + hairsbreadth));
         const int column = static_cast<int>(std::floor(double(place) / placesPerPixel));

@@ -1,5 +1,5 @@
-// Draws letters on pixels quickly. Each glyph is rendered once for each size and each quarter of a pixel, and then only
-// copied.
+// Draws letters on pixels quickly, by copying pictures of glyphs that are kept in memory. A glyph has a picture for
+// each font size, and for each quarter of a pixel at which it can begin.
 #pragma once
 
 #include "platform/draw/face_font.h"

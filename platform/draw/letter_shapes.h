@@ -1,4 +1,4 @@
-// Converts text to outlines. Files need them if the programs that open them may not have the font, or can't join the
+// Converts text to outlines, for metafiles. The programs that open a metafile may not have the font, or can't join the
 // letters of a script.
 #pragma once
 
@@ -10,5 +10,6 @@ struct LetterShape {
     Rect box;                                  // position of the picture, in pixels
 };
 
-// Converts the letters of a line. Outlines are in fractions of a pixel: `partsPerPixel` of them are one pixel.
+// Returns the shapes of the letters of a line. Coordinates of outlines are in fractions of a pixel: `partsPerPixel` of
+// them are one pixel.
 std::vector<LetterShape> letterShapes(const TextLine& line, int partsPerPixel);

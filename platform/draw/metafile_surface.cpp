@@ -36,7 +36,7 @@ int hundredthsOfMillimetre(int pixels, int dotsPerInch) {
     return static_cast<int>(std::lround(pixels * 2540.0 / dotsPerInch));
 }
 
-// A bitmap with three bytes for each pixel, beginning with the bottom row. Transparent pixels become white.
+// A bitmap with three bytes for each pixel, beginning with the bottom row. Transparent pixels are mixed with white.
 ByteWriter deviceIndependent(const Bitmap& bitmap, const Rect& part) {
     ByteWriter to;
     to.put(std::uint32_t{40});
@@ -61,8 +61,8 @@ ByteWriter deviceIndependent(const Bitmap& bitmap, const Rect& part) {
 
 MetafileSurface::MetafileSurface(Size size, int dotsPerInch, MetafileKind kind)
     : Surface({.size = size, .dotsPerInchAcross = dotsPerInch, .dotsPerInchDown = dotsPerInch}), kind_(kind) {
-    // The enhanced format measures in pixels, and its header says how large they are. The old format needs these
-    // commands.
+    // Only the old format needs these commands to measure in pixels. The header of the enhanced one says how large a
+    // pixel is.
     if (kind == MetafileKind::old) {
         add(setMapMode, {anisotropic});
         add(setWindowOrigin, {0, 0});
@@ -188,7 +188,7 @@ void MetafileSurface::selectPen(const Pen& pen) {
 
 void MetafileSurface::selectBrush(const Brush& brush) {
     enum { solid, none, hatched };
-    // From `horizontal` on, the styles have the same order as in the format, except for the two diagonals.
+    // Convert the style to the number that the format has for this hatch.
     int hatch = static_cast<int>(brush.style) - static_cast<int>(BrushStyle::horizontal);
     if (brush.style == BrushStyle::risingDiagonal) hatch = 3;
     if (brush.style == BrushStyle::fallingDiagonal) hatch = 2;
@@ -281,7 +281,8 @@ void MetafileSurface::paint(const Region& clip, const PaintedShape& shape) {
 }
 
 // Writes a line as text, or draws its letters as outlines. Programs that open the file may have other fonts, or none
-// for this script. So only characters that are drawn side by side, in the order of the text, are written as text.
+// for this script. So only characters that are drawn side by side, in the order of the text, are written as text. In
+// the old format, the code page must have them, too.
 void MetafileSurface::write(const Region& clip, const TextLine& line) {
     if (line.text.empty()) return;
     const bool isText = !line.shaped && (kind_ == MetafileKind::enhanced || encodeText(line.text).complete);
@@ -335,7 +336,8 @@ void MetafileSurface::writeCharacters(const TextLine& line) {
     add(drawCharacters, content);
 }
 
-// Draws letters as outlines, on a finer grid, because whole pixels are too coarse for them.
+// Draws letters as outlines, or as pictures if they have colours of their own. Outlines use a finer grid, because whole
+// pixels are too coarse for them.
 void MetafileSurface::drawLetters(const Region& clip, const TextLine& line) {
     constexpr int finest = 16;
     const auto [width, height] = traits_.size;

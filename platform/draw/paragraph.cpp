@@ -157,7 +157,7 @@ std::vector<TextParagraph::Line> TextParagraph::linesIn(double room, double tabW
             x -= std::exchange(xOfNext, 0);
         }
         line = {line.first, i, i, x + hyphenWidth, endsInHyphen};
-        // Spaces at the end of a line don't count for its width.
+        // Spaces at the end of a line don't count for its width, except in the last line.
         for (; i < text_.size() && isBlank(text_[i]); ++i)
             x = text_[i] == u'\t' && tabWidth > 0 ? nextTab(x, tabWidth) : x + advances[i];
         line.next = i;

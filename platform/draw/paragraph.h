@@ -40,7 +40,7 @@ public:
     struct Area {
         double left, right;
     };
-    // The areas that these characters cover: several, if the text has mixed directions.
+    // The areas that these characters cover. There can be several if the text has mixed directions.
     std::vector<Area> areasOf(std::size_t first, std::size_t end) const;
 
 private:
@@ -60,23 +60,24 @@ class TextParagraph {
 public:
     // The paragraph has the direction of its first letter, unless `rightToLeft` is set.
     TextParagraph(const PreparedFont& font, std::u16string_view text, bool rightToLeft = false);
-    // For a part of a longer paragraph. Its characters keep the direction that they have there.
+    // Makes a part of a longer paragraph. `direction` has the directions that its characters have in the whole
+    // paragraph.
     TextParagraph(const PreparedFont& font, std::u16string_view text, const TextDirection& direction);
 
-    // The same text in another font, which is fast if only the size differs.
+    // Returns the same text in another font, which is fast if both fonts have the same face.
     TextParagraph in(const PreparedFont& font) const;
 
     std::u16string_view text() const { return text_; }
     bool isRightToLeft() const { return isRightToLeft_; }
 
     struct Line {
-        std::size_t first, end;  // the characters of the line, without the spaces at its end
+        std::size_t first, end;  // the characters of the line; spaces at its end are left out, except in the last line
         std::size_t next;        // index of the first character on the next line
         double width;
         bool endsInHyphen = false;  // a word is broken here, so a hyphen has to be drawn
     };
-    // Breaks the paragraph into lines, between words. A word that is wider than `room` is not broken. If `tabWidth` is
-    // not 0, tabs lead to columns of this width.
+    // Breaks the paragraph into lines, between words and at soft hyphens. A word that is wider than `room` is not
+    // broken elsewhere. If `tabWidth` is not 0, tabs lead to columns of this width.
     std::vector<Line> linesIn(double room, double tabWidth = 0) const;
     static double nextTab(double x, double tabWidth);
     static constexpr std::u16string_view hyphenSign = u"-";

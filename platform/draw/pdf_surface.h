@@ -14,8 +14,8 @@ public:
     // Receives the next bytes of the file. Returns false if they could not be written.
     using Writer = std::function<bool(std::span<const std::byte>)>;
 
-    // The traits have the size of a page in pixels, and that of the sheet of paper. If they differ, the page is scaled
-    // to the sheet.
+    // The traits have the sizes of the page and of the whole sheet of paper, both in pixels. If the sizes differ, the
+    // page is scaled to the sheet.
     explicit PdfSurface(const DeviceTraits& traits);
     ~PdfSurface() override;
 
@@ -26,7 +26,7 @@ public:
     bool endFile();   // returns whether the whole file was written
     void dropFile();  // leaves the file incomplete, as the destructor does
 
-    void setTraits(const DeviceTraits& traits) { traits_ = traits; }  // takes effect on the next page
+    void setTraits(const DeviceTraits& traits) { traits_ = traits; }  // not to be called while a page is being drawn
 
     void fill(const Region& clip, const Rect& area, Color color) override;
     void paint(const Region& clip, const PaintedShape& shape) override;

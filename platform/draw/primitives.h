@@ -1,11 +1,10 @@
-// What a device context passes to surfaces: shapes and lines of text, in pixels of the surface. Only code that
-// implements drawing needs this header.
+// What a device context passes to surfaces: shapes and lines of text, in pixels of the surface. Include this header
+// only to implement drawing, or to place single lines of text.
 #pragma once
 
 #include "platform/draw/curve.h"
 
-// A shape with smooth edges. Coordinates are those of pixels; the centre of a pixel is half a pixel further right and
-// down.
+// A shape with smooth edges. `points` are pixels, and lines go through the middle of these pixels.
 struct PaintedShape {
     enum class Kind : std::uint8_t { rectangle, roundRectangle, ellipse, polygon, lines, sign, curve };
     Kind kind = Kind::rectangle;
@@ -22,13 +21,13 @@ struct PaintedShape {
     Color backgroundColor = white;
     // Where the pattern begins. This moves with the shape, so that the pattern has no gap after scrolling.
     Point patternOrigin;
-    // How many pixels a dot of the pattern is wide; more than 1 on printers, whose pixels are too fine.
+    // How many pixels a dot of the pattern is wide. More than 1 on devices with very small pixels, such as printers.
     int patternPixel = 1;
 
     PaintedShape movedBy(Point by) const;
 };
 
-// The lengths of dashes and gaps in turn, in dots of the pattern. Empty for a solid pen.
+// The lengths of dashes and gaps in turn, in dots of the pattern. Empty if the pen has no pattern.
 std::span<const int> dashesOf(PenStyle style);
 
 class ShapedText;
@@ -37,7 +36,7 @@ class ShapedText;
 struct TextLine {
     const PreparedFont* font = nullptr;
     std::u16string_view text;
-    double left = 0;  // where the first character begins; if the text is turned, the corner that it is turned around
+    double left = 0;  // left edge; if the text is turned, `left` and `top` are the corner that it is turned around
     int top = 0;
     double width = 0;  // of the text, including all spacing
     Color color = black;

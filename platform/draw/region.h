@@ -35,5 +35,5 @@ private:
     void combine(const Region& other, Combine operation);
 
     Rect bounds_;
-    std::vector<Rect> parts_;  // empty if the region is a single rectangle
+    std::vector<Rect> parts_;  // the rectangles of the region, if it has several; otherwise empty
 };

@@ -12,9 +12,9 @@ class PathPainter;
 struct _PangoFont;
 struct _PangoGlyphString;
 
-// The glyphs of a paragraph, or of a part of it that has one face. The paragraph is shaped as a whole, so that its
-// lines keep its direction. The result is used for fonts of all sizes, because the proportions of the letters are the
-// same.
+// The glyphs of a text in one face: a paragraph, or a part of one. The text is shaped before it is broken into lines,
+// so that each line keeps the direction of the paragraph. The result is used for fonts of all sizes, because the
+// proportions of the letters are the same.
 class ShapedText {
 public:
     static constexpr double size = 100;  // font size for shaping, in pixels
@@ -38,7 +38,7 @@ public:
         _PangoGlyphString* glyphs;
         std::string_view text;  // UTF-8
         bool isRightToLeft;     // the first glyph is then that of the last letter
-        double x;               // from the start of the line, in pixels
+        double x;               // from the start of the line, in pixels at a font size of `size`
     };
     // Calls use(run) for each run of a line, from left to right. `blankSpacing` is added to the width of each space.
     void forEachRun(std::size_t first, std::size_t end, double blankSpacing,
@@ -64,12 +64,12 @@ private:
 // into lines and to draw it.
 std::shared_ptr<const ShapedText> shapeText(const Face& face, std::u16string_view text, const TextDirection& direction);
 
-// Factors that convert lengths of a run to pixels of a font.
+// Factors that convert the lengths of a ShapedText, which has a font size of its own, to pixels in `font`.
 struct ShapedScale {
     explicit ShapedScale(const FaceFont& font) : down(font.size / ShapedText::size), across(down * font.stretch) {}
     double down, across;
 };
-// Calls use(run) for each run of a line that needed shaping.
+// Calls use(run) for each run of a shaped line, from left to right.
 void forEachRun(const TextLine& line, const std::function<void(const ShapedText::Run&)>& use);
 
 // Whether the glyphs of a font are pictures with colours of their own

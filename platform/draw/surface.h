@@ -9,9 +9,10 @@
 // All coordinates are whole pixels of the device. They begin in the upper left corner, and y grows downwards.
 // Converting units, zooming and scaling for a printer are up to the caller.
 //
-// Rectangles, frames, and horizontal and vertical lines fill whole pixels, without those at the right and bottom edge.
-// Slanted lines, ellipses, round corners, pictures and letters have smooth edges. No function inverts pixels. Temporary
-// marks are not drawn into a window, but shown in front of it: see setOverlay() in platform/windows/window.h.
+// Rectangles, frames, and horizontal and vertical lines fill whole pixels. The pixels at `right` and `bottom` of a
+// rectangle are not part of it. Slanted lines, ellipses, round corners, pictures and letters have smooth edges. No
+// drawing function inverts pixels. Temporary marks are not drawn into a window, but shown in front of it: see
+// setOverlay() in platform/windows/window.h.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -28,13 +29,13 @@
 struct PaintedShape;
 struct TextLine;
 
-// The properties of a device, which callers need before they lay something out for it.
+// The properties of a device. Callers need them to lay something out before they draw it.
 struct DeviceTraits {
     Size size;  // the area that can be drawn on, in pixels
     int dotsPerInchAcross = 96, dotsPerInchDown = 96;
     bool printer = false;
     int colors = 1 << 24;   // number of colours: 2 for black and white, 256 for grey
-    Size sheet;             // size of the whole sheet of paper; only for printers
+    Size sheet;             // size of the whole sheet of paper, in pixels; only for printers and PDF files
     Point printableCorner;  // position of the surface on the sheet
 };
 
@@ -58,8 +59,8 @@ public:
     // be moved.
     virtual bool move(const Region& /*to*/, Point /*by*/) { return false; }
 
-    // Makes a surface like this one, to prepare a picture before it is shown. Returns null if the caller has to draw
-    // directly on this one: printers and recordings need texts, not pixels.
+    // Makes a surface like this one, to prepare a picture before it is shown. Returns null if the surface needs texts
+    // instead of pixels, as printers and recordings do. The caller then has to draw directly on it.
     virtual std::unique_ptr<class PixelSurface> compatible(Size size) const;
 
 protected:
@@ -73,9 +74,9 @@ public:
     ~PixelSurface() override;
 
     const Bitmap& bitmap() const { return bitmap_; }
-    // For the display: no gaps between rows, and each alpha is 255.
+    // The pixels row by row, without gaps between the rows, as the display needs them.
     std::uint32_t* pixels() { return bitmap_.pixels.data(); }
-    void makeTransparent();  // all pixels, to draw a picture with transparent parts
+    void makeTransparent();  // makes all pixels transparent, to draw a picture with transparent parts
     void resize(Size size);  // keeps the pixels that fit; new ones are white
     // The rectangle around everything that has changed since the last call.
     Rect takeChanged();
@@ -129,7 +130,7 @@ private:
 
 enum class PenStyle : std::uint8_t { solid, dash, dot, dashDot, dashDotDot, none, insideFrame };
 
-// Patterned pens are always thin; their gaps show the background colour when the device is opaque.
+// Patterned pens are always thin. Their gaps show the background colour if the device context is opaque.
 struct Pen {
     PenStyle style = PenStyle::solid;
     int width = 1;
@@ -138,8 +139,8 @@ struct Pen {
 };
 constexpr Pen noPen = {PenStyle::none};
 
-// `dots` sets every second pixel. Hatches and dots leave gaps, which show the background colour when the device is
-// opaque.
+// `dots` sets every second pixel. Hatches and dots leave gaps, which show the background colour if the device context
+// is opaque.
 enum class BrushStyle : std::uint8_t {
     solid,
     none,
@@ -183,7 +184,7 @@ public:
         Pen pen;
         Brush brush;
         Color textColor = black, backgroundColor = white;
-        bool opaque = true;  // texts and the gaps of patterns are filled with the background colour
+        bool opaque = true;  // `backgroundColor` is drawn behind texts and in the gaps of patterns
         Point origin;        // position of the point 0, 0; doesn't affect the clip
         Region clip;         // the region that drawing can change, in pixels of the surface
     };
@@ -219,11 +220,11 @@ public:
     void ellipse(const Rect& box);
     void polygon(std::span<const Point> corners);
 
-    // Lines are drawn with the pen. Their last point is not drawn.
+    // Lines are drawn with the pen. A horizontal or vertical line does not include its last point.
     void line(Point from, Point to);
     void lines(std::span<const Point> points);
 
-    // A dotted frame, one pixel wide, inside the box.
+    // Draws a thin dotted frame inside the box.
     void focusRectangle(const Rect& box);
 
     void draw(const Icon& sign, const Rect& box, Color color);

@@ -37,7 +37,7 @@ TurnedBox turnedBox(double width, double height, int escapement) {
 
 Rect boxOf(const TextLine& line) {
     const TurnedBox box = turnedBox(line.width, line.font->metrics().height, line.font->description().escapement);
-    // The largest position, in pixels. In very long texts, larger ones could occur and would overflow.
+    // Limit positions to this many pixels. In very long texts, they could otherwise overflow.
     constexpr double farAway = 1e8;
     const auto pixel = [=](double place) { return static_cast<int>(std::clamp(place, -farAway, farAway)); };
     return {pixel(std::floor(line.left + box.left)), pixel(std::floor(line.top + box.top)),

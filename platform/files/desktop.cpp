@@ -35,8 +35,8 @@ bool hasWorked(pid_t child) {
 
 }  // namespace
 
-// Opens a file with xdg-open. On some desktops, this command runs as long as the program that shows the file, and its
-// result then says nothing. If there is no such program, the command ends soon.
+// Opens a file with xdg-open. On some desktops, this command runs until the user closes the application that shows the
+// file, and its result can't be relied on. If there is no application for the file, the command ends soon.
 OpeningFile openOnDesktop(const std::string& fileName) {
     std::promise<bool> isShown;
     OpeningFile opening(isShown.get_future());

@@ -13,11 +13,11 @@ class OpeningFile {
 public:
     explicit OpeningFile(std::shared_future<bool> isShown) : isShown_(std::move(isShown)) {}
 
-    // Whether a program shows the file. std::nullopt if that is not known yet. Waits for the answer until `longest` has
-    // passed since the beginning.
+    // Returns whether an application shows the file, or std::nullopt if that is not known yet. Waits until it is known,
+    // but not longer than `longest`, counted from the start of opening.
     std::optional<bool> isShown(std::chrono::milliseconds longest = {}) const;
-    // Whether we can assume that a program shows the file. This is so after ten seconds: by then, the desktop would
-    // have reported that there is no program.
+    // Whether we can assume that an application shows the file. This is so after ten seconds: by then, the desktop
+    // would have reported that there is no application for it.
     bool hasViewer() const;
 
 private:

@@ -44,7 +44,8 @@ std::string readPart(zip_t* package, zip_uint64_t part) {
     return text;
 }
 
-// Replaces the types in a package. `texts` must exist until the package is written.
+// In a packed template, replaces the names of template types by those of ordinary documents. Returns false if there are
+// none, or if that fails. `texts` must exist until the package is written.
 bool changeParts(zip_t* package, std::list<std::string>& texts) {
     for (const char* name : partsWithType) {
         const zip_int64_t part = zip_name_locate(package, name, 0);

@@ -1,10 +1,11 @@
-// Converts templates of word processors and spreadsheets to ordinary documents.
+// Converts templates of office applications to ordinary documents.
 //
-// If a program opens a template, it begins a new document, and saves that somewhere else. If the user is to write into
+// An application that opens a template begins a new document, and saves it in another file. If the user is to change
 // the file itself, it has to be an ordinary document with the same content.
 #pragma once
 
 #include <cstddef>
 #include <vector>
 
-std::vector<std::byte> documentFromTemplate(std::vector<std::byte> bytes);  // returns all other files unchanged
+// Returns the bytes unchanged if they are not a template, or if they can't be converted.
+std::vector<std::byte> documentFromTemplate(std::vector<std::byte> bytes);

@@ -42,7 +42,7 @@ std::string typeInList(std::span<const std::byte> bytes) {
 }
 
 // Looks for the type of a document inside a container, such as ZIP. For many documents of word processors and
-// spreadsheets, the desktop only recognises the container, and would open them in the wrong program.
+// spreadsheets, the desktop only recognises the container, and would open them in the wrong application.
 std::string typeWithin(const std::string& packed, std::span<const std::byte> bytes) {
     if (packed != "application/zip" && packed != "application/x-ole-storage") return packed;
     static thread_local const auto signs = [] {  // loaded once, because that takes longer than checking a document

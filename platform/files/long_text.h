@@ -12,8 +12,8 @@
 
 class LongText {
 public:
-    // Moves the text in `gathered` to the file if it is long enough. Otherwise leaves it there for the next call. A
-    // surrogate pair must not be divided between two calls.
+    // add() moves the text in `gathered` to the file if it is long enough. Otherwise it leaves the text there for the
+    // next call. addLast() takes the rest. A surrogate pair must not be divided between two calls.
     void add(std::u16string& gathered);
     void addLast(std::u16string& gathered);
 

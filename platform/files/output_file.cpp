@@ -63,8 +63,8 @@ void removeLeftovers(const std::filesystem::path& folder) {
 }
 
 // Returns the path of the file that the system would write to under this name. For a symbolic link, this is the file to
-// which it leads, so that the link stays. Returns std::nullopt if the file must not be written. That is also so if the
-// system does not follow the link, as in folders to which everybody can write.
+// which the link leads, so that the link stays. Returns std::nullopt if the file must not be written, or if the system
+// does not follow the link. It does not follow all links in folders to which everybody can write.
 std::optional<std::string> fileBehind(const std::string& path) {
     std::error_code error;
     if (!std::filesystem::exists(std::filesystem::symlink_status(path, error))) return path;
@@ -80,8 +80,8 @@ std::optional<std::string> fileBehind(const std::string& path) {
     return behind.string();
 }
 
-// Gives the new file the permissions of the old one. So the same people can read and write it, and nobody else. Usually
-// the owner can't be changed. The previous owner then still has access through the group, if that could be kept.
+// Gives the new file the permissions of the old one. The owner can usually not be kept. If the group can't be kept
+// either, only the user of this process gets access, because nobody must get more rights than before.
 bool takeRights(std::FILE* file, const struct stat& old) {
     constexpr mode_t all = 07777, ofPeople = 0777, ofOwner = 0700;
     const int number = fileno(file);
@@ -139,8 +139,8 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given, Kept k
 
 std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const std::string& ending) {
     const auto numbered = [&](int number) { return name + (number == 1 ? "" : ' ' + std::to_string(number)) + ending; };
-    // After years of printing, there can be many thousands of these files. So after the first ones, a binary search
-    // finds the first free number.
+    // After years of printing, many thousands of these names can be taken. So after the first ones, a binary search
+    // finds a free number.
     constexpr int maxInTurn = 100;
     for (int number = 1;; ++number) {
         if (number == maxInTurn)

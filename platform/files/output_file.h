@@ -32,6 +32,8 @@ private:
         : file_(file), written_(std::move(written)), wanted_(std::move(wanted)) {}
 
     std::FILE* file_;
-    std::string written_, wanted_;  // the name while the file is written, and its final name; the same for a new file
+    // The name of the file while it is written, and its final name. They are the same after create(), and empty for a
+    // pipe or a device.
+    std::string written_, wanted_;
     Kept kept_ = Kept::onDisk;
 };

@@ -1,6 +1,6 @@
 // A copy of a document for another program, in a folder that only the user can read. It is removed with this object. At
 // the end of the process it is removed, too, unless another program has it open or has changed it. If a process was
-// killed, the next one removes its files, except those that were changed.
+// killed, the next one removes its files, with the same exceptions.
 #pragma once
 
 #include <cstddef>
@@ -14,8 +14,8 @@
 
 class PrivateFile {
 public:
-    // Writes the copy. Returns null if that fails. The name may come from any source, because only its letters, digits
-    // and spaces are used.
+    // Writes a copy of a document. Returns null if that fails. The name may come from any source, because only its
+    // letters, digits and spaces are used.
     static std::unique_ptr<PrivateFile> create(std::u16string_view name, const std::string& ending,
                                                std::span<const std::byte> bytes);
     ~PrivateFile();
@@ -27,7 +27,7 @@ public:
     // Whether another program has written to the file since it was made, or since takeChanged(). False if the file is
     // missing or empty, because then it is just being written.
     bool isChanged() const;
-    // Returns the new content, or std::nullopt if the file has not changed.
+    // Returns the new content, or std::nullopt if the file has not changed or can't be read.
     std::optional<std::vector<std::byte>> takeChanged();
 
     // Whether another program has the file open. We only notice programs that put a file of their own beside it.
@@ -41,7 +41,7 @@ private:
 
     std::string folder_, path_;
     std::vector<std::int64_t> written_;  // time, size and inode of the file when it was made or last taken
-    // The descriptor of a file that is locked until the process ends, which shows that the folder is in use.
+    // The descriptor of a locked file, which shows other processes that the folder is in use.
     int mark_ = -1;
     bool isKept_ = false;
 };

@@ -19,7 +19,8 @@ int openIn(const std::string& folder) {
     return opened;
 }
 
-// Opens a temporary file. Prefers /var/tmp to /tmp, which many machines keep in memory. Long files would fill it.
+// Opens a temporary file, in $TMPDIR if possible. Otherwise prefers /var/tmp to /tmp, because many machines keep /tmp
+// in memory, and long files would fill it.
 int openWithoutName() {
     const char* const folders[] = {std::getenv("TMPDIR"), "/var/tmp", "/tmp"};
     for (const char* const folder : folders)

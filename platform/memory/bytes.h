@@ -1,5 +1,5 @@
-// Writes and reads records of bytes, in which numbers have a fixed byte order. Nothing is read beyond the end: if a
-// record is too short, BytesMissing is thrown.
+// Writes and reads records of bytes, in which numbers have a fixed byte order. ByteReader reads nothing beyond the end:
+// if a record is too short, it throws BytesMissing.
 #pragma once
 
 #include <algorithm>

@@ -4,9 +4,9 @@
 
 #include <atomic>
 
-// A piece is freed when its counter `uses` reaches 0. The counter begins with the number `mine`. When the pool needs
-// the piece no longer, it subtracts everything except one use for each object that it has returned. So take() doesn't
-// have to change the counter, which threads share.
+// `uses` counts the objects of a piece that have not been freed. When it reaches 0, the piece is freed. Threads share
+// this counter, so take() does not change it. Instead, the counter begins with the large number `mine`. When the pool
+// needs the piece no longer, it replaces `mine` by the number of objects that were taken.
 struct MemoryPool::Piece {
     static constexpr std::uint32_t mine = 1u << 30;
 

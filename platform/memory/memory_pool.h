@@ -19,7 +19,7 @@ public:
     ~MemoryPool() { leavePiece(); }
 
     // Returns memory for an object. All bytes are zero, and aligned to 8 bytes. Returns null as long as little memory
-    // was requested, and if the object is too large for a piece. Use ordinary memory then.
+    // was requested, and for large objects. Use ordinary memory then.
     void* take(std::size_t bytes) {
         bytes = (bytes + 7) & ~std::size_t{7};
         if (bytes > left_) return takeElsewhere(bytes);
@@ -65,5 +65,5 @@ private:
     std::byte* next_ = nullptr;
     std::size_t left_ = 0;     // free bytes after `next_`
     std::uint32_t taken_ = 0;  // number of objects in the current piece
-    std::size_t asked_ = 0;    // bytes that were requested before the first piece was made
+    std::size_t asked_ = 0;    // bytes that were requested, but not taken from the pool
 };

@@ -46,13 +46,14 @@ std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const Picture
 std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const PictureOptions& options = {});
 
 // Loads a picture for the mouse pointer. If the file names no hot spot, the upper left corner is used. Returns null if
-// the picture can't be read, or if a side is longer than 256 pixels.
+// the picture can't be read, if a side is longer than 256 pixels, or if the hot spot is outside the picture.
 std::shared_ptr<const CursorPicture> loadCursor(std::u16string_view fileName);
 
-bool savePicture(const Bitmap& bitmap, const std::string& fileName);  // as PNG
+bool savePicture(const Bitmap& bitmap, const std::string& fileName);  // as PNG, without transparency
 
-// When the file was last changed, or 0 if it does not exist. Code that caches pictures compares this.
+// Returns when the file was last changed, or 0 if it does not exist. Code that keeps a picture in memory uses this to
+// notice changes.
 std::int64_t pictureFileTime(std::u16string_view fileName);
 
-// Makes everything that is drawn in the area look disabled.
+// Makes everything look disabled that has been drawn in the area until now.
 void grayOut(DeviceContext& device, const Rect& area);

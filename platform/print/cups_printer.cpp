@@ -227,7 +227,7 @@ public:
 
 private:
     // The settings of the whole job, which can only have one paper. The reports in a document can have different
-    // settings. A setting of theirs is used if it is the same for all pages.
+    // settings. If a setting is not the same for all pages, the last report decides.
     PrinterSettings settingsOfJob() const {
         const PrinterSettings& first = ofPages_.front();
         const auto isCommon = [&](auto fact) {
@@ -257,7 +257,7 @@ private:
     std::error_code ignored_;
 };
 
-// Creates a new temporary file. It can't be a file that another user has prepared under this name.
+// Creates a temporary file, whose name no other user can know in advance. Returns an empty name if that fails.
 std::string newFile() {
     std::string name = (std::filesystem::temp_directory_path() / "orvex-print-XXXXXX").string();
     const int descriptor = mkstemp(name.data());

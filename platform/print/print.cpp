@@ -12,7 +12,7 @@ public:
         all.insert(all.begin(), pdf());
         return all;
     }
-    // Finds a printer. The print service may be on another machine, so it is only asked for its own printers.
+    // Finds a printer. The print service may be on another machine, so it is not asked for the PDF printer.
     std::optional<PrinterDescription> find(std::u16string_view name) const override {
         if (name == pdfPrinterName) return pdf();
         if (!name.empty()) return PrintSystem::find(name);
@@ -48,7 +48,7 @@ void PrinterSettings::takeFrom(const PrinterSettings& other) {
         &PrinterSettings::paperWidth,  &PrinterSettings::scale,   &PrinterSettings::copies,
         &PrinterSettings::source,      &PrinterSettings::quality, &PrinterSettings::color,
         &PrinterSettings::duplex};
-    if (other.paper) paperLength = paperWidth = {};  // those of the previous paper no longer apply
+    if (other.paper) paperLength = paperWidth = {};  // the size of the previous paper no longer applies
     for (const auto number : numbers)
         if (other.*number) this->*number = other.*number;
     if (other.collate) collate = other.collate;

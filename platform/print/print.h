@@ -43,7 +43,7 @@ struct PrinterSettings {
 struct Paper {
     int code;
     const char* name;
-    int width, length;  // in tenths of a millimetre, in portrait orientation
+    int width, length;  // in tenths of a millimetre, before the page is turned
 };
 const Paper* findPaper(int code);  // null when there is none
 int paperOfDesktop();              // the usual paper of the region: Letter in America, A4 nearly everywhere else
@@ -54,7 +54,8 @@ struct PrinterDescription {
     Text name, driver, port;
 };
 
-// An open printer. Pages can be measured for it at any time, but are drawn only after startDocument().
+// An open printer. Texts can be measured with its device at any time, but only what is drawn after startPage() is
+// printed.
 class Printer {
 public:
     virtual ~Printer() = default;
@@ -67,8 +68,8 @@ public:
     virtual int maxCopies() const { return 1; }
     virtual bool hasSheets() const { return true; }  // false for files, whose pages have no reverse side
 
-    // These functions return whether they succeeded. After a failure nothing more is drawn, and the caller has to end
-    // the document with abort().
+    // The functions up to endDocument() return whether they succeeded. After a failure nothing more is drawn, and the
+    // caller has to end the document with abort().
     virtual bool startDocument(std::u16string_view name) = 0;
     virtual bool startPage() = 0;
     virtual bool endPage() = 0;
@@ -85,7 +86,7 @@ class PrintSystem {
 public:
     virtual ~PrintSystem() = default;
 
-    // All printers. The first one is the default, unless find() returns another one.
+    // All printers. The first one is the default printer, unless the derived class has a find() of its own.
     virtual std::vector<PrinterDescription> printers() const = 0;
     // Finds a printer by its name. An empty name finds the default printer.
     virtual std::optional<PrinterDescription> find(std::u16string_view name) const;
@@ -96,7 +97,8 @@ public:
                                           const PrinterSettings& settings) = 0;
 };
 
-// These functions use the current print system. An empty name stands for the default printer.
+// These functions use the current print system. findPrinter() and openPrinter() take an empty name for the default
+// printer.
 std::vector<PrinterDescription> printers();
 bool canPrint();
 std::optional<PrinterDescription> findPrinter(std::u16string_view name);

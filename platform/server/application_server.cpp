@@ -27,7 +27,7 @@ private:
     void* const module_;
 };
 
-// Describes the format of a value for the second library
+// Describes the format of a value for the library that converts values.
 struct ValueFormat {
     char name[132] = {};
     std::int32_t nameLength = 0, type = 0, format = 0, longest = 0, scale = 0, precision = 0, status = 0, count = 1,

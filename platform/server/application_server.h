@@ -12,7 +12,8 @@
 
 class ApplicationServer {
 public:
-    // `absent` is also the state if the program does not run in the server.
+    // `absent`: the server is not installed, or the program does not run in it. `incomplete`: a function of the server
+    // is missing.
     enum class State : std::uint8_t { absent, incomplete, ready };
 
     struct Column {

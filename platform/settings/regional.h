@@ -19,7 +19,7 @@ struct RegionalSettings {
     int positiveCurrency = 0;                       // iCurrency, 0 to 3
     int negativeCurrency = 0;                       // iNegCurr, 0 to 7
     std::u16string currency = u"$";                 // sCurrency
-    bool metric = false;                            // whether iMeasure is 0
+    bool metric = false;                            // iMeasure; false if it is 1
     std::string locale = "en_US";                   // sLocale: names of months and days, sort order of texts
 
     bool operator==(const RegionalSettings&) const = default;

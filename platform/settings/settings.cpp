@@ -23,7 +23,7 @@ std::string ownSettingsFolder() {
 namespace {
 
 constexpr std::size_t longestProfileText = 255;
-constexpr std::size_t maxProfiles = 16;  // the most files that are kept in memory
+constexpr std::size_t maxProfiles = 16;  // the most settings files of the program that are kept in memory
 
 std::string programFolder() {
     char path[4096];
@@ -48,7 +48,8 @@ std::vector<std::string> profileFiles(const std::string& name) {
     return paths;
 }
 
-// Files are checked only once a second, because the regional settings are needed for every number that is read.
+// Says when to look for changed files. That is only once a second, because the regional settings are needed for every
+// number that is read.
 class Watch {
 public:
     bool isDue() {

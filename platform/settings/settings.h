@@ -16,18 +16,19 @@
 #include <string>
 #include <string_view>
 
-// The settings of Orvex. If a key has no value, setting() returns an empty text, not the fallback.
+// The settings of Orvex. If a key is missing, these functions return `fallback`. If a key is there without a value,
+// setting() returns an empty text, and settingNumber() returns `fallback`.
 Text setting(std::u16string_view section, std::u16string_view key, std::u16string_view fallback = {});
 int settingNumber(std::u16string_view section, std::u16string_view key, int fallback);
 bool settingIsOn(std::u16string_view section, std::u16string_view key);  // "yes", "true" or "1"
 
-// The same for a settings file of the program. The name of the file can come from a definition or a row. It is either
-// an absolute path or a name without a folder. In the second case, the file is searched for in the settings folders of
-// the user and the system, and beside the program, but never in the current folder. The text has at most 255
+// These functions read a settings file of the program. The name of the file can come from a definition or a row. It is
+// either an absolute path or a name without a folder. In the second case, the file can be in the settings folders of
+// the user and of the system, or beside the program, but not in the current folder. profileText() returns at most 255
 // characters.
 Text profileText(std::u16string_view file, std::u16string_view section, std::u16string_view key,
                  std::u16string_view fallback);
-// Reads a number from a text of such a file. Returns 0 for other texts.
+// Reads the number at the beginning of a text, such as the value of a key. Returns 0 if there is none.
 int wholeNumberIn(std::u16string_view text);
 IniFiles profileNow(std::u16string_view file);  // reads the whole file as it is now
 int profileNumber(std::u16string_view file, std::u16string_view section, std::u16string_view key, int fallback);

@@ -11,7 +11,8 @@
 
 namespace {
 
-// Reads the key. Returns std::nullopt if other users could read or write the file, because they would know the key.
+// Reads the key. Returns std::nullopt if there is none, or if other users could read or write the file, because they
+// would know the key.
 std::optional<std::u16string> read(const std::string& path) {
     const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
     if (file < 0) return {};

@@ -77,7 +77,7 @@ public:
 
     bool run() {
         const std::size_t perSector = sector_ / 4;
-        // Give everything its sectors, one chain after the other.
+        // Reserve a chain of sectors for each large stream and each table, one after the other.
         for (std::size_t i = 0; i < large_.size(); ++i) {
             putPlain(entry(largeEntries_[i]), firstSector, place(large_[i]->bytes.size()));
         }
@@ -169,8 +169,8 @@ private:
         for (std::size_t i = 0; i < added.size(); ++i)
             if (const auto& within = storage.elements()[i].storage) addElements(*within, added[i].number);
 
-        // The format requires that shorter names come first. Halving the list again and again makes a tree that has
-        // gaps only in its last level. The entries of this level are red.
+        // The format requires a red-black tree, in which shorter names come first. Halving the list again and again
+        // makes a tree that has gaps only in its last level. If there are gaps, the entries of this level are red.
         std::ranges::sort(added, [](const Added& a, const Added& b) {
             return a.key.size() != b.key.size() ? a.key.size() < b.key.size() : a.key < b.key;
         });
@@ -281,7 +281,8 @@ public:
     }
     std::vector<std::byte> readChain(std::uint32_t first) { return read(chainFrom(first)); }
 
-    // Returns the position of a stream in its file, if it is in one piece there. Otherwise std::nullopt.
+    // Returns where in the file a stream is. Returns std::nullopt if the stream is in several pieces, or if the file is
+    // in memory.
     std::optional<BytesInFile> pieceOf(const std::vector<Run>& chain, std::uint64_t size) const {
         if (!file_.file || chain.size() != 1 || size > std::uint64_t{chain[0].count} * size_) return {};
         const std::uint64_t from = placeOf(chain[0].first);
@@ -301,7 +302,7 @@ private:
     void append(const Run& run, std::vector<std::byte>& to) const {
         const std::uint64_t from = placeOf(run.first), size = std::uint64_t{run.count} * size_;
         const std::size_t before = to.size();
-        to.resize(before + size);  // some programs don't write all of the last sector
+        to.resize(before + size);  // fills up the last sector, which some programs don't write completely
         file_.read(from, std::span(to).subspan(before, std::min(size, file_.size() - from)));
     }
 

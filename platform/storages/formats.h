@@ -1,4 +1,4 @@
-// What the two formats of storages have in common.
+// The two file formats of storages (see storage.h), and what their code shares.
 #pragma once
 
 #include "platform/storages/storage.h"
@@ -10,7 +10,7 @@ using WriteBytes = std::function<bool(std::span<const std::byte>)>;
 
 // A format can be recognised by this many bytes at the beginning of a file.
 constexpr std::size_t knownBy = 512;
-// Streams of this size or more stay in the file until they are needed.
+// Only streams of this size or more are left in the file until they are needed.
 constexpr std::size_t isWorthWaiting = 64 * 1024;
 
 struct StorageFormatRow {

@@ -1,5 +1,5 @@
-// The portable file begins with a signature. Then comes the tree: each storage with its streams, followed by the
-// storages inside it.
+// Reads and writes the portable format of storages. A file begins with a signature. Then comes the tree: each storage
+// with its streams, followed by the storages inside it.
 #include "platform/memory/bytes.h"
 #include "platform/storages/formats.h"
 #include "platform/text/unicode.h"

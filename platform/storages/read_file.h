@@ -1,4 +1,4 @@
-// An open file. Its parts can be read when they are needed.
+// A file that stays open, so that parts of it can be read when they are needed.
 #pragma once
 
 #include <cstddef>
@@ -9,7 +9,8 @@
 
 class ReadFile {
 public:
-    static std::shared_ptr<const ReadFile> open(const std::string& path);  // null if it can't be opened
+    // Returns null if the file can't be opened, or is not a regular file.
+    static std::shared_ptr<const ReadFile> open(const std::string& path);
     ~ReadFile();
     ReadFile(const ReadFile&) = delete;
     ReadFile& operator=(const ReadFile&) = delete;

@@ -37,7 +37,9 @@ public:
         std::shared_ptr<Stream> stream;
         std::shared_ptr<Storage> storage;  // an element is either a stream or a storage
     };
-    const std::vector<Element>& elements() const;  // in the order in which they were made
+    // Returns the elements in the order in which they were made. If one was replaced, the new one has the same
+    // position.
+    const std::vector<Element>& elements() const;
 
     // These functions add a stream or a storage, which replaces an element of the same name. They return null if the
     // format does not allow the name, or if storages are nested too deeply.
@@ -73,8 +75,8 @@ private:
     mutable std::unordered_map<std::size_t, BytesInFile> waiting_;
 };
 
-// These functions read a storage from memory or from a file. They return null if it is not a storage, or if it is
-// damaged.
+// These functions read a storage from memory or from a file. They return null if the bytes or the file are not a
+// storage, or if the storage is damaged.
 std::shared_ptr<Storage> readStorage(std::span<const std::byte> bytes);
 std::shared_ptr<Storage> openStorage(const std::string& path);
 

@@ -54,7 +54,7 @@ Field fieldFor(const TableColumn& column, bool hasDates) {
     }
 }
 
-// Makes a field name from capitals, digits and "_" that no other field has.
+// Makes a field name that no other field has. It consists of capitals, digits and "_".
 std::string nameFor(const Text& name, const std::vector<Field>& others) {
     std::string plain;
     const Text capitals = upperCase(name);
@@ -137,7 +137,8 @@ ByteWriter headerOfVersion3(const NewTable& table, const std::vector<Field>& fie
     return header;
 }
 
-// Writes a decimal with as many digits after the point as fit. Returns an empty text if there are too many before it.
+// Writes a decimal with as many digits after the point as fit. Returns an empty text if even the digits before the
+// point don't fit.
 std::string decimalWithin(const VX_DECIMAL& value, int length) {
     for (int scale = scaleOf(value); scale >= 0; --scale)
         if (const auto shorter = rescaled(value, scale))

@@ -29,7 +29,8 @@ enum Record : std::uint16_t {
     begin = 0x809,
 };
 
-// Cell formats, by their index in the file. The first ones are required in every workbook.
+// Cell formats, by their index in the file. The formats before `usual` must be in every workbook, but no cell uses
+// them.
 enum Look : std::uint16_t {
     usual = 15,
     day,
@@ -44,8 +45,8 @@ enum Look : std::uint16_t {
 constexpr int maxPlaces = 10;
 constexpr std::uint16_t dayFormat = 14, timeFormat = 21;  // built-in number formats
 
-// Number formats that have to be written. If a time has a fraction of a second, its format shows the fraction.
-// Otherwise the last moment of a day would be rounded to the next day.
+// Formats of dates and times that are not built in, so the workbook has to define them. If a time has a fraction of a
+// second, its format shows the fraction. Otherwise the last moment of a day would be rounded to the next day.
 constexpr std::string_view ownFormats[] = {"yyyy\\-mm\\-dd\\ hh:mm:ss", "hh:mm:ss.000",
                                            "yyyy\\-mm\\-dd\\ hh:mm:ss.000"};
 constexpr std::uint16_t ownFormat = 164, exactTimeFormat = 165, exactMomentFormat = 166, placesFormat = 167;
@@ -68,8 +69,8 @@ std::u16string_view beginning(std::u16string_view text, std::size_t room) {
     return text.substr(0, room - std::size_t{cutsPair});
 }
 
-// The texts of a workbook, each of which is stored once. The size of records is limited, so the texts are divided into
-// several ones. If a text continues in the next record, the byte with the width of its characters is repeated there.
+// The texts of a workbook, each of which is stored once. The size of a record is limited, so the texts fill several
+// records. If a text continues in the next record, the byte with the width of its characters is repeated there.
 class SharedTexts {
 public:
     std::uint32_t numberOf(const Text& text) {
@@ -144,8 +145,8 @@ public:
         if (isUnicode_) window.put(std::uint64_t{0});
         addRecord(cells_, sheetWindow, window.bytes);
         addRecord(cells_, end);
-        // The workbook contains the position of its sheet, which comes after it. So make the workbook once to get its
-        // size.
+        // The workbook contains the position of the sheet, which is right after the workbook. So make the workbook
+        // twice: the first time only to get its size.
         ByteWriter stream = workbook(static_cast<std::uint32_t>(workbook(0).bytes.size()));
         stream.put(cells_.bytes);
         Storage whole(StorageFormat::compound);

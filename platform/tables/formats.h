@@ -1,4 +1,4 @@
-// What the table formats of this folder have in common.
+// Functions that begin a file, one for each table format, and helpers for writing these files.
 #pragma once
 
 #include "platform/files/encoded_file.h"
@@ -9,14 +9,15 @@
 #include <optional>
 #include <string>
 
-// These functions open the file. They return null if it can't be written.
+// These functions begin to write a file. They return null if it can't be written, or if the rows are too long for the
+// format.
 using CreateTable = std::unique_ptr<TableFile>(const NewTable& table);
 CreateTable createTextTable, createCsvTable, createDifTable, createSylkTable, createSqlTable;
 CreateTable createDbase2Table, createDbase3Table, createWksTable, createWk1Table;
 CreateTable createExcel2Table, createExcel5Table, createExcel8Table, createXmlTable;
 
-// Writes a value as a text that can be read again. Null becomes an empty text. The text is the same in all regions:
-// 1234.5, 2003-01-31.
+// Writes a value as a text that programs in all regions read in the same way, such as 1234.5 or 2003-01-31. Null
+// becomes an empty text.
 void appendNeutral(std::u16string& to, const DatabaseValue& value, DatabaseType type);
 class RegionalValues {  // does the same in the formats of the region, such as 1234,5 and 31/1/2003
 public:

@@ -1,5 +1,5 @@
-// Writes an INSERT for each row. Names and values are written as the database needs them. Without one, this is standard
-// SQL.
+// Writes an INSERT for each row. Names and values are written as the database needs them, or in standard SQL if no
+// database is given.
 #include "platform/db/db.h"
 #include "platform/db/sql_text.h"
 #include "platform/tables/formats.h"
@@ -64,8 +64,8 @@ private:
         return database_ ? database_->quotedName(name) : standardName(name);
     }
 
-    // Writes a value. Dates and times are plain texts, which databases accept for such columns. The notation that
-    // drivers understand can't be used, because other programs run these files.
+    // Writes a value. Dates and times are written as texts, which databases accept for columns with dates or times.
+    // ODBC drivers have a notation of their own for them, but the programs that run these files don't know it.
     void appendLiteral(const DatabaseValue& value, const TableColumn& column) {
         if (database_ && !std::holds_alternative<VX_DATETIME>(value)) {
             const DatabaseParameter parameter = {column.type, value};

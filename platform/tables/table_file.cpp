@@ -9,7 +9,7 @@ namespace {
 
 constexpr int anyNumber = std::numeric_limits<int>::max();
 
-// How a format is written, and the limits of its files. Headers count as a row.
+// The function that begins a file in a format, and the limits of such files. A row with headers counts, too.
 struct FormatRow {
     CreateTable* create = nullptr;
     std::optional<Encoding> encoding = {};  // std::nullopt if the caller can choose it

@@ -66,5 +66,6 @@ bool hasRoomFor(TableFormat format, const NewTable& table);
 // Begins to write a file. Returns null if the table is too large for the format, or if the file can't be written.
 std::unique_ptr<TableFile> createTable(TableFormat format, const NewTable& table);
 
-// The encoding of texts in the file. Some formats only support the code page. Characters that it lacks become "?".
+// The encoding of texts in the file. Many formats have only one, for example the code page. Characters that it lacks
+// become "?".
 Encoding encodingIn(TableFormat format, const NewTable& table);

@@ -1,7 +1,8 @@
 // Prepares the text of a document for an encoding that lacks some of its characters.
 //
-// In texts and values, these characters are written by their numbers. In a CDATA section, a number would be part of the
-// text, so the section is interrupted for it. In names, these characters can't be written.
+// Most of these characters are replaced by their numbers, such as "&#8364;". In a CDATA section, such a number would
+// not be converted back. So the section ends before the number, and a new one begins after it. In names, these
+// characters can't be written at all.
 #pragma once
 
 #include <cstdint>

@@ -35,7 +35,8 @@ int XmlSource::read(void* source, char* to, int size) {
 }
 
 void XmlSource::noteMistake(void* source, xmlError* mistake) {
-    // Ignore unknown prefixes. A template can use a prefix of the document that it becomes part of.
+    // Ignore unknown prefixes. A template can have prefixes that are declared in the document into which it will be
+    // inserted.
     if (mistake->level == XML_ERR_WARNING || mistake->domain == XML_FROM_NAMESPACE) return;
     std::string_view message = mistake->message ? mistake->message : "";
     while (message.ends_with('\n')) message.remove_suffix(1);

@@ -1,5 +1,5 @@
 // Reads an XML document from the first element to the last. Only the part around the current position is in memory, so
-// a document can be larger than that.
+// the document can be of any size.
 //
 //     XmlReader orders = XmlReader::ofFile("orders.xml");
 //     if (!orders.isWhole()) return orders.mistakes();
@@ -18,7 +18,8 @@ public:
     XmlReader(XmlReader&&) noexcept;
     ~XmlReader();
 
-    // Checks the whole document, so that nobody uses the first part of a damaged one. Then begins again.
+    // Returns whether the whole document is free of errors, and then goes back to its start. Call this first, so that
+    // the beginning of a damaged document is not used.
     bool isWhole();
     Text mistakes() const;  // one on each line
 

@@ -36,7 +36,7 @@ std::string allowed(std::u16string_view text) {
     return toUtf8(replaced);
 }
 
-// The finished text of a document; null for pages
+// The parts of a document that are stored as text (finished_text.h). Null for pages.
 FinishedText* finishedIn(const xmlDoc& document) { return static_cast<FinishedText*>(document._private); }
 bool isPage(const xmlDoc& document) { return !finishedIn(document); }
 
@@ -56,7 +56,8 @@ bool hasName(const xmlAttr& attribute, std::string_view wanted) {
     return wanted.size() == prefix.size() + 1 + name.size() && wanted.starts_with(prefix) && wanted.ends_with(name);
 }
 
-// Finds an attribute by its whole name. libxml2 would look for the prefix in the namespaces.
+// Finds an attribute by its name with the prefix, such as "xsi:nil". The functions of libxml2 would look for a
+// namespace instead of the prefix.
 xmlAttr* attributeOf(const xmlNode& element, std::string_view name) {
     xmlAttr* attribute = element.properties;
     while (attribute && !hasName(*attribute, name)) attribute = attribute->next;
@@ -99,8 +100,8 @@ std::u16string_view takeDeclaration(std::u16string_view text, CvxXML& document) 
 
 using Take = FinishedText::Take;
 
-// Passes on what libxml2 writes, piece by piece, until one is refused. If there is not enough memory, libxml2 leaves
-// out a part and goes on. Only its last error shows that.
+// Passes on what libxml2 writes, piece by piece, until take() returns false. If there is not enough memory, libxml2
+// leaves out a part and goes on. Only its last error shows that.
 class Pieces {
 protected:
     explicit Pieces(Take take) : take_(std::move(take)) { xmlResetLastError(); }
@@ -121,7 +122,6 @@ protected:
     bool works_ = true;
 };
 
-// Writes nodes one after the other.
 class Writer : Pieces {
 public:
     Writer(Take take, const char* encoding, bool indents)
@@ -145,7 +145,8 @@ private:
     xmlSaveCtxt* context_;
 };
 
-// Converts from UTF-8 to another encoding. Characters that it lacks are written by their numbers, if that is possible.
+// Converts a document from UTF-8 to another encoding. Characters that this encoding lacks are replaced by their
+// numbers, if possible.
 class Encoder : Pieces {
 public:
     Encoder(Take take, const std::string& encoding)
@@ -340,7 +341,7 @@ XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const
 
 XmlNode XmlNode::moveTo(XmlNode parent, XmlNode before) const {
     if (!node_ || !parent) return {};
-    // Names of a document that was read belong to it, so the node must be copied.
+    // A document that was read owns the names of its nodes. So a node must be copied into another document.
     if (node_->doc->dict != parent.node_->doc->dict) {
         const XmlNode copy = copyTo(parent, true, before);
         remove();

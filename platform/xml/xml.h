@@ -1,6 +1,6 @@
 // XML documents: reading, changing and writing them.
 //
-// Names are used as they are in the text, with their prefix. Declarations of namespaces are attributes like others.
+// Names are used as they are in the text, with their prefix. attributes() also returns the declarations of namespaces.
 // Reading a document never opens another file, such as an external entity or document type.
 //
 //     CvxXML fruits;
@@ -49,7 +49,7 @@ public:
     friend bool operator==(const XmlNode&, const XmlNode&) = default;
 
     // These functions read the node.
-    Kind kind() const;  // `none` for all other kinds
+    Kind kind() const;  // `none` for nodes of other kinds, such as a document type
     Text name() const;  // name of an element, or target of an instruction
     Text value() const;
     XmlNode parent() const;
@@ -75,14 +75,14 @@ public:
     void removeAttribute(std::u16string_view name) const;
     void remove() const;  // removes the node from the document; it must not be used any more
 
-    // Copy or move the node into any element, also of another document: before one of its children, or after all of
-    // them. Return the node there.
+    // These functions copy or move the node into any element, which can be in another document. They put the node
+    // before the child `before`, or after all children if `before` is empty. They return the node in its new position.
     XmlNode copyTo(XmlNode parent, bool withChildren, XmlNode before = {}) const;
     XmlNode moveTo(XmlNode parent, XmlNode before = {}) const;
 
-    // Stores the children after `behind` as text, mostly outside of memory. If `behind` is empty, this means all
-    // children. Call this when they will not change any more, and don't use them afterwards. Don't copy them, either,
-    // unless the document is a page.
+    // Converts the children after `behind` to text, or all children if `behind` is empty. Most of the text of a large
+    // document is stored in a temporary file. Call this when the children will not change any more, and don't use them
+    // afterwards. The text must not be copied, either, unless the document is a page.
     void finishChildren(XmlNode behind, XmlForm form = XmlForm::document) const;
 
 private:
@@ -119,7 +119,7 @@ public:
     void addInstructionBeforeRoot(std::u16string_view target, std::u16string_view data);
 
     // These functions write the document. `withWhitespace` indents the elements. Characters that the encoding lacks are
-    // written by their numbers.
+    // replaced by their numbers, such as "&#8364;".
     std::u16string SaveText(bool withWhitespace = false) const;
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
     std::u16string savePage() const;  // only the root

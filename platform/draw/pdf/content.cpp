@@ -97,8 +97,8 @@ void PdfContent::endText() {
 }
 
 void PdfContent::clipTo(const Region& clip, const Rect& bounds) {
-    // If no clip is needed, end the current one even if it is large enough: viewers would cut off thin lines along its
-    // edge.
+    // If no clip is needed, end the current one. Even if nothing is outside of it, some viewers would cut off thin
+    // lines along its edge.
     if (clip.contains(bounds)) return endClip();
     if (clip_ == clip) return;
     endClip();

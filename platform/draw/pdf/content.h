@@ -35,7 +35,7 @@ public:
     void appendMatrix(const std::array<double, 6>& matrix);  // appends the matrix as numbers, without an operator
 
     // These functions write nothing if the value is already set.
-    void clipTo(const Region& clip, const Rect& bounds);  // sets no clip if `bounds` is inside it
+    void clipTo(const Region& clip, const Rect& bounds);  // ends the clip if `clip` contains `bounds`
     void endClip();
     void setFill(Color color);
     void setFont(int face, double size);
@@ -43,7 +43,7 @@ public:
     // Sets where the next text begins. The position is written relative to the previous text. So similar rows are
     // written in the same way, and can be compressed well.
     void moveText(double x, double y);
-    void endText();  // to be called before anything else is drawn
+    void endText();  // to be called before anything except text is drawn
 
     // The names by which operators refer to a picture and to an opacity. A picture is given by its object number.
     std::string nameOf(int picture);
@@ -64,7 +64,7 @@ private:
     State state_, stateOutsideClip_;
     std::optional<Region> clip_;
     struct Place {
-        std::int64_t x = 0, y = 0;  // in thousandths, so that rounding errors don't add up
+        std::int64_t x = 0, y = 0;  // in thousandths of a pixel, so that rounding errors don't add up
     };
     std::optional<Place> textBefore_;
     std::set<int> pictures_, opacities_;  // object numbers, and opacities in hundredths

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The tables with the outlines of glyphs. A font file has one or the other.
+// The tables with the outlines of glyphs: `lines` in TrueType fonts, `curves` in PostScript fonts.
 constexpr hb_tag_t lines = HB_TAG('g', 'l', 'y', 'f'), curves = HB_TAG('C', 'F', 'F', ' ');
 
 bool hasTable(hb_face_t* face, hb_tag_t tag) {
@@ -30,8 +30,8 @@ std::string bytesOf(hb_blob_t* blob) {
     return copy;
 }
 
-// Returns the code of each glyph, if a font with very many characters has its own codes. Returns an empty list for all
-// other fonts.
+// Returns the code of each glyph if the font numbers its characters by codes of its own (CID), as some fonts with very
+// many characters do. Returns an empty list for all other fonts.
 std::vector<std::uint16_t> codesIn(const FontFile& origin, unsigned count) {
     std::vector<std::uint16_t> codes;
     const FT_Face file = openFontFile(origin);
@@ -65,7 +65,8 @@ void PdfFace::findTexts() {
     texts_.resize(widths_.size());
     hb_set_t* const characters = hb_set_create();
     hb_face_collect_unicodes(hb_font_get_face(font_), characters);
-    // Ignore the code points of joined letters. Only old texts use them; all others have the letters themselves.
+    // Ignore the ready-made forms of Arabic and Hebrew letters. Only old texts contain them. All others contain the
+    // letters themselves.
     constexpr hb_codepoint_t firstForm = 0xFB1D, lastForm = 0xFDFF, firstOther = 0xFE70, lastOther = 0xFEFF;
     hb_set_del_range(characters, firstForm, lastForm);
     hb_set_del_range(characters, firstOther, lastOther);
@@ -103,7 +104,7 @@ std::string PdfFace::textsOfCodes() {
         "/CIDSystemInfo<</Registry(Adobe)/Ordering(UCS)/Supplement 0>>def\n"
         "/CMapName/Adobe-Identity-UCS def\n/CMapType 2 def\n"
         "1 begincodespacerange\n<0000><FFFF>\nendcodespacerange\n";
-    constexpr std::size_t maxRows = 100;  // the most rows that a list may have
+    constexpr std::size_t maxRows = 100;  // the most rows that a list in this format may have
     for (std::size_t first = 0; first < rows.size(); first += maxRows) {
         const std::size_t count = std::min(maxRows, rows.size() - first);
         map += std::to_string(count) + " beginbfchar\n";
@@ -113,14 +114,14 @@ std::string PdfFace::textsOfCodes() {
     return map + "endcmap\nCMapName currentdict/CMap defineresource pop\nend\nend\n";
 }
 
-// Parts of the file
+// The objects that describe a font in the file
 
 std::string PdfFace::partOfFile() const {
     hb_subset_input_t* const wanted = hb_subset_input_create_or_fail();
     hb_set_t* const glyphs = hb_subset_input_glyph_set(wanted);
     for (unsigned glyph = 0; glyph < widths_.size(); ++glyph)
         if (widths_[glyph] >= 0) hb_set_add(glyphs, glyph);
-    // Keep the numbers of the glyphs, because texts use them, unless the font has its own codes.
+    // Texts refer to the glyphs by number, so keep the numbers. They may only change if the font has codes of its own.
     const unsigned numbers = codes_.empty() ? HB_SUBSET_FLAGS_RETAIN_GIDS : HB_SUBSET_FLAGS_DEFAULT;
     hb_subset_input_set_flags(wanted, numbers | HB_SUBSET_FLAGS_NOTDEF_OUTLINE);
     // Leave out the tables for finding and positioning glyphs, because this has already been done.
@@ -166,7 +167,7 @@ std::string PdfFace::describe(const std::string& name, int program) const {
         box += thousandths(static_cast<std::int16_t>(static_cast<unsigned char>(header[at]) << 8 |
                                                      static_cast<unsigned char>(header[at + 1])));
     const int slant = static_cast<int>(std::lround(hb_style_get_value(font_, HB_STYLE_TAG_SLANT_ANGLE)));
-    constexpr const char* anyLetters = "4 ";  // not only those of the standard Latin alphabet
+    constexpr const char* anyLetters = "4 ";  // the font also has characters outside the standard Latin set
     return "<</Type/FontDescriptor/FontName/" + name + "/Flags " + anyLetters + "/FontBBox[" + box + "]/ItalicAngle " +
            std::to_string(slant) + "/Ascent " + thousandths(line.ascender) + "/Descent " + thousandths(line.descender) +
            "/CapHeight " + thousandths(capitals) + "/StemV 80" + (hasCurves_ ? "/FontFile3 " : "/FontFile2 ") +

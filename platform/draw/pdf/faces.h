@@ -21,7 +21,7 @@ public:
 
     // Returns the width of a glyph, in thousandths of the font size. From then on, the glyph is part of the file.
     int use(unsigned glyph) { return widths_[glyph] >= 0 ? widths_[glyph] : measure(glyph); }
-    // The code of a glyph in the texts of pages
+    // Returns the code by which texts in the file refer to a glyph.
     unsigned codeOf(unsigned glyph) const { return codes_.empty() ? glyph : codes_[glyph]; }
     // Whether viewers copy this text if the user selects the glyph
     bool standsFor(unsigned glyph, std::u16string_view text);
@@ -42,7 +42,7 @@ private:
     bool hasCurves_;                     // outlines are in the format of PostScript, not of TrueType
     std::vector<int> widths_;            // width of each glyph; -1 if it is not used
     std::vector<std::uint16_t> codes_;   // code of each glyph; empty if codes are the numbers of the glyphs
-    std::vector<std::u16string> texts_;  // what each glyph stands for; empty until needed
+    std::vector<std::u16string> texts_;  // the characters of each glyph, for copying and searching; empty until needed
 };
 
 class PdfFaces {
@@ -51,8 +51,8 @@ public:
 
     const int object;  // the object that lists all fonts
 
-    // These functions return the font of a face, and add it to the file if necessary. They return null if the outlines
-    // have a format that can't be in a PDF. The letters have to be drawn as shapes then.
+    // These functions return the font of a face, and add it to the file if necessary. They return null if the face has
+    // no outlines that a PDF can contain. The letters have to be drawn as shapes then.
     PdfFace* of(const Face& face);
     PdfFace* of(const FontFile& origin, hb_face_t* face);
     void write();

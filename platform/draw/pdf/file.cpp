@@ -78,8 +78,8 @@ void PdfFile::writeStream(int object, std::string_view entries, std::string_view
 
 // Pages
 
-// Returns the node that the next child belongs to. A full node is written when another child follows. Only then is it
-// known to have a parent, because the last node of all is the root.
+// Adds a child to the current node of a level, and returns the object number of this node. A full node is only written
+// when another child follows, because only then is it certain to have a parent: the last node of all is the root.
 int PdfFile::parentOf(int child, int pages, std::size_t height) {
     if (height == branches_.size()) branches_.emplace_back();
     if (branches_[height].children.size() == childrenOfBranch) {

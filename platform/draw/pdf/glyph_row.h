@@ -21,8 +21,8 @@ public:
     GlyphRow(const GlyphRow&) = delete;
     GlyphRow& operator=(const GlyphRow&) = delete;
 
-    // Adds a glyph at a distance of `x` pixels from the start of the row. Viewers draw each glyph after the previous
-    // one, so its position is only written if it belongs elsewhere.
+    // Adds a glyph at a distance of `x` pixels from the start of the row. Viewers put each glyph right after the
+    // previous one, so a distance is only written if `x` differs from that position.
     void add(unsigned glyph, double x) {
         constexpr int hairsbreadth = 2;  // smaller differences are not visible
         const double place = x * thousandthsPerPixel_;

@@ -14,8 +14,8 @@ public:
     explicit PdfPictures(PdfFile& file) : file_(file) {}
 
     void draw(PdfContent& page, const Bitmap& bitmap, const Rect& from, const Rect& to);
-    // Draws a whole picture in a version for the paper, such as a smaller or a grey one. `print` makes this version. It
-    // is called once for each picture and size.
+    // Draws another version of a whole picture, such as a smaller or a grey one, which print() returns. print() is only
+    // called once for each picture and size.
     void drawAs(PdfContent& page, const Bitmap& bitmap, const std::function<Bitmap()>& print, const Rect& to);
 
 private:
@@ -29,6 +29,6 @@ private:
     std::map<std::tuple<std::uint64_t, int, int, int, int>, std::size_t> hashes_;
     // Object numbers, by the hash and size of the picture.
     std::map<std::tuple<std::size_t, int, int>, int> objects_;
-    // The same for drawAs(), by the hash of the original and its size on paper.
+    // Object numbers of the versions that drawAs() has drawn, by the hash of the original and the size on paper.
     std::map<std::tuple<std::size_t, int, int>, int> printed_;
 };

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Glyphs that stand for one or several letters together
+// A group of glyphs that shows one letter, or several letters that are joined.
 struct Cluster {
     std::span<PangoGlyphInfo> glyphs;
     double left;  // from the start of the run, before it is scaled to the size of the font
@@ -69,7 +69,7 @@ public:
         // On a machine without any font, no letters can be drawn.
         if (!run.font || !pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(run.font))) return;
         const std::optional<FontFile> origin = fileOf(run.font);
-        // Null if the font can't be part of a PDF file. Its letters are then drawn as shapes.
+        // Null if the font can't be part of a PDF file. Its letters are then drawn as shapes or pictures.
         PdfFace* const face =
             origin ? document_.faces.of(*origin, hb_font_get_face(pango_font_get_hb_font(run.font))) : nullptr;
         const std::vector<Cluster> clusters = clustersOf(run);
@@ -110,9 +110,9 @@ private:
         }
     }
 
-    // Writes invisible spaces that viewers copy as the letters of a text, one space for each letter. Viewers reverse a
-    // text from right to left letter by letter, so each letter needs its own position, even if one glyph stands for
-    // several.
+    // Writes invisible spaces that viewers copy as the letters of a text that runs from right to left. Even if one
+    // glyph shows several letters, there is a space for each letter, because viewers need the position of each letter
+    // to copy them in the right order.
     void writeUnseenLetters(std::u16string_view text, double left, double width) {
         const double share = width / static_cast<double>(text.size());
         for (std::size_t end = text.size(); end > 0; left += share) {
@@ -153,7 +153,8 @@ private:
         page_ << "EMC\n";
     }
 
-    // Writes an invisible space where letters are drawn as shapes or pictures, so that they can be selected and copied.
+    // Writes an invisible space that can be selected. Viewers then copy the text that was written as /ActualText before
+    // it.
     void writeUnseenBlank(double left, double width) {
         PdfFace* const face = document_.faces.of(font_.face);
         const Face::Glyph blank = font_.face.glyphOf(u' ');
