@@ -33,7 +33,7 @@ struct WindowState : WindowDelegates {
     int paintings = 0;
     // Another painting has run within the outer one. So what the outer one paints is out of date.
     bool wasPaintedWithin = false;
-    // The window is being painted, or prepared for it. Both can call the program.
+    // The window is being painted, or prepared for painting. Both can call the program.
     bool isPainted = false;
     bool isPaintDeferred = false;  // another painting has to wait until this one is over
     int repeats = 0;               // see Painting in procedure.cpp
