@@ -99,7 +99,7 @@ void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<Te
             lines.push_back({range.start + static_cast<int>(start), range.start + static_cast<int>(end)});
             start = end;
         };
-        // Spaces at the end of the text may extend beyond the edit.
+        // Spaces at the end of the line may extend beyond the edit.
         const std::size_t last = withoutTrailing(paragraph.text().substr(0, line.end)).size();
         for (double rest = last > start ? paragraph.widthOf(start, last) : 0; rest > width;) {
             const auto first = static_cast<std::size_t>(endOfCharacter(paragraph.text(), static_cast<int>(start)));

@@ -69,8 +69,8 @@ private:
 WindowRef findWindow(WindowHandle window);
 std::map<WindowHandle, WindowRef>& allWindows();  // in the order in which they were created
 
-// Positions and areas of windows. Those with "surface" or "visible" in their names, and clientCorner(), count in pixels
-// of the top-level window's surface.
+// Positions and areas of windows. Functions with "surface" or "visible" in their names, and clientCorner(), count in
+// pixels of the top-level window's surface.
 Point clientCorner(const WindowRecord& window);
 Rect clientArea(const WindowRecord& window);  // begins at 0, 0
 WindowRecord& topLevel(WindowRecord& window);
