@@ -271,7 +271,7 @@ bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& 
     return true;
 }
 
-// Rows of a parent whose nested reports are saved into the same storage
+// Rows of a report. Their nested reports are saved into the same storage.
 struct SavedRows {
     RowBuffer buffer = RowBuffer::primary;
     int before = 0;  // how many rows of other buffers are counted before these

@@ -128,7 +128,8 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
         Rect area = bandArea(instance, instance.detail);
         area.right = target.client.width;
         scrollWindow(window, area, by);
-        // Frames reach one pixel beyond their row. At the edges of the area, those pixels did not move with the others.
+        // Frames reach one pixel beyond their row. At the edges of the area, this pixel is outside, so it has not
+        // moved.
         constexpr int reach = 2;
         const int uncovered = std::abs(by.y) + reach, above = by.y > 0 ? uncovered : reach,
                   below = by.y > 0 ? reach : uncovered;
@@ -228,7 +229,7 @@ void scrollWithinRow(VX_INSTANCE& instance, ScrollTo where, int position) {
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, now), 0);
 }
 
-// The scroll bar treats all pages of the preview as one column, even those that are side by side.
+// The pages of the preview as the vertical scroll bar treats them: in one column, even those that are side by side.
 class StackedPages {
 public:
     explicit StackedPages(VX_INSTANCE& instance)
@@ -305,7 +306,8 @@ int positionFor(const ScrollBar& bar, int position, int most) {
     return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));
 }
 
-// Where the left edge of the view stops in a grid, so that it begins with a whole column if possible.
+// The horizontal scroll position after a step in a grid, where the view begins with a whole column if possible. Returns
+// std::nullopt if the usual step has to be used.
 std::optional<int> columnStop(VX_INSTANCE& instance, ScrollTo where, int left, int shown, int line) {
     if (targetOf(instance).isPaper()) return {};
     switch (where) {

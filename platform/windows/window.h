@@ -111,7 +111,7 @@ Point toClient(WindowHandle window, Point screen);
 // others.
 WindowHandle windowAt(Point screen, WindowHandle seenThere = 0);
 void moveWindow(WindowHandle window, const Rect& area);
-// Also limits where a child window is visible: only in the area `within` of its parent.
+// Moves a child window, and makes it visible only in the area `within` of its parent.
 void moveWindow(WindowHandle window, const Rect& area, const Rect& within);
 // Limits a position and a size to what fits into messages, which have 16 bits for each number.
 Rect nearestArea(Point corner, Size size);
