@@ -32,8 +32,8 @@ int landingAt(RowGeometry& rows, int y) {
     if (row < 0) return 0;
     const RowLine line = rows.lineOf(row);
     const int page = std::max(1, rows.pageHeight()), height = blockBottom(line) - line.blockTop();
-    // With pages, the last position within a row is the top of its last page. Without pages, it is the position
-    // at which the end of the row is at the end of the view.
+    // With pages, the last position within a row is the top of its last page. Without pages, it is the position at
+    // which the end of the row is at the end of the view.
     const int lowest = rows.hasPages() ? (height - 1) / page * page : height - page;
     return line.blockTop() + std::clamp(y - line.blockTop(), 0, std::max(0, lowest));
 }

@@ -173,8 +173,8 @@ void showWaitingDialog(WindowHandle topLevel) {
 
 // Drops a click on a window that is blocked by a dialog. The user may have clicked before the dialog was visible. So
 // keys that the user then presses in the blocked window are dropped, too, because they were meant for what the user
-// clicked. But they are kept if this was the text field that had the focus, or the same thing as at the click before
-// (WaitingClick::isRepeated).
+// clicked. But they are kept if the user clicked into the text field that had the focus, or clicked the same thing as
+// before (WaitingClick::isRepeated).
 void loseClick(WindowHandle target, const MouseInput& input) {
     Queue& all = queue();
     const WindowHandle top = topLevelOf(target), typedIn = findWindow(top)->lastFocus;

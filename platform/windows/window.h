@@ -1,3 +1,5 @@
+// Windows: a tree of rectangles, each with a procedure that gets its messages.
+//
 // A message about a change, such as messageSize, is handled before the function that makes the change returns. A window
 // procedure may destroy any window, even its own. The handle is invalid from then on, and is never used again. All
 // functions accept invalid handles, and return 0, false or an empty value. All work is done on one thread.
@@ -107,8 +109,8 @@ Rect clientRect(WindowHandle window);
 Point toScreen(WindowHandle window, Point client);
 Point toClient(WindowHandle window, Point screen);
 // The window that is visible at this position, 0 for none. If top-level windows overlap, only the display knows which
-// one is visible. It passes that one as `seenThere`; otherwise the newest one counts. Open lists are in front of all
-// others.
+// one is visible, and passes it as `seenThere`. Without `seenThere`, the newest window counts. Open lists are in front
+// of all other windows.
 WindowHandle windowAt(Point screen, WindowHandle seenThere = 0);
 void moveWindow(WindowHandle window, const Rect& area);
 // Moves a child window, and makes it visible only in the area `within` of its parent.
