@@ -26,8 +26,9 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool breaksWords = false;
     VerticalAlignment verticalAlignment = VerticalAlignment::unsaid;
 
-    int minHeight = notGiven;  // for a box that grows with its text
-    bool isAbsolute = true;    // positioned within its parent; otherwise the element follows the previous one
+    // The least height of a box. Without it, browsers make a box only as high as its text.
+    int minHeight = notGiven;
+    bool isAbsolute = true;  // positioned within its parent; otherwise the element follows the previous one
     bool widthIsPercent = false;
     bool hasWrittenWidth = false;  // set by the PageWriter
     bool collapsesBorders = false;

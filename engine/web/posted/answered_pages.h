@@ -1,13 +1,14 @@
 // What a server remembers of the requests that it has handled, for all reports and threads of the program.
 //
 // A page may be sent twice: the response got lost, or the user pressed a button twice, reloaded the page, or went back
-// to it. If a request equals the previous one of the same visitor, it is not carried out again. The only exception is a
-// request that now reaches another report, if nothing was stored the first time.
+// to it. If a request equals the previous one of the same visitor, and that one was successful, it is not carried out
+// again. There are three exceptions: requests to retrieve rows, requests that reach another report the second time, if
+// nothing was stored the first time, and requests from a page that another report has made and that has no valid seal.
 //
 // A new row may be sent twice, too. If its values are the same, it is the row that was stored the first time, even if
-// that has been changed or deleted since. Otherwise it is another row. It is also another one if the user has entered
-// further rows in the same position in between (VX_HTML_CHANGE::turn), because users go back to an empty row to enter
-// the next one there.
+// that row has been changed or deleted since. If its values differ, it is another row. It is also another row if the
+// user has entered further rows in the same position in between (VX_HTML_CHANGE::turn), because users go back to an
+// empty row to enter the next one there.
 #pragma once
 
 #include "engine/model/value.h"
@@ -33,8 +34,8 @@ struct StoredRow {
 // Returns a hash of the values that a page has sent for one of its rows.
 std::u16string fingerprintOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow);
 
-// Returns the rows that were stored from a page, which is identified by its name. Returns std::nullopt if no update has
-// stored the changes of this page.
+// Returns the rows that were stored from a page, which is identified by its name. Returns std::nullopt if no update is
+// remembered that has stored changes of this page.
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page);
 void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows);
 

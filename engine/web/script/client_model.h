@@ -3,7 +3,7 @@
 // What it does with them is in resources/client_script/model.js and typing.js.
 //
 //     WritePageScript()         before the form of the page: the object itself, its columns, and what shows them
-//     WriteRowCreation()        before each row
+//     WriteRowCreation()        for each row, directly before it or, on XHTML pages, after all rows
 //     eventsOf()                within the tags of elements
 //     WriteControlCompletion()  after the form
 //
@@ -70,7 +70,8 @@ public:
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }
     bool hasSection(std::u16string_view name) const { return included_.contains(name); }
 
-    // Returns the state that the page sends back with each action, with the rows that have changed on the server.
+    // Returns the state that the page sends back with each action. It contains the rows that have changed on the
+    // server, unless the settings leave them out.
     std::u16string WriteContext() const;
 
 private:

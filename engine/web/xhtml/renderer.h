@@ -80,7 +80,7 @@ private:
     RowRange rows_;
     int lastScripted_ = -1;  // the last row with a script
     int bandsBegun_ = 0, details_ = 0;
-    // Numbers in the template, for all bands but the detail band.
+    // Numbers by which the template knows the bands, except for the detail band.
     std::unordered_map<const VX_BAND*, int> bandsOfTemplate_;
     XmlNode beforeBand_;
     const VX_GOB* object_ = nullptr;  // the object that is being written
