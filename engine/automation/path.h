@@ -61,8 +61,8 @@ enum PathMark : unsigned {
     aColumn = 128,
     data = 256,
 };
-// Sets the flag for a word such as "data" or "filter". Returns false for any other word, and if the word can't follow
-// those whose flags are already set.
+// Sets the flag for a word such as "data" or "filter". Returns false for any other word. Also returns false if the word
+// can't follow the words whose flags are already set.
 bool vxPathParseQualifier(unsigned& marks, std::u16string_view word);
 
 struct PathPlace {

@@ -240,7 +240,8 @@ private:
             waiting = 0;
         }
         lists_.clear();
-        // The elements after this child of the root are not repeated together with these rows.
+        // Forget the elements that were repeated with these rows. If the root contains further rows, only the elements
+        // after this point are repeated with them.
         skeleton_.children.clear();
     }
 

@@ -167,7 +167,7 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     const bool isDisabled = args_->switches.controlDisable && !as<DropDownEdit>(edit);
     const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
     const bool isProtected = !dependsOnRow(column.protect) && numberOf(*instance_, column.protect) != 0;
-    // A field that the Tab key skips must not take input either, because the mouse can still reach it.
+    // A field that the Tab key skips has to be read-only. Otherwise the user could still click the field and change it.
     style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
     // XHTML pages share their style sheet, so there the first row of each page has the same tab indexes.

@@ -86,7 +86,7 @@ void CvxHTMLTableRegion::RenderRow(int row, bool isOnce, int) {
     }
 }
 
-// Writes a cell with all objects that share it. The first visible one determines its style.
+// Writes a cell with all objects that share it. The first visible object determines the style of the cell.
 void CvxHTMLTableRegion::writeCell(const TableItem& place, const TableItem& item, const Content& content) {
     const VX_GOB& object = *item.object;
     HtmlStyle style;

@@ -252,8 +252,8 @@ public:
     }
 
     bool isOwn() const { return isOwn_; }
-    // Notes how the rows can be found that have just been stored. If the page comes back, it still refers to them by
-    // their old keys and positions.
+    // Notes how to find the rows that have just been stored. If the page comes back, it still refers to them by their
+    // old keys and positions.
     void rowsAreStored() {
         isStored_ = true;
         const VX_INSTANCE& owner = ownerOfRows(instance_);
@@ -374,15 +374,15 @@ private:
     bool isOwn_ = false;     // this report has made the page
     bool isSealed_ = false;  // the seal is valid: a report with the same secret key has made the page
     bool isSorted_ = false;  // the rows are in the order of the page
-    std::u16string name_;    // of the page; empty if anybody may have written it
+    std::u16string name_;    // the name of the page; empty if anybody may have written the page
     std::u16string visitor_;
     std::optional<int> before_;
-    // Whether an earlier request, or this one, has stored the changes that the page knew of.
+    // Whether an earlier request from this page, or this one, has stored the rows.
     bool wasStored_ = false, isStored_ = false;
     std::vector<StoredRow> stored_;
     std::vector<VX_HTML_CHANGE> typed_;                  // all changes by the user in this request
     std::optional<PostedChanges> changes_;               // the changes of this request, until they are kept or undone
-    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // rows that get another key with the next update
+    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // rows that get a key, or another key, with the next update
 };
 
 }  // namespace

@@ -25,8 +25,8 @@ struct StoredRow {
     using Key = std::vector<std::pair<int, Value>>;  // columns and their values
 
     int pageRow = -1;
-    // The columns and values by which the row is found. For a new row these include the entered values, because the
-    // database may have assigned the key.
+    // The columns and values by which the row is found. For a new row these include the entered values, because the key
+    // is not known if the database assigns it.
     Key key;
     // The hash of the values that were sent for a new row. Empty for a row that only got another key.
     std::u16string sent;
@@ -42,7 +42,7 @@ void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows);
 struct Answer {
     std::u16string request;  // a hash of everything that was sent
     int result = 0;
-    bool isStored = false;  // The database contains the changes that the page knew of.
+    bool isStored = false;  // the request has stored the rows
 };
 std::optional<Answer> lastAnswerTo(const std::u16string& visitor);
 void noteAnswer(const std::u16string& visitor, Answer answer);

@@ -33,8 +33,8 @@ struct KeylessRows {
     };
     std::vector<Deleted> deleted;
 
-    // The rows that the last search through all rows has found. They are used for further pages until something
-    // changes.
+    // The rows that will get a key, or another key, as the last search through all rows has found them. Further pages
+    // use them until something changes.
     Rows found;
     std::weak_ptr<const RowSet> lookedAt;
     std::uint64_t changes = 0;

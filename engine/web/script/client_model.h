@@ -50,7 +50,7 @@ public:
     ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);
 
     ClientScript WritePageScript();
-    ClientScript writeTransform();  // the only script of a page that needs no others
+    ClientScript writeTransform();  // makes the page from its data; for pages without any other script
     ClientScript WriteRowCreation(int row);
     std::u16string writeNestedControl(const Text& name);  // for a nested report
     ClientScript WriteLayerFormControl(int number);       // after each form that contains a single control

@@ -16,7 +16,7 @@
 // copied into the style sheet:
 //
 //     row="3"              the row of a band. Its events contain {@row+0}, those of its objects {../@row+0}
-//     __krband="detail"    the band of a row
+//     __krband="detail"    a detail band, which shows a row
 //     valueishtml="1"      the content is markup
 //     unlisted="1"         an option that only this row has
 //     sortedby="1234.5"    the value by which a text such as 1,234.50 is sorted
