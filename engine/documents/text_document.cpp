@@ -88,6 +88,6 @@ std::vector<std::byte> bytesOf(const TextDocument& document) {
 }
 
 DocumentPaper paperFor(Size twips) {
-    constexpr int endless = 20 * 31680;  // more than any text needs, because the window scrolls
+    constexpr int endless = 20 * 31680;  // long enough for usual texts, which are shown on one page
     return {.size = {std::max(1, twips.width - 2 * textMargin), endless}, .margins = {}};
 }
