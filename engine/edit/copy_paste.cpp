@@ -94,7 +94,7 @@ std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::functio
     const bool isPasted = isCopied && currentColumn(instance) == column && editState(instance).isModified;
     // There is nothing more to do if the text has no copied value, or if the program has replaced the text.
     if (!isPasted || editState(instance).isAssigned) return answer;
-    // If the mask has not accepted the whole text, show it in full, as the row does from which it was copied.
+    // If the mask has not accepted the whole text, show it in full, as in the row from which it was copied.
     if (MaskEditor* const mask = maskOf(edit); mask && windowText(edit) != text) {
         mask->showWhole(text);
         maskChanged(edit);

@@ -247,7 +247,7 @@ EditedItem& editedItem(VX_INSTANCE& instance) { return editState(instance); }
 
 namespace {
 
-// The place of the suspended item in the rows that are there now. std::nullopt if its row has gone.
+// Finds the suspended item among the rows that are there now. Returns std::nullopt if its row has gone.
 std::optional<Item> placeToResume(VX_INSTANCE& instance) {
     // A copy, because finding the row may retrieve more rows and send events.
     const SuspendedItem suspended = *editState(instance).suspended;

@@ -141,8 +141,8 @@ struct TypedText {
         Text text;
         int timesTyped = 0;
     } refused;
-    // The value that Esc restores after choices from a list: the one before the first choice since the list was opened,
-    // the rows were saved or the item became current.
+    // The value that Esc restores after choices from a list: the value before the first choice since the list was
+    // opened, the rows were saved or the item became current, whichever was last.
     std::optional<Text> valueBeforeChoice;
 };
 
@@ -221,8 +221,8 @@ Status updateAndCommit(VX_INSTANCE& instance);
 // Runs the action of a button, with its events.
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
 
-// Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if there is
-// none.
+// Handles Alt with a letter: goes to the column or presses the button with this accelerator. Returns false if no column
+// or button has it.
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // does the same for programs
 

@@ -132,7 +132,7 @@ private:
     const TabOrder& order() const { return tabOrder(instance_); }  // the program may change it during the move
     int stops() const { return order().stops; }
 
-    // Retrieves more rows until this one is there, or all are.
+    // Retrieves more rows until this row, or all rows, have been retrieved.
     int reach(int row) {
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;

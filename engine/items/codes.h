@@ -1,3 +1,5 @@
+// Code tables translate the values that a column stores into the texts that it shows, and back.
+//
 // The text "null!" stands for null, both in the stored values of a table and in a text that is accepted for an item.
 #pragma once
 

@@ -1,4 +1,4 @@
-// Gets the choices of a cell from a code table, from another report or from the ways to sort.
+// Finds the choices of a cell: the texts of a code table, the rows of another report, or the ways to sort.
 #include "engine/data/query/query_mode.h"
 #include "engine/items/codes.h"
 #include "engine/items/delegates.h"
