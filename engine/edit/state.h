@@ -322,7 +322,7 @@ void registerDisplay();
 constexpr int displayMargin = 1;           // between a chosen text and the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // whether this edit style has a window to type into
 bool breaksLines(VX_INSTANCE& instance);   // whether Enter begins a new line in the text of the current item
-bool keepsEnter(VX_INSTANCE& instance);    // whether the edit keeps Enter, and the program does not want it
+bool keepsEnter(VX_INSTANCE& instance);    // whether Enter begins a new line and the program does not want the key
 bool spins(VX_INSTANCE& instance);         // whether the arrow keys step through values
 bool takesEnter(VX_INSTANCE& instance);    // asks the program whether it wants Enter
 // Scrolls a row into view. Rows count from 0. If the row follows the last one that is completely visible, or `from`,

@@ -306,8 +306,8 @@ void ReportDocument::currentFieldChanged() {
     if (!wanted.isCurrent()) onCurrentItemChanged();  // the program chose another item, or refused this one
 }
 
-// Whether the document contains typed text that is still to be accepted. It does not if the program has stored a value
-// since, because that has replaced the text.
+// Whether the document contains typed text that is still to be accepted. This is false if the program has stored a
+// value since the text was typed, because the value has replaced the text.
 bool ReportDocument::holdsTyped() {
     const EditedItem& item = editedItem(instance_);
     if (!editor_ || !item.isModified) return false;
