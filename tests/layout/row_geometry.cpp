@@ -28,7 +28,7 @@ std::string pagesInGroup(RowGeometry& rows) {
     return text;
 }
 
-TEST(RowGeometry, equalRows) {
+TEST(RowGeometry, equalRowsFollowEachOtherAndFillPages) {
     const struct {
         int rows, rowHeight, perLine, clientHeight, summary;
         const char* lines;
@@ -58,7 +58,7 @@ TEST(RowGeometry, equalRows) {
 }
 
 // The rows Ann, Ann, Bob, Bob and Bob are grouped by name. They are 20 pixels high, group headers 30 and trailers 10.
-TEST(RowGeometry, groupsOnScreen) {
+TEST(RowGeometry, groupHeadersAreRepeatedAfterAPageBreak) {
     const struct {
         int clientHeight;
         bool newPage, restartsPages;
@@ -87,7 +87,8 @@ TEST(RowGeometry, groupsOnScreen) {
     }
 }
 
-// After a change, only the changed rows are laid out again. All rows must be where a complete layout would put them.
+// Rows that are changed at random. After a change, only the changed rows are laid out again. All rows must be where a
+// complete layout would put them.
 class RandomRows {
 protected:
     explicit RandomRows(bool inGroups) {
