@@ -1,7 +1,7 @@
 // Compares two pages by their elements, attributes and texts.
 //
 // Bands and the objects in them have fixed positions, so their order does not matter. Attributes that are only used to
-// make the style sheet are not part of a page.
+// make the style sheet are not compared.
 #pragma once
 
 #include "platform/text/unicode.h"
