@@ -68,7 +68,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Charts, copiesRemainAndExpressionsEndWhenAChartIsDestroyed) {
+TEST_F(Charts, destroyingAChartFreesItsExpressionsButNotItsCopy) {
     const VX_HANDLE first = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_SetTitle(first, u"First");
     const VX_HANDLE second = BGR_CopyGraph(first);

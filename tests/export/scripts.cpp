@@ -40,7 +40,7 @@ std::u16string messageOf(VX_HANDLE report) {
     return copy;
 }
 
-// Replaces references such as &#1046; by the characters.
+// Replaces references such as &#1046; with the characters.
 std::u16string withoutEntities(std::u16string_view page) {
     std::u16string text;
     for (std::size_t i = 0; i < page.size(); ++i) {
@@ -59,7 +59,7 @@ std::u16string withoutEntities(std::u16string_view page) {
 
 }  // namespace
 
-TEST(SavedScripts, canBeReadFromTheSavedFiles) {
+TEST(SavedScripts, textsInManyWritingSystemsCanBeSaved) {
     const std::string folder = testing::TempDir() + "/orvex_scripts/";
     std::filesystem::create_directories(folder);
     const VX_HANDLE report = reportOfScripts();

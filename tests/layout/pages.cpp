@@ -55,7 +55,7 @@ TEST(Pages, rowOverSeveralPagesHasTheNumberOfThePaintedPage) {
 
 // The preview lays rows out as they are printed. If an expression asks for the page number during this, the layout for
 // the screen must not change.
-TEST(Pages, pageNumbersInThePreviewKeepTheLayoutOfTheScreen) {
+TEST(Pages, previewWithPageNumbersKeepsTheLayoutOfTheScreen) {
     LaidOutReport report(20, 10);
     VX_INSTANCE& instance = report.instance();
     report.addText(instance.detail, {0, 0, 50, 20}).text = report.compile("'page ' + page()");

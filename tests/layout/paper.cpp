@@ -140,7 +140,7 @@ TEST_F(Paper, computedPositionsEqualThoseOfASlowLayout) {
     }
 }
 
-TEST_F(Paper, previewShowsThePagesOfThePrinterSmaller) {
+TEST_F(Paper, previewHasThePagesOfThePrinter) {
     VX_INSTANCE& instance = report.instance();
     instance.print.preview = true;
     instance.print.marginLeft = instance.print.marginTop = 1000;

@@ -12,7 +12,7 @@
 
 namespace {
 
-TEST(Painting, drawsBandAfterBandInTheOrderOfTheDefinition) {
+TEST(Painting, drawsBandsFromTopToBottom) {
     const CompiledFromText report(R"orvex(release 10;
 orvex(units=1 color=16777215)
 header(height=20 color="15000804") summary(height=20 color="16777215") footer(height=10 color="16777215")

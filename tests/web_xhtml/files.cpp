@@ -64,8 +64,8 @@ protected:
         EXPECT_FALSE(files.publish());
         return {files.session(), files.page(), how.generation};
     }
-    // Returns the names of all files, in a form that is the same in each run: numbers are counted from that of the
-    // session, and the random characters after them are left out.
+    // Returns the names of all files. Makes them the same in each run: the number of the session is subtracted from the
+    // numbers, and the random characters after them are removed.
     std::set<std::string> names(int session) const {
         std::set<std::string> all;
         for (const auto& each : fs::directory_iterator(folder_)) {

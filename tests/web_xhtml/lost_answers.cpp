@@ -194,7 +194,7 @@ private:
     std::string done_;
 };
 
-TEST(LostAnswers, savesEachChangeOnce) {
+TEST(LostAnswers, eachChangeIsSavedOnce) {
     const unsigned seed = givenNumber("ORVEX_SEED", 1);
     const struct {
         Keeps keeps;

@@ -174,7 +174,7 @@ TEST(PagesOfTemplates, templateStylesApplyToAllRows) {
 }
 
 // From its data, a browser must make each page of a list as the server would, including the shorter last page.
-TEST(PagesOfData, equalThoseOfTheServer) {
+TEST(PagesOfData, madeByABrowserEqualThoseOfTheServer) {
     constexpr const char* objects[] = {
         "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\""
         R"_( pen.color="0~tif(n > 1, 255, 0)"))_",

@@ -15,7 +15,7 @@
 #include <string>
 #include <vector>
 
-// Returns the text with which an attribute is compared. It is empty if the attribute is ignored.
+// Returns what is compared of an attribute, or an empty text if the attribute is ignored.
 using TellAttribute = std::function<std::string(const XmlAttribute&)>;
 
 inline std::string canonical(XmlNode node, const TellAttribute& tell, const std::string& indent = "\n") {

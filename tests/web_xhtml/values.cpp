@@ -153,8 +153,8 @@ TEST_F(Values, thatTheUserTypesArriveUnchanged) {
     }
 }
 
-// The user selects an entry from a list of another report, and clears the field again with the empty entry. This must
-// also work if the page contains a long list only once.
+// The entries of a list are the rows of another report. The user selects an entry, and clears the field again with the
+// empty entry. This must also work if the list is so long that the page contains it only once.
 TEST(Choices, canBeCleared) {
     for (const int length : {2, 3000}) {
         const Published files("choices"), lists("lists");
