@@ -84,7 +84,7 @@ TEST(ResultSets, returnColumnsAndRowsOfAReport) {
     EXPECT_EQ(ask.Release(rows.set), 1);
     EXPECT_EQ(ask.QueryInterface(rows.set, &other, &same), VX_RESULT_NO_INTERFACE);
     EXPECT_EQ(same, nullptr);
-    // A pointer for a result may not be null.
+    // A pointer for a result must not be null.
     VX_DECIMAL exact;
     for (const std::int32_t answer :
          {ask.GetRowCount(rows.set, nullptr), ask.GetColumnCount(rows.set, nullptr),

@@ -1,4 +1,4 @@
-// The preview must show what is printed: the same texts on the same pages, at the same height of the page. This is
+// The preview must show what is printed: the same texts on the same pages, in the same vertical positions. This is
 // tested with three zooms.
 #include "engine/layout/paper.h"
 #include "engine/print/print_job.h"

@@ -216,8 +216,8 @@ TEST(PagesOfData, madeByABrowserEqualThoseOfTheServer) {
 }
 
 // If the lists of a page are very long, the page contains the list only once, and a script moves it to the field that
-// the user enters. Shorter lists are in each field. In a form that is a part of the program's own page, even long lists
-// are.
+// the user enters. Shorter lists are in each field. A form that is a part of the program's own page has a list in each
+// field, however long it is.
 TEST(LongLists, areInThePageOnlyOnce) {
     for (const auto& [length, inPage] : {std::pair(2000, 1U), std::pair(1200, 4U)}) {
         std::string values;
