@@ -73,7 +73,7 @@ TEST(Dates, areCalculatedAndCompared) {
     EXPECT_EQ(compareDates(at(1899, 12, 31), at(1900, 1, 1)), -1);
 }
 
-TEST(Dates, haveNamesAndPlainTexts) {
+TEST(Dates, haveRegionalNamesAndANeutralText) {
     useSettings(u"");
     EXPECT_EQ(weekdayName(3), u"Wednesday");
     EXPECT_EQ(monthName(0, NameLength::abbreviated), u"Jan");
@@ -127,7 +127,7 @@ TEST(Dates, areReadFromTexts) {
     EXPECT_FALSE(parseDateTimeLeniently(std::u16string(1'000'000, u'1'), DateTimeMode::date));
 }
 
-// In each language of the library, users can type dates in the form in which they are shown.
+// In all regions that ICU knows, dates must be readable in the form in which they are shown.
 TEST(Regions, readTheDatesThatTheyWrite) {
     const struct {
         const char16_t* format;
