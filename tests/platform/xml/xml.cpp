@@ -83,7 +83,7 @@ TEST(Xml, finishedChildrenAreWrittenUnchanged) {
     const XmlNode kept = root.lastChild();
     for (int i = 0; i < 3; ++i) {
         root.addElement(u"c").setAttribute(u"d", u"<");
-        // From the second time on, no children are after this one.
+        // From the second time on, there is nothing to finish after the last child.
         root.finishChildren(i == 0 ? kept : root.lastChild());
         root.addText(u"&");
     }
