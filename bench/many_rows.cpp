@@ -1,5 +1,5 @@
 // The time and memory that many rows need. Ten times as many rows may take ten times as long, but not a hundred times.
-// Work on databases is compared with direct calls of their functions.
+// Work on servers is compared with direct calls of ODBC.
 #include "bench/duration.h"
 #include "bench/memory.h"
 #include "engine/data/data.h"

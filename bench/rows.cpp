@@ -159,7 +159,7 @@ void memory(benchmark::State& state) {
 }
 BENCHMARK(memory)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// The rows for all measurements except that of the memory
+// The rows for sorting, grouping and totals
 struct Data {
     std::vector<Sold> plain = structs();
     VX_INSTANCE& instance = newReport();
