@@ -73,7 +73,7 @@ static void *bytesOf(VX_HANDLE report, int *length) {
     if (!vxSaveStorage(storage, definition, report) || vxSaveDataStorage(storage, report) != 0) fail("It cannot be kept");
     vxStgFree(report, definition);
     void *block = vxStgSaveToMemory(storage, report, length);
-    void *bytes = memcpy(malloc((size_t)*length), block, (size_t)*length); /* vxFree() frees the block of a report, too */
+    void *bytes = memcpy(malloc((size_t)*length), block, (size_t)*length); /* a copy, because the report owns the block */
     vxFreeBlob(report, block);
     storage->table->Release(storage);
     return bytes;

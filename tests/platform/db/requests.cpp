@@ -59,7 +59,7 @@ TEST_P(Requests, programGoesOnWhileADatabaseComputes) {
     EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
 
     // If nothing was changed, rolling back does not end the running select. Programs may do so, for example after an
-    // invalid form.
+    // invalid input.
     bool isRolledBack = false;
     slow.setWaitCallback([&] {
         database->rollBack();
@@ -299,7 +299,7 @@ TEST_P(Requests, pausedRowsStayTheSameAndLetOthersCommit) {
     EXPECT_TRUE(request.fetch(rows, 1));
     if (request.pause())
         while (request.readAhead()) {}
-    std::thread([&] {  // like another program, this thread can't read the remaining rows of the request
+    std::thread([&] {  // another thread, because a commit in this one would first read the remaining rows
         const std::shared_ptr<Database> other = Database::connect(parameters);
         DatabaseRequest change(*other);
         change.prepare(u"update sorted set amount = 2");

@@ -33,7 +33,7 @@ inline constexpr ScannerCase scannerCases[] = {
      "integer:12 real:12.5 real:.5 real:1e3 real:1.5E-3 integer:2 word:e integer:3 word:d"},
     {u"1.2.3 4.", "real:1.2 real:.3 integer:4 ."},
 
-    // Dates and times are recognised before numbers and minus signs
+    // A complete date or time is one token
     {u"2003-01-31 2003-02-30", "date:2003-01-31 date:2003-02-30"},
     {u"10:20:30 9:05:00 10:20:30:250000 10:20:30.25",
      "time:10:20:30 time:9:05:00 time:10:20:30:250000 time:10:20:30.25"},

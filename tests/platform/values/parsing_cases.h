@@ -90,8 +90,9 @@ inline constexpr struct {
     {u"20070131 1020", 1, u"~2007-01-31 10:20:00:000000"},
 };
 
-// Numbers in the neutral form, and in regional forms with a full stop or a comma before the decimals. In regions with a
-// comma, a typed text can mean another number, which is in `typed`.
+// Texts that are read as numbers. `neutral` is the number if the region does not matter. `point` and `comma` are the
+// numbers in regions with a decimal point or a decimal comma. If the user types the text, a region with a comma can
+// give another number, which is in `typed`.
 inline constexpr struct {
     const char16_t *text, *neutral, *point, *comma;
     const char16_t* typed = comma;
