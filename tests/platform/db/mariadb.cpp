@@ -28,7 +28,7 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(Old, Mariadb, testing::Values(Kind::mariadb));
 
-TEST_P(Mariadb, storesAllCharactersWhateverTheServerSettings) {
+TEST_P(Mariadb, storesUnicodeIfTheConnectionHasAnotherCharacterSet) {
     create(u"cities", u"name varchar(20)");
     run(u"insert into cities values ('Köln 😀')");
     database->commit();

@@ -17,7 +17,7 @@ ON_ALL_DATABASES(RowsOfProcedures);
 
 // The changes of a procedure are committed after its last row, unless the transaction has begun before the call. If the
 // procedure fails, none of its changes are stored.
-TEST_P(RowsOfProcedures, areFollowedByTheCommitOfTheChanges) {
+TEST_P(RowsOfProcedures, lastRowCommitsTheChanges) {
     if (isSqlite()) return;
     create(u"bills", u"id integer primary key, printed integer");
     const std::u16string mark = u"update bills set printed = printed + 1";

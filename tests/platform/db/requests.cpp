@@ -562,7 +562,7 @@ TEST(Databases, keepTheOptionsOfTheirDataSource) {
     std::filesystem::remove(file);
 }
 
-TEST_P(Requests, sendPasswordsUnchangedAndNowhereElse) {
+TEST_P(Requests, sendPasswordsUnchangedAndHideThemInErrors) {
     if (isSqlite()) return;  // an SQLite file has no password
     const Text password = u"a;b}c{ d=e'f\u00e9";
     run(isPostgres() ? u"drop role if exists careful" : u"drop user if exists careful");
@@ -677,7 +677,7 @@ TEST(Databases, checkForeignKeysInSqlite) {
 }
 
 // A driver returns dates as values. To find the row again, their original text is also needed.
-TEST(Databases, returnDatesAlsoAsTheyAreWritten) {
+TEST(Databases, returnTheOriginalTextOfDates) {
     const std::string file = testing::TempDir() + "moments" + std::to_string(getpid()) + ".db";
     std::filesystem::remove(file);
     const auto database = Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});

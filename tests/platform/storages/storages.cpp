@@ -163,7 +163,7 @@ TEST(Storages, haveTheExpectedBytesInPortableFiles) {
 }
 
 // Large streams stay in the file until they are read. An open storage does not change when its file is replaced.
-TEST_P(StorageFormats, readLargeStreamsLater) {
+TEST_P(StorageFormats, readLargeStreamsOnlyWhenNeeded) {
     const std::string path = std::filesystem::temp_directory_path() / "orvex_waiting_streams";
     const std::string large(300'000, 'a'), other(300'000, 'b');
     Storage root(GetParam());

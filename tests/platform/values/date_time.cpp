@@ -73,7 +73,7 @@ TEST(Dates, areCalculatedAndCompared) {
     EXPECT_EQ(compareDates(at(1899, 12, 31), at(1900, 1, 1)), -1);
 }
 
-TEST(Dates, haveRegionalNamesAndANeutralText) {
+TEST(Dates, useMonthNamesOfTheRegion) {
     useSettings(u"");
     EXPECT_EQ(weekdayName(3), u"Wednesday");
     EXPECT_EQ(monthName(0, NameLength::abbreviated), u"Jan");

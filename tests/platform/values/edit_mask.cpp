@@ -103,7 +103,7 @@ TEST(EditMasks, convertBetweenTextsAndValues) {
 
 // A full stop can separate thousands or begin the decimals. Its position decides, also in regions with a decimal comma.
 // `typed` is the number after typing the text, and `pasted` after pasting it. It is 0 if the text is refused.
-TEST(EditMasks, recognizeThousandsByTheirPosition) {
+TEST(EditMasks, recognizeThousandsSeparatorsByTheirPosition) {
     const struct {
         const char16_t *settings, *mask, *keys;
         const char *typed, *pasted;
@@ -152,7 +152,7 @@ TEST(EditMasks, recognizeThousandsByTheirPosition) {
 
 // The user replaces, inserts or deletes one digit of an amount. No other digit may change. A digit may only be refused
 // if the mask has no space for it.
-TEST(EditMasks, changeNothingButTheDigit) {
+TEST(EditMasks, changeOnlyTheDigitThatIsEdited) {
     enum Change { replaced, inserted, deleted };
     const struct {
         int start, end;  // the ends of the selection, counted from the digit
@@ -294,7 +294,7 @@ TEST(EditMasks, recognizeChangesAndUndoThem) {
     EXPECT_EQ(editor.paste(u"777"), MaskAnswer::refused);
 }
 
-TEST(EditMasks, keepBothEndsOfTheSelectionAtTypedText) {
+TEST(EditMasks, selectionBeginsAndEndsAtTypedCharacters) {
     MaskEditor editor;
     editor.setMask(u"(###) ###", FormatKind::text);
     editor.setText(u"123456");

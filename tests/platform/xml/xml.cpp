@@ -76,6 +76,8 @@ TEST(Xml, valuesAreEscaped) {
     EXPECT_TRUE(again.LoadText(document.SaveText())) << toUtf8(again.GetErrorText());
 }
 
+// finishChildren() converts children to text while the document is still growing. The saved document must stay the
+// same.
 TEST(Xml, finishedChildrenAreWrittenUnchanged) {
     CvxXML document;
     const XmlNode root = document.makeRoot(u"a");
