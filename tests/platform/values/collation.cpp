@@ -28,8 +28,8 @@ TEST(TextOrder, isThatOfADictionary) {
     }
 }
 
-// Texts are compared by a fast method if they are ASCII, by a general one, or by their sort keys. The order must be the
-// same.
+// ASCII texts are compared by a fast method, and other texts by a general one. The sort keys of the texts must have the
+// same order.
 TEST(TextOrder, isTheSameForTextsAndSortKeys) {
     std::mt19937 random(1);
     const std::u16string_view characters = u"aAbBcChHlLsSzZ 09-_'.\t\u0001\u0301éÅß";

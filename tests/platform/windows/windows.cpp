@@ -239,8 +239,9 @@ TEST_F(Windows, textThatReplacesAWordIsNotSelected) {
     mouseInput({at, messageLeftUp});
 }
 
-// A busy program receives both presses late, so the times at which the button was pressed count: `first` and `second`.
-// If one of them is 0, as on a touch screen, the time between receiving the presses counts: `heardBehind`.
+// `first` and `second` are the times at which the button was pressed. They decide, because a busy program receives both
+// presses late. If one of them is 0, as on a touch screen, `heardBehind` decides, which is the time between receiving
+// the presses.
 TEST_F(Windows, quickPressesAreADoubleClick) {
     const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
     setWindowText(edit, u"word");
