@@ -408,8 +408,8 @@ TEST_P(Requests, readAndWriteLargeObjects) {
     EXPECT_EQ(database->readLargeObject(nowhere), std::nullopt);
 }
 
-// Rows that were saved as an SQL file can be inserted into their table again. In reports, a boolean column contains
-// numbers.
+// Rows that were saved as an SQL file can be inserted into their table again. This includes boolean columns, which
+// contain numbers in reports.
 TEST_P(Requests, runSqlFilesWithSavedRows) {
     create(u"paid", u"id integer primary key, settled boolean, amount decimal(9, 2), share double precision, day date");
     const std::string path = testing::TempDir() + "paid.sql";
