@@ -69,7 +69,7 @@ std::vector<std::byte> blob(std::string_view table) {
     return bytesOf(std::string(head) + std::string(table) + std::string(rows));
 }
 
-TEST(Changes, haveTheKnownFormat) {
+TEST(Changes, haveAFixedFormat) {
     EveryType from;
     RowSet& values = *from.report->rows.set;
     const RowId row = values.append();
@@ -136,8 +136,8 @@ VX_INSTANCE& withDrawings() {
     return *findInstance(report);
 }
 
-// The values from the database follow after the rows. Older programs leave them out, so the bytes may also end at two
-// earlier positions.
+// The rows are followed by two parts that older programs do not write. So changes are also complete if they end before
+// one of these parts.
 TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     VX_INSTANCE& from = withDrawings();
     RowSet& rows = *from.rows.set;
@@ -164,8 +164,8 @@ TEST(Changes, withLargeObjectsAreAppliedCompletelyOrNotAtAll) {
     destroyInstance(from);
 }
 
-// A large object is sent if its column is shown. If the sender has none, the receiver keeps its own.
-TEST(Changes, includeLargeObjects) {
+// A large object is sent if its column is shown. If the sender's row has none, the receiver keeps its own.
+TEST(Changes, includeLargeObjectsOfShownColumns) {
     const auto isThere = [](VX_INSTANCE& report) {
         const RowSet& rows = *report.rows.set;
         return rows.largeObject(rows.rows()[0], 1)->content.holds(bytesOf("010203"));
@@ -195,7 +195,8 @@ TEST(Changes, includeLargeObjects) {
     destroyInstance(to);
 }
 
-// A program sends new prices every second and never gets an answer.
+// A program sends new prices every second and never gets an answer. The report must not keep all prices that it has
+// sent.
 TEST(Changes, needLittleMemoryWithoutAnswers) {
     SmallReport report({"Gold 0"});
     RowSet& rows = report.rows();
