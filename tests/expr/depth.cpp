@@ -15,7 +15,7 @@ std::string repeated(std::string_view text, int times) {
 
 }  // namespace
 
-TEST(Depth, tooDeepTextsAreRefused) {
+TEST(Depth, deeplyNestedExpressionsAreRefused) {
     TestReport report;
     const auto compiles = [&](const std::string& text) { return report.compile(text.c_str()).error.empty(); };
     EXPECT_TRUE(compiles(repeated("(", 200) + "1" + repeated(")", 200)));
