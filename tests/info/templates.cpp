@@ -111,7 +111,7 @@ TEST(ExportTemplates, changeTheirReport) {
     vxInfoEnd(&context);
 }
 
-TEST(ExportTemplates, leaveAllOtherSettingsOfTheReport) {
+TEST(ExportTemplates, leaveOtherSettingsOfTheReport) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=char(9) name=fruit dbname="f")))"
         uR"(export.xml(metadatatype=1 template=(name="a")) export.pdf(method=1) export.xhtml(template=(name="p")))",
