@@ -21,7 +21,7 @@ std::string errorOf(const std::u16string& text) { return toUtf8(compileText(text
 
 }  // namespace
 
-TEST(Schema, tablesAreConsistent) {
+TEST(Schema, attributeTablesHaveNoFaults) {
     for (const ObjectKind kind : allKinds<ObjectKind>) {
         const Schema& schema = schemaOf(kind);
         EXPECT_EQ(schema.faults(), std::vector<std::string>()) << schema.table().statement;

@@ -54,7 +54,8 @@ constexpr std::string_view head =
     "00000009 00000010 00000004 00000001 00000002 00000003 0000000A 0000000B 0000000C 00000006 00000007";
 constexpr std::string_view rows =
     "00000005 0044 0041 0054 0041 0000 00000001"  // DATA, one row
-    // Marks: the row was modified, and so was its key. Then row 1 of the first report
+    // The row and its key are marked as modified. The number of the row is written twice. The last 0 means that the
+    // first report of the list has made it.
     "5000 00000001 00000001 00000000 00000000"
     "00 00000003 0061 00E4 0000 02 00000001 0000"            // the text, and the previous one, which was empty
     "00 3FF8000000000000 04"                                 // 1.5, never changed
@@ -84,7 +85,7 @@ TEST(Changes, haveAFixedFormat) {
     const Changes changes = changesToSend(*from.report);
     EXPECT_EQ(changes.rows, 1);
     std::string written = hex(changes.blob);
-    const std::size_t table = bytesOf(head).size() * 2;  // there is one report; its id and its counters may differ
+    const std::size_t table = bytesOf(head).size() * 2;  // one report, whose id and counters can differ
     EXPECT_EQ(written.substr(table, 8), "00000001");
     EXPECT_EQ(written.substr(table + 16, 8), written.substr(table + 24, 8));
     written.erase(table, 32);
@@ -197,7 +198,7 @@ TEST(Changes, includeLargeObjectsOfShownColumns) {
 
 // A program sends new prices every second and never gets an answer. The report must not keep all prices that it has
 // sent.
-TEST(Changes, needLittleMemoryWithoutAnswers) {
+TEST(Changes, needLittleMemoryIfNothingIsSentBack) {
     SmallReport report({"Gold 0"});
     RowSet& rows = report.rows();
     const RowId row = rows.rows()[0];

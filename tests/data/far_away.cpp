@@ -1,6 +1,6 @@
 // The user works far from the database. Changes are sent to a second report beside the database, which is kept from one
-// request to the next. Answers arrive late or not at all, and meanwhile the user goes on, sometimes from a saved full
-// state. Each change must be stored exactly once, and nothing else.
+// request to the next. What it sends back arrives late or not at all, and meanwhile the user goes on, sometimes from a
+// saved full state. Each change must be stored exactly once, and nothing else.
 #include "engine/api/storage/library.h"
 #include "engine/data/changes/changes.h"
 #include "engine/storage/storage.h"

@@ -220,7 +220,7 @@ protected:
     std::mt19937 random{givenNumber("ORVEX_SEED", 1)};
     int last = 10;
     std::array<Amounts, 2> entered, stored;
-    Amounts removed;  // some of them were restored
+    Amounts removed;  // deleted rows, even those that were restored later
 };
 
 }  // namespace

@@ -33,7 +33,7 @@ TEST_P(Retrieve, getsRowsAndNotifiesTheProgram) {
     EXPECT_EQ(report.row(1), 1u) << "ids start again";
 }
 
-TEST_P(Retrieve, canBeControlledByTheProgram) {
+TEST_P(Retrieve, canBeChangedOrStoppedInItsEvents) {
     StoredReport report(database);
     int answer = 0;
     report.on(VX_EVENT_RETRIEVE_START, [&](auto) { return answer; });
@@ -154,9 +154,9 @@ TEST_P(Retrieve, argumentsCanBeUsedInExpressions) {
     }
 }
 
-// Some drivers miscount characters, or change dates that they cannot represent. The report must get the value of the
-// database, or null. Only a select with FOR UPDATE may return another date.
-TEST_P(Retrieve, getsTheValueOfTheDatabaseOrNull) {
+// Some drivers miscount characters, or change dates that they cannot represent. The report must get the whole text, and
+// null for such a date. Only a select with FOR UPDATE may return another date.
+TEST_P(Retrieve, getsWholeTextsAndNullForDatesOutOfRange) {
     if (isSqlite()) return;
     const std::u16string names[] = {u"\u00D8rsted", u"\u00DAbeda", u"\u05D9\u05D8\u05D9", u"\u56DB\u5DDD\u7701",
                                     std::u16string(700, u'\u00D8')};
@@ -320,7 +320,7 @@ TEST_P(Retrieve, canReadRowsAsNeeded) {
     EXPECT_THAT(report.events, ElementsAre("769 2"));
     EXPECT_FALSE(vxRetrieveMore(report.instance(), MoreRows::all));
 
-    // Everything that needs all rows retrieves the rest first.
+    // These steps need all rows, so they retrieve the rest first.
     const std::function<void()> looks[] = {
         [&] { EXPECT_EQ(vxFindRow(report.instance(), u"name = 'Cid'", 0, 9), 2); },
         [&] { EXPECT_EQ(vxDescribeInstance(report.instance(), u"evaluate('sum(id for all)', 1)"), u"6"); },

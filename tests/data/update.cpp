@@ -1,4 +1,4 @@
-// Changes that are saved to a database: all of them or none, whatever the program does meanwhile.
+// Saving changed rows in a database, also while the program or other users change something.
 #include "tests/data/stored_report.h"
 
 #include <gmock/gmock.h>
@@ -433,7 +433,7 @@ TEST_P(Update, reportsWhichKeyColumnIsEmpty) {
     EXPECT_THAT(report->events.at(report->events.size() - 2), HasSubstr("its key column 'id' is empty"));
 }
 
-TEST_P(Update, canBeControlledByTheProgram) {
+TEST_P(Update, canBeChangedOrStoppedInItsEvents) {
     for (const int row : {1, 2, 3}) report->set(row, 4, double(row));
     report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) {
         if (arguments[4] == 3) report->state().statement = u"update people set weight = 33 where id = 3";
@@ -535,7 +535,7 @@ TEST_P(Update, leavesChangesInEventsForTheNextUpdate) {
 
 // In an event, the program uses the same transaction: one of its statements fails, it commits, or it rolls back. Only
 // the rollback makes the update fail.
-TEST_P(Update, failsOnlyIfTheProgramRollsItBack) {
+TEST_P(Update, failsIfTheProgramRollsBackMeanwhile) {
     int statement = 0, answer = 0;
     const auto change = [&](const std::function<void()>& meanwhile) {
         for (const int row : {1, 2, 3}) report->set(row, 4, double(++answer));
@@ -687,7 +687,7 @@ TEST_P(Update, findsNewRowsByTheKeysFromTheDatabase) {
 
 // If the server refuses a value, the program gets the server's reason and the right row, even if the driver only gives
 // a warning.
-TEST_P(Update, reportsWhatWasRefused) {
+TEST_P(Update, reportsWhichRowWasRefusedAndWhy) {
     if (isSqlite()) return;  // SQLite accepts any text
     create(u"jobs",
            isMariadb()
@@ -721,10 +721,10 @@ TEST_P(Update, reportsWhatWasRefused) {
     refused(1);
 }
 
-// Some tables have a column that changes with every update of a row. The report reads its new value, so it can save the
-// row again. After a change by another user, saving fails.
-TEST_P(Update, savesRowsWithATimestampAgain) {
-    if (isMariadb()) return;  // MariaDB has no such columns
+// Some tables have a row version, which changes with every update of the row. The report reads its new value, so it can
+// save the row again. After a change by another user, saving fails.
+TEST_P(Update, savesRowsWithAVersionAgain) {
+    if (isMariadb()) return;  // MariaDB has no row versions
     create(u"watched", isPostgres() ? u"id integer primary key, name varchar(20)"
                                     : u"id integer primary key, name varchar(20), xmin rowversion default 1");
     if (!isPostgres())

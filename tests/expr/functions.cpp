@@ -435,7 +435,7 @@ void collectFunctions(std::string_view text, std::set<std::string>& names) {
 
 }  // namespace
 
-TEST(Functions, returnTheValuesInTheseTables) {
+TEST(Functions, returnTheValuesListedAbove) {
     FunctionReport report;
     std::set<std::string> shown;
     const std::span<const Case> topics[] = {values, operators, conditions, numbers, texts, moments, overRows, others};

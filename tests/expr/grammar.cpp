@@ -70,7 +70,7 @@ TEST(Grammar, readsListsRangesAndPatterns) {
                     {"x between (1 + 1) and -5", "betweenNumbers(#1, add(1, 1), negative(5))"},
                     {"x between 1 and 5 + 1", "[Expression is not valid.]"},
                     {"x in (1, 2) * 2", "[Expression is not valid.]"},
-                    // The upper bound may be of any type
+                    // The upper bound can have another type
                     {"x between 1 and 'z'", "betweenNumbers(#1, 1, 'z')"},
                     // Everything after LIKE is the pattern
                     {"x = 5 and name like 'A%'", "logicalAnd(numberEqual(#1, 5), like(#3, 'A%'))"},

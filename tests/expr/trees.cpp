@@ -125,7 +125,7 @@ struct Registration : testing::Test {
 
 }  // namespace
 
-TEST_F(Registration, equalAggregatesShareAnEntry) {
+TEST_F(Registration, equalAggregatesAreRegisteredOnce) {
     const Attr value = registered("sum(x) + sum(y) / sum(x)");
     EXPECT_EQ(entries(allRows), "sum(#1) sum(#2) ");
     EXPECT_EQ(value->aggregates[0], value->aggregates[2]);
@@ -147,7 +147,7 @@ TEST_F(Registration, someAggregatesAreNeverShared) {
     EXPECT_TRUE(pointer->aggregates.empty());
 }
 
-TEST_F(Registration, entriesAreRemovedWithTheirLastExpression) {
+TEST_F(Registration, aggregatesAreRemovedWithTheirLastExpression) {
     Attr first = registered("sum(x) + sum(y)");
     Attr second = registered("sum(y) + avg(x)");
     const std::uint64_t newest = second->aggregates[1]->number;

@@ -48,7 +48,8 @@ std::string rowsOf(const VX_INSTANCE& instance) {
     return text;
 }
 
-// Reads numbers from the bytes of an image, or from one of its blocks, which count from 1.
+// Reads numbers from an image, the binary form of a definition. A position counts from the beginning of the image, or
+// of one of its blocks. The first block has the number 1.
 struct Image {
     explicit Image(const std::string& text) : bytes(vxSerialWriteInstance(*compiled(text))) {
         for (std::size_t at = 12; at < bytes.size(); at += 4 + number<std::uint32_t>(at)) begins.push_back(at + 4);
@@ -185,8 +186,8 @@ TEST(Image, keepsExpressionsOfManyKinds) {
     }
 }
 
-// The field `holds` is a condition, but it can be compared with a number, also after it was stored.
-TEST(Image, keepsComparisonsOfConditionsWithNumbers) {
+// The field `holds` is a condition, but CASE can compare it with a number, also after it was stored.
+TEST(Image, keepsCaseThatComparesAConditionWithANumber) {
     const auto stored = vxLoaderReadImage(
         vxSerialWriteInstance(*compiled(table + ") compute(name=holds " + place + R"(expression="1 = 1") compute()" +
                                         place + R"_(expression="case(holds when 1 then 'one' else 'other')"))_")));

@@ -75,7 +75,7 @@ TEST(StoredReports, keepTheContentsOfOLEObjects) {
     std::filesystem::remove_all(folder);
 }
 
-// Older files have 8-bit texts. Of their definitions, only the written ones are read, and no longer the compiled ones.
+// Older files have 8-bit texts. They contain each definition twice, as a text and compiled. Only the text is read.
 TEST(StoredReports, canComeFromOlderVersions) {
     const auto put = [](Storage& to, std::u16string_view name, std::string_view text) {
         const auto bytes = std::as_bytes(std::span(text));
@@ -108,8 +108,9 @@ TEST(StoredReports, canComeFromOlderVersions) {
     std::filesystem::remove(path);
 }
 
-// The picture is as large as all rows, or as large as a chart needs to be.
-TEST(MetafilePictures, haveTheSizeOfTheReport) {
+// If the program gives a width and a height, the picture has this size. Otherwise it is as large as all rows, or as a
+// chart needs to be.
+TEST(MetafilePictures, haveTheRequestedSizeOrFitTheReport) {
     constexpr std::u16string_view bands = u"detail(height=20) header(height=0) summary(height=0) footer(height=0)",
                                   table = uR"(table(column=(type=long name=n dbname="n")) data(1, 2, 3))";
     const struct {

@@ -265,9 +265,8 @@ TEST(Travels, copiesDoNotOverwritePhotosOfOtherUsers) {
     }
 }
 
-// The nested reports of the report that is printed. A copy of this report contains their definitions and rows, but it
-// has neither their folder nor a database until it is connected again.
-
+// The printed report contains these nested reports. A copy of it has their definitions and rows, but neither their
+// folder nor a database until it is connected again.
 constexpr struct {
     const char *name, *definition;
 } within[] = {
