@@ -40,7 +40,7 @@ TEST(Aggregates, coverAllRows) {
                              {"mode(x)", "5"},
                              {"large(name, x, 1)", "Ann"},
                              {"large(name, x, 2)", "ann"},
-                             {"large(name, x, 5)", "Bob"},  // the null comes first in the order
+                             {"large(name, x, 5)", "Bob"},  // a null counts as the smallest value
                              {"large(name, x, 6)", "-"},
                              {"large(name, x, 1.9)", "Ann"},
                              {"small(name, x, 1)", "Ann"},

@@ -85,7 +85,7 @@ TEST(Changes, haveAFixedFormat) {
     const Changes changes = changesToSend(*from.report);
     EXPECT_EQ(changes.rows, 1);
     std::string written = hex(changes.blob);
-    const std::size_t table = bytesOf(head).size() * 2;  // one report, whose id and counters can differ
+    const std::size_t table = bytesOf(head).size() * 2;  // a list with one report, whose id and counters can differ
     EXPECT_EQ(written.substr(table, 8), "00000001");
     EXPECT_EQ(written.substr(table + 16, 8), written.substr(table + 24, 8));
     written.erase(table, 32);

@@ -111,7 +111,7 @@ TEST(ExportTemplates, ofAReportCanBeEdited) {
     vxInfoEnd(&context);
 }
 
-TEST(ExportTemplates, leaveOtherSettingsOfTheReport) {
+TEST(ExportTemplates, canBeEditedWithoutLosingOtherSettings) {
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=char(9) name=fruit dbname="f")))"
         uR"(export.xml(metadatatype=1 template=(name="a")) export.pdf(method=1) export.xhtml(template=(name="p")))",
