@@ -415,7 +415,7 @@ public:
                 break;
             case 6:
                 told += " retrieve";
-                // Takes over what was saved in files so far, so that the retrieve discards it.
+                // Reads what was saved in the files so far. Otherwise it would still be read after the retrieve.
                 vxOpModifiedCount(report_);
                 vxRetrieve(report_, nullptr, 0);
                 now_ = stored_;

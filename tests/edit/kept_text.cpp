@@ -122,7 +122,7 @@ bool endsTyping(const std::string& style, const std::string& statement) {
     return std::ranges::any_of(ends, isAbout) || (isAbout("b.ddlb") && (!style.starts_with("ddlb") || isAbout("=no")));
 }
 
-enum class When { between, inEachEvent };  // between two characters, or in the event of each character
+enum class When { between, inEachEvent };  // between two characters, or in the event that follows each character
 
 void expectKept(const std::string& style, const std::string& statement, When when) {
     SCOPED_TRACE(style + " " + statement + (when == When::between ? "" : " in each event"));
@@ -165,8 +165,7 @@ TEST(TypedText, isKeptWhenTheProgramChangesAnAttribute) {
     });
 }
 
-// In the event of each character, the program changes the typed text to capitals, stores it in capitals, or sorts the
-// rows.
+// After each character, the program changes the typed text to capitals, stores it in capitals, or sorts the rows.
 TEST(TypedText, canBeContinuedAfterTheProgramHasChangedIt) {
     withoutDisplay([] {
         const auto inCapitals = [](const std::string& text) { return toUtf8(upperCase(Text(fromUtf8(text))).view()); };
@@ -768,7 +767,7 @@ TEST(TypedText, isStillUnfinishedAfterAVisitToAnotherReport) {
 
 // The user types the first digits of an entry of a list, and visits another window or another report. After another
 // window, further digits continue the entry. After another report, they begin a new one.
-TEST(TypedText, continuesAnEntryAfterAVisitToAnotherWindow) {
+TEST(TypedText, TypedText.canBeContinuedAfterAVisitToAnotherWindow) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)

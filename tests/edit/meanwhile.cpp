@@ -126,8 +126,8 @@ TEST(Meanwhile, theUserCanTypeWhileTheProgramPrintsAndRetrieves) {
             EXPECT_EQ(item(row, 1) + "|" + item(row, 2), "left " + std::to_string(i) + "|right " + std::to_string(i));
         }
         EXPECT_GE(changes,
-                  // There can be more events, because a job that begins in the middle of a text stores the first part
-                  // of it.
+                  // There can be more events: if printing or saving begins in the middle of a text, its first part is
+                  // stored at once.
                   2 * records);
         EXPECT_GE(worksInEvents + worksByItself, records);
         EXPECT_EQ(pages.size(), 1u);

@@ -110,8 +110,8 @@ std::string click(const std::string& title, const std::string& place) {
 
 }  // namespace
 
-// In the event of a changed item, the program opens a message box, a dialog or another window, and waits until the user
-// has closed it.
+// When an item has changed, the program opens a message box, a dialog or another window, and waits until the user has
+// closed it.
 TEST(OpenedWindows, canBeUsedWhileTheProgramHandlesAnEvent) {
     withAndWithoutManager([] {
         form = open(u"Form", 100, hearForm);

@@ -206,8 +206,8 @@ std::vector<Seen> seenRows(int height) {
     return seen;
 }
 
-// Returns the value of an attribute that is a position. It must be read each time, because a grid puts its columns side
-// by side.
+// Returns the value of an attribute that is a position. It must be read each time, because the columns of a grid can
+// move.
 int placeOf(const char16_t* attribute) {
     const char16_t* const text = vxDescribe(report, attribute);
     const int place = std::stoi(toUtf8(text));

@@ -240,7 +240,8 @@ TEST(WaitingInput, doesNotGoToAWindowThatIsOpenedMeanwhile) {
     });
 }
 
-// In the event of a changed item, the program dispatches messages itself, and the user goes on in the same report.
+// When an item has changed, the program dispatches messages itself before it returns, and the user goes on in the same
+// report.
 TEST(WaitingInput, isHandledAtOnceIfTheProgramDispatchesMessages) {
     withoutDisplay([] {
         const struct {
