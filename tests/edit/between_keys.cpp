@@ -409,7 +409,7 @@ private:
             case 21:
                 if (asksFor_) return "nothing";
                 isItemGone_ |= column_ == noteColumn;  // the note is closed
-                program = nullptr;                     // the program would change the conditions
+                program = nullptr;                     // otherwise the program would change the conditions
                 modify(u"orvex.querymode=yes");
                 modify(u"orvex.querymode=no");
                 return "query mode";

@@ -91,7 +91,7 @@ constexpr Next nexts[] = {
     {"click Save", hers, hers, name, "Max", "ZoeMax"},
     {"<Alt+S>", hers, hers, name, "Max", "ZoeMax"},
     {"<Ctrl+V>", hers, hers, name, "Max", "ZoeCidMax"},
-    {"Next", 4, 4, name, "Max", "Max"},  // the program goes to the next row, as with a menu
+    {"Next", 4, 4, name, "Max", "Max"},  // the program goes to the next row, as a menu command would
 };
 
 struct Database {

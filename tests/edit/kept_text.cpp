@@ -767,7 +767,7 @@ TEST(TypedText, isStillUnfinishedAfterAVisitToAnotherReport) {
 
 // The user types the first digits of an entry of a list, and visits another window or another report. After another
 // window, further digits continue the entry. After another report, they begin a new one.
-TEST(TypedText, TypedText.canBeContinuedAfterAVisitToAnotherWindow) {
+TEST(TypedText, canBeContinuedAfterAVisitToAnotherWindow) {
     withoutDisplay([] {
         const VX_HANDLE frame = openLists(vxDefaultProcedure,
                                           uR"(release 10; orvex(units=1) header(height=0) detail(height=20)

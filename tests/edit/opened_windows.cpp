@@ -127,7 +127,7 @@ TEST(OpenedWindows, canBeUsedWhileTheProgramHandlesAnEvent) {
 
 // The first click into another window already chooses a field, and all that is typed afterwards arrives there, even
 // from a barcode scanner, which types faster than a user.
-TEST(OpenedWindows, chooseAFieldAtTheFirstClick) {
+TEST(OpenedWindows, goToTheClickedFieldAtTheFirstClick) {
     withAndWithoutManager([] {
         other = open(u"Other", 400, vxDefaultProcedure);
         form = open(u"Form", 100, hearForm);

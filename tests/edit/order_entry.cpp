@@ -94,7 +94,7 @@ const std::vector<Step> newOrder = {
 
 // The user corrects the quantities of an old order, deletes its second line, and adds two lines: one while another user
 // adds a line, too, and one after the other user has deleted the first of them. The program asks whether to save when
-// the window is closed. There is always an empty line at the end, however often it is deleted.
+// the window is closed. If the empty line at the end is deleted, there is a new one.
 const std::vector<Step> oldOrder = {
     {Step::click, "330 292"},
     {Step::text, "8"},
