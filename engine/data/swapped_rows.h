@@ -10,7 +10,8 @@ struct SwappedRows {
     int meet() const { return first + end - middle; }
 };
 
-// The exchange in a list that has an element for each group.
+// The same exchange in a list that has an element for each group or for each row. The members are positions in this
+// list.
 struct SwappedPlaces {
     std::ptrdiff_t first, middle, end;
     template <class List>

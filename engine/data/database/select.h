@@ -10,13 +10,13 @@
 // Stores the arguments for the retrieve if they match the definition. Otherwise tells the user why they do not.
 bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 
-// Builds the statement of a retrieve, with the criteria of query mode. Returns std::nullopt if an argument has no
-// value.
+// Builds the statement of a retrieve, with the criteria of query mode. Returns std::nullopt if the value of an argument
+// was never set.
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
 // Returns the select with a dummy value for each argument, to ask a database for nothing but the columns. Returns
-// std::nullopt if the select names an unknown argument. It also does so for dates and times if `database` is null,
-// because each database writes them differently.
+// std::nullopt if the select names an unknown argument. Without a `database`, also returns it for arguments that are
+// dates or times, because each database writes them differently.
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
                                             const Database* database, const Value& text = Text(u"0"));
 

@@ -63,8 +63,8 @@ void UpdateRun::send(bool mayLeaveReferences) {
         } catch (const DatabaseError&) {
             if (waiting_.size() < 2 || !savepoint_->isOpen()) throw;
         }
-        // One of the rows that were sent together has failed, or has got another key than it had. Send them again, one
-        // by one, to find out which one it was, or which keys they have.
+        // One of the rows that were sent together has failed, or the database has changed the key of a new row. Send
+        // them again, one by one, to find out which row has failed, or which keys the new rows have.
         savepoint_.reset();
         mayWait_ = false;
         waiting_.clear();
@@ -186,7 +186,7 @@ void UpdateRun::insert() {
 
 void UpdateRun::flush() {
     if (waiting_.empty()) return;
-    // A failure belongs to the rows that are waiting.
+    // If this fails, report the first of the waiting rows, and not the row that is being sent.
     const SentRow* const next = std::exchange(row_, waiting_.front());
     const std::vector<std::int64_t> matched = request_.flush();
     row_ = next;

@@ -105,8 +105,8 @@ private:
         }
     }
 
-    // Compares texts character by character. Some types have no "=", so their columns are left out of other conditions,
-    // but not here.
+    // Returns the column as it can be compared in any case: texts character by character, and types without "=" as
+    // texts. Other conditions leave out columns of such types.
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
         column.isExact = column.type == ColumnType::text && !column.isKey;
@@ -196,7 +196,7 @@ public:
     }
 
     // Whether the texts of a column may differ from those in the table, for example because the select computes them,
-    // as in upper(city), or because a procedure saves them
+    // as in upper(city), or because a procedure saves them.
     bool mayRewrite(int place) const { return tables_.empty() || isSavedByProcedure_ || isComputed(place); }
 
 private:

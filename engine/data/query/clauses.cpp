@@ -46,8 +46,8 @@ public:
     }
 
 private:
-    // Whether the database may have filled the text with spaces. Other texts are compared as they are, because their
-    // columns may ignore upper and lower case.
+    // Whether the database may have filled the text with spaces. Then likeOperand() leaves them out of the comparison.
+    // Other texts are compared without likeOperand(), because it could make the comparison case-sensitive.
     bool mayBeFilled(std::u16string_view expression) const {
         const auto name = nameParts(expression);
         if (!name || database_.likeOperand(expression) == expression) return true;

@@ -4,7 +4,7 @@
 //     Oslo                   the same as = Oslo
 //     like O%, not like O%   a pattern
 //     in (1, 2, 3)           one of these; semicolons can separate numbers if the comma is their decimal separator
-//     < today                the only word that is known in columns of dates
+//     < today                "today" is known in columns of dates
 //     or < 5                 joined to the conditions before it; otherwise the cells of a row are joined by "and", and
 //                            the rows by "or"
 //     = :customer            in a nested report: the value of "customer" in its row of the parent
