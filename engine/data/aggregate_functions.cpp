@@ -334,7 +334,7 @@ private:
             return vxEvalDateTime(node_.operand(operand), context_);
     }
 
-    // Works without sorted rows, because sorting takes much longer.
+    // Computes MEDIAN without sorting the rows, because sorting takes much longer.
     std::vector<double> medians() {
         std::vector<double> results = nulls<double>(), values;
         std::size_t current = 0;

@@ -35,8 +35,8 @@ int numberOf(VX_INSTANCE& parent, const VX_GOB& wanted) {
     return found;
 }
 
-// Creating a child counts as a change of the parent's rows. This object undoes that at the end of its block, because
-// the code that needs the child, for example to compute a height, takes it into account anyway.
+// Creating a child counts as a change of the parent's rows. An UnnoticedChange undoes that at the end of its block,
+// because the code that needs the child, for example to compute a height, takes it into account anyway.
 class UnnoticedChange {
 public:
     explicit UnnoticedChange(VX_INSTANCE& parent) : view_(parent.rows.view) {

@@ -22,7 +22,7 @@ void detach(VX_INSTANCE& view) {
     view.data->sharedRows.reset();
     if (!rows) return;
     std::erase(rows->shownBy, &view);
-    // If a chart uses the rows in an order of its own, there is a second row set, which has a copy of this list.
+    // If a chart uses the rows in an order of its own, there is a second row set, which has a copy of `shownBy`.
     for (VX_INSTANCE* const shows : rows->shownBy)
         for (const ShownRows* const ordered : {&shows->rows, &shows->data->objectOrder})
             if (ordered->set) std::erase(ordered->set->shownBy, &view);

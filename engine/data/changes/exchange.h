@@ -61,7 +61,8 @@ struct RowExchange {
     // before.
     std::uint32_t readAt = 0;
     // Added to the ids of rows that were created here, to get the numbers in their names. If this report acts for
-    // another one, both name their rows as if one report had created them. So their numbers begin at different values.
+    // another one, the rows of both are named as if one report had created them. So the two reports begin with
+    // different numbers.
     std::uint32_t numbersFrom = 0;
     std::unordered_map<RowId, ExchangedRow> names;  // names of the rows that other reports have named
     std::map<ExchangedRow, RowId> rows;

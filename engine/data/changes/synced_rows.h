@@ -47,7 +47,7 @@ struct SyncedRow {
         bool isTheirs = false;
     };
     // What the row was like when it was exchanged, the oldest state first. It is not certain that the other report has
-    // received the later ones.
+    // received the later states.
     std::vector<State> states;
     std::uint32_t sender = 0, sendersNumbers = 0;  // the last report that has sent the row
     // The sender has asked to store the row, which had no changes here at that time.
@@ -61,8 +61,8 @@ struct SyncedRow {
 
 class SyncedRows {
 public:
-    // Call it before you use the states. If the columns of the rows have changed since they were noted, all states are
-    // forgotten.
+    // Call it before you use the states of rows. If the rows have got other columns since the states were noted, all
+    // states are forgotten.
     void fit(const RowSet& rows);
 
     std::unordered_map<RowId, SyncedRow> all;

@@ -73,10 +73,10 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // Whether the sender has retrieved its rows from the database since the changes in `last`. It gets a new name
-    // whenever it gets other rows. If these come from another report, such as a stored one, they were retrieved under
-    // the latest earlier name that does not belong to such a report. That can have been before `last`, because a stored
-    // report can replace rows that were retrieved later.
+    // Whether the sender has retrieved its rows from the database since the changes in `last`. A report gets a new name
+    // whenever it gets other rows, and the name shows whether they come from another report, such as a stored one. If
+    // they do, an earlier name is that of the last retrieve. This retrieve can have been before the changes in `last`,
+    // because a stored report can replace rows that were retrieved later.
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];

@@ -16,7 +16,7 @@ void takeAway(RowSet& rows, RowId row, int column) {
     rows.editLargeObject(row, column, {{}, before ? before->background : LargeBytes()});
 }
 
-// Notes which content the database has for a large object. If the same bytes are known already, they are kept, because
+// Notes which content the database has for a large object. Nothing changes if the same bytes are known already, because
 // a copy of them would count as another content (see LargeBytes).
 void takeContentBefore(RowSet& rows, RowId row, int column, const LargeBytes& content) {
     const LargeObject* object = rows.largeObject(row, column);

@@ -214,7 +214,7 @@ private:
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
     // Resets the marks of rows that an update has stored, because the changes that were just written tell the other
-    // report about it.
+    // report that they are stored.
     void forgetStored() {
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {

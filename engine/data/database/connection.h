@@ -25,7 +25,8 @@ std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
 
 // What the program can read during an event about the database.
 struct DatabaseNews {
-    Text statement;     // about to be executed, and the program can replace it; or the one that has failed
+    // The statement that is about to be executed, which the program can replace, or the one that has failed.
+    Text statement;
     int updateRow = 0;  // the row that is being sent, from 1 in its buffer; 0 if there is none
     RowBuffer updateBuffer = RowBuffer::primary;
     struct {

@@ -15,8 +15,8 @@ bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
 // Returns the select with a dummy value for each argument, to ask a database for nothing but the columns. Returns
-// std::nullopt if the select names an unknown argument. Without a `database`, also returns it for arguments that are
-// dates or times, because each database writes them differently.
+// std::nullopt if the select names an unknown argument, and also if there is no `database` and an argument is a date or
+// time, which each database writes differently.
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
                                             const Database* database, const Value& text = Text(u"0"));
 

@@ -221,8 +221,8 @@ void UpdateRun::checkReferences() {
     throw *failure;
 }
 
-// Throws the error for a statement that has changed no row or several rows. Several can only have changed if there is
-// no key, because they have the same values. If no row has changed and a key of this row is null, that is the reason.
+// Throws the error for a statement that has changed no row or several rows. It can only change several if there is no
+// key, and these rows have the same values. If no row has changed and a key of this row is null, that is the reason.
 // Otherwise somebody else has changed the row.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows > 1) failWith(MessageName::noKey);

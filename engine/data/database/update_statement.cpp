@@ -105,7 +105,7 @@ private:
         }
     }
 
-    // Returns the column as it can be compared in any case: texts character by character, and types without "=" as
+    // Returns the column in a form that can always be compared: texts character by character, and types without "=" as
     // texts. Other conditions leave out columns of such types.
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
@@ -154,8 +154,8 @@ bool namesNoTable(const Text& updateTable) {
 }
 
 // Finds out which columns of a select belong to the update table. Their names can begin with that of the table or its
-// alias. If the select does not name the table, it reads the table through a view or another select, and all columns
-// count.
+// alias. If the select does not name the table, it reads the table through a view or another select. Then all columns
+// belong to the update table.
 class UpdatedColumns {
 public:
     UpdatedColumns(const VX_TABLE& table, const Database& database)

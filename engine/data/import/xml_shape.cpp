@@ -95,7 +95,7 @@ const XmlShape::Element* XmlShape::childCalled(const Element& element, std::u16s
 }
 
 // Links each element to the next one with the same name: a sibling or, if there is none, an element in a band that
-// follows. A document may lack the tags of this band, and its elements are siblings there.
+// follows. If a document lacks the tags of this band, both elements are siblings there.
 void XmlShape::linkTwins(Element& element) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
         linkTwins(*child);

@@ -203,7 +203,7 @@ std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
     return columns;
 }
 
-// Removes the quotes, because the notation of definitions quotes names itself.
+// Returns a name without quotes, because the notation of definitions quotes names itself.
 std::u16string nameInNotation(const std::u16string& expression) {
     const auto parts = nameParts(expression);
     if (!parts) return expression;

@@ -29,7 +29,7 @@ struct Criterion {
     bool meetsEnd() const;  // whether it is a pattern that says how the text ends
 };
 
-// Returns std::nullopt if the text is not a condition for a column of this type. `knowsReferences` says whether
-// references such as :customer are valid, and `dates` how the field writes dates.
+// Reads a condition. Returns std::nullopt if the text is not a condition for a column of this type. `knowsReferences`
+// says whether references such as :customer are valid, and `dates` how the field writes dates.
 std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences,
                                        const DateHints& dates = {});

@@ -49,7 +49,7 @@ class DataRows {
 public:
     explicit DataRows(VX_INSTANCE& instance);
     // Use this constructor for the rows that `shows` gets from `owner`. A report that shows the rows of another one
-    // always works with their data. But if both are the same report, and it is in query mode, it keeps its criteria.
+    // always works with the data. But if both are the same report, and it is in query mode, it keeps its criteria.
     DataRows(VX_INSTANCE& owner, const VX_INSTANCE& shows);
     ~DataRows();
     DataRows(const DataRows&) = delete;
