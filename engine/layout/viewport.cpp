@@ -25,7 +25,8 @@ Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return boxes[boxes.placeOf(object)];
 }
 
-// The position of a row's band in the strip of rows. 0 if the band does not scroll.
+// The distance from the top of the first row to the band of a row, such as a group header. 0 if the band does not
+// scroll.
 int topOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row) {
     RowGeometry& rows = geometryOf(instance);
     if (&band == &instance.detail) return std::max(0, rows.lineOf(row).top);
