@@ -51,8 +51,8 @@ std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
 }
 
 int insertAt(CgrGraph& graph, int position, const Value& value) {
-    // A series can have more items than there are categories. A new last category gets the first of the items without
-    // one, so nothing is inserted into the series then.
+    // A series can have more items than there are categories. If a category is added at the end, it belongs to the
+    // first item that has none yet, so no item is inserted.
     const bool isLast = position > graph.categoryCount();
     graph.categories.insert(graph.categories.begin() + position - 1, value);
     for (CgrSeries& series : graph.series)

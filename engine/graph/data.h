@@ -13,7 +13,7 @@
 GraphData grValueKind(const Value& value);             // none for null
 int grCompareValues(const Value& a, const Value& b);   // -1, 0 or 1; also -1 for values of different types
 std::optional<double> grNumberOf(const Value& value);  // std::nullopt if it is not a number
-bool grIsUndefined(const Value& value);                // a number that is not finite, such as 0/0
+bool grIsUndefined(const Value& value);                // true for a number that is not finite, such as 0/0
 constexpr double grFarthest = 1e301;                   // sums of larger numbers could become infinite
 // Returns std::nullopt if the text does not have this type.
 std::optional<Value> grValueFromText(std::u16string_view text,

@@ -35,7 +35,7 @@ ShownText shownTextOf(const VX_GOB& object) {
 
 bool isBlank(std::u16string_view text) { return text.find_first_not_of(u' ') == std::u16string_view::npos; }
 
-// Finds out which rows near a row have values that decide its height.
+// Finds out which rows above and below a row can change its height with their values.
 class HeightReads {
 public:
     explicit HeightReads(const VX_INSTANCE& instance) : instance_(instance) {}
@@ -118,8 +118,8 @@ int heightOfBlank(VX_INSTANCE& instance, const VX_GOB& object) {
 
 bool isConstant(const Attr& value) { return !value || !value->tree; }
 
-// Whether the font, the alignment and the designed size of a text are the same in all rows. Returns false for objects
-// without a text.
+// Whether the font and the alignment of an object's text, and the designed size of the object, are the same in all
+// rows. Returns false for objects without a text.
 bool hasConstantRoom(const VX_GOB& object) {
     const ShownText shown = shownTextOf(object);
     return shown.font && isSameForAllRows(*shown.font) && isConstant(object.width) && isConstant(object.height) &&

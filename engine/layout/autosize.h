@@ -34,8 +34,8 @@ class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
     int of(int row) { return withSpace(ofObjects(row, {})); }
-    // The same as of(), for a line that needs several pages. The line ends on the page on which its lowest object ends,
-    // even if that makes it lower than designed. So the space below the objects never begins another page.
+    // The same as of(), for a line that needs several pages. The space below the lowest object never begins another
+    // page, even if the line then has less than the designed height.
     int overPages(int row, PagePlace place);
 
 private:

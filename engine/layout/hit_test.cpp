@@ -127,7 +127,7 @@ VX_BAND* fixedBandAt(VX_INSTANCE& instance, Point point) {
 
 struct MovingBand {
     VX_BAND* band = nullptr;
-    int top = 0;  // from the top of the first row, in pixels
+    int top = 0;  // a position in RowGeometry
 };
 
 // Finds the band at a position of the report: the line itself, a group band above or below it, or the summary below the
@@ -261,7 +261,7 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
     return found;
 }
 
-// At full size, a click up to this many pixels beside a field still counts as a click on the field.
+// A click up to this many pixels beside a field still counts as a click on the field. The number is for a zoom of 100%.
 constexpr int widestRim = 12;
 
 VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row) {

@@ -130,9 +130,9 @@ void RowLines::joinApart() {
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }
 
-// Lays out `apart_` again after rows have changed, beginning with its first line alone. This line keeps its position,
-// so that the view keeps its position in the report. But if `lines_` contains this line by now, the view moves to it
-// there.
+// Lays out the first line of `apart_` again after rows have changed, and discards the others. This line keeps its
+// position, so that the view keeps its position in the report. But if `lines_` contains this line by now, the view
+// moves to its position there.
 void RowLines::layOutApartAgain() {
     if (apart_.lines.empty()) return;
     const int line = apart_.first, top = apart_.lines.front().top;

@@ -157,7 +157,7 @@ int RowGeometry::farRowAt(int y) {
     return lines_->isLaidOut(line) ? -1 : lines_->firstRowOf(line);
 }
 
-// Lines without height begin at the same position as the next line that has one. Of these lines, the one with a height
+// Lines without height begin at the same position as the next line with a height. Of these lines, the one with a height
 // is returned, or the first one if none has a height.
 int RowGeometry::firstRowAt(int y) {
     layOutDownTo(y);

@@ -265,8 +265,8 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
         now.page -= now.page % now.rowHeight;
 }
 
-// For rows of the same height without groups: returns how many lines each page holds, and how many pages each line
-// needs. At least one of the two is 1.
+// For reports without groups whose rows have the same height. Returns how many lines each page holds, and how many
+// pages each line needs. At least one of the two is 1.
 RowLines::Run RowLines::runOfEqualLines() const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
     Run run{std::max(1, count()), 1};

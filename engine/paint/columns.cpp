@@ -184,7 +184,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     if (column.rightToLeft) cell.look.format |= textRightToLeft;
     cell.look.alignsRight = beginsAtTheRight(column);
     if (column.internalLeading) cell.look.format |= textExternalLeading;
-    // The height of the row was measured with the text that withTabsReplaced() returns, so this text is drawn, too.
+    // The height of the row was measured with the text that withTabsReplaced() returns, so the same text is drawn.
     const Text text = column.heightAutosize ? withTabsReplaced(instance, shown.text) : shown.text;
 
     const AnyEditStyle& edit = editOf(instance, column, row);
