@@ -14,7 +14,8 @@
 enum class CrosstabKind : std::uint8_t { fixed, dynamic };
 
 struct DefinedCrosstab {
-    CompiledReport report;    // empty if that fails, for example because there are no rows from which to take the keys
+    // Empty if the crosstab cannot be defined, for example because there are no rows from which to take the keys.
+    CompiledReport report;
     bool hasTooMany = false;  // there are too many keys, so the last ones are left out
 };
 DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);

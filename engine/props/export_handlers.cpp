@@ -11,7 +11,7 @@
 
 namespace {
 
-// Documents as results of Describe. They continue the last line of the results.
+// Documents that Describe returns. Unlike most results, they do not begin a new line.
 
 VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 

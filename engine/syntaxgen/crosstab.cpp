@@ -9,7 +9,9 @@
 
 namespace {
 
-// The expression for a total of totals. Counts are added up. Empty if the value has no total.
+// Returns the expression for the total of a column, in a group or in the whole crosstab. The values of the column are
+// results of functions themselves, so counts are added up and not counted. Returns an empty text if the column has no
+// total.
 std::u16string totalOf(const Text& computation, const std::u16string& name, const std::u16string& range) {
     static constexpr std::string_view functions[] = {"sum", "max", "min", "avg"};
     const bool isCount = isWord(computation, "count");
