@@ -208,7 +208,8 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
         return cells->groupCount() * cells->valueCount() >= std::ssize(designedKeys);
     };
     if (findAll(columns)) return cells;
-    // When the columns were designed, the source may have had texts instead of dates, or dates instead of texts.
+    // When the columns were designed, the source may have had texts instead of dates, or dates instead of texts. So try
+    // the column expressions with converted values, too.
     for (const bool areTexts : {true, false}) {
         Expressions others = columns;
         for (Attr& column : others)

@@ -48,7 +48,7 @@ VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
     return &made;
 }
 
-// The parts of a date that the lists of a crosstab use, as in date(start) or hour(start).
+// The parts of a date that the expressions of a crosstab use, as in date(start) or hour(start).
 struct Parts {
     bool day = false, time = false;
 };
@@ -101,8 +101,8 @@ private:
                                 (described[i].type == DatabaseType::unknown || holdsParts(same->type)) &&
                                 (holdsTexts(same->type) || canFetchAs(described[i], fetchedAs(same->type)));
             if (!isSame) {
-                // If no type is known because there is no value, a number is most likely, unless the lists use the
-                // column as a date.
+                // If no type is known because there is no value, a number is most likely, unless the expressions of the
+                // crosstab use the column as a date.
                 const bool isDate = taken.day || taken.time;
                 if (described[i].type == DatabaseType::unknown && !isDate) column.type = ColumnType::number;
                 if (column.type == ColumnType::text && !isDeclared) guessedTexts.push_back(static_cast<int>(i) + 1);

@@ -22,7 +22,7 @@ struct CrosstabColumn {
 // A hidden column of the source. It has the texts of another column as dates, or the dates of another column as texts.
 struct OtherColumn {
     int number = 0;     // 0 if the values cannot be converted
-    int rowCount = -1;  // number of rows when it was made; there may be more now
+    int rowCount = -1;  // number of rows when the column was made; there may be more now
 };
 
 struct CrosstabState {

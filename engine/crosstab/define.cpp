@@ -158,8 +158,8 @@ private:
         return found == columns.end() ? nullptr : &*found;
     }
 
-    // The type of the results of an expression. If the expression is just a column, its details are known, too: the
-    // length of texts, whether dates have a time, and the number of decimal places.
+    // Gives a column the type of an expression. If the expression is just a column of the source, further details are
+    // known: the length of texts, whether dates have a time, and the number of decimal places.
     void takeType(GeneratedColumn& column, const Attr& expression) const {
         constexpr int usualText = 20;
         const VX_COLUMN_DESC* const itself = columnItself(expression);

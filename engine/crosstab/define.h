@@ -20,12 +20,12 @@ struct DefinedCrosstab {
 };
 DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);
 
-// Defines a crosstab again with other lists. Columns whose expressions are still in the lists keep their format and
-// name.
+// Defines a crosstab again with other lists of expressions. Columns whose expressions are still in the lists keep their
+// format and name.
 DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind);
 
-// Which lists would change. Another order counts as a change only in the list of columns. Returns std::nullopt if the
-// new lists cannot be used.
+// Which lists of expressions would change. compareCrosstabLists() ignores the order of rows and values, but not that of
+// columns. It returns std::nullopt if the new lists cannot be used.
 struct ChangedLists {
     bool columns = false, rows = false, values = false;
 };

@@ -19,7 +19,7 @@
 
 namespace {
 
-// Names of columns and fields: in the definition, and in the crosstab.
+// The names of columns and fields in the definition, each with the name that it has in the crosstab.
 using Names = std::map<std::u16string, std::u16string>;
 
 // Replaces the names that an expression uses in the definition by those in the crosstab. Texts in quotes stay as they

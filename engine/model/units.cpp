@@ -20,7 +20,7 @@ int saturated(std::int64_t value) { return static_cast<int>(std::clamp<std::int6
 // Rounds halves away from zero.
 std::int64_t divided(std::int64_t value, std::int64_t by) { return (value + (value < 0 ? -by / 2 : by / 2)) / by; }
 
-// Multiplies by 0.01f for each percent, because stored reports were laid out with this factor. As a double, 0.01 gives
+// Zooms a length. One percent is 0.01f, because stored reports were laid out with this factor. As a double, 0.01 gives
 // other sizes at some zooms.
 int enlarged(int pixels, int percent) {
     constexpr double hundredth = 0.01f;

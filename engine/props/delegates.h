@@ -25,7 +25,7 @@ struct PropsWindowDelegate {
 
     // Properties of the window
     virtual bool hasWindow(VX_INSTANCE&) { return false; }
-    // `left` and `right` are the horizontal scroll bars of the two panes, `down` is the vertical one.
+    // `left` and `right` are the horizontal scroll bars of the two panes in a split window, `down` is the vertical one.
     enum class Bar : std::uint8_t { left, right, down };
     virtual int scrollRange(VX_INSTANCE&, Bar) { return 0; }
     virtual int scrollPosition(VX_INSTANCE&, Bar) { return 0; }

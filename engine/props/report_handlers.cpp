@@ -278,7 +278,7 @@ Outcome changePageSize(ModifyRequest& change, Subject subject, const AttributeEn
     return Outcome::done;
 }
 
-// If retrieving as needed is switched off, the pending rows are fetched.
+// If retrieving as needed is switched off, the remaining rows are fetched.
 Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const AttributeEntry&) {
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;

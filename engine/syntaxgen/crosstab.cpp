@@ -38,8 +38,8 @@ void makeCrosstab(GeneratedReport& report) {
     if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
 
     const std::vector<Box> boxes = placesSideBySide(report);
-    // In a line with totals, further columns with row keys stay empty, so the name of the total can be as wide as all
-    // of them.
+    // In a line with totals, the columns with row keys after the name of the total stay empty. So this name can be as
+    // wide as all of them.
     const auto boxOfName = [&](std::size_t column) {
         Box box = boxes[column];
         const Box& last = boxes[std::max(column + 1, rowColumns) - 1];

@@ -81,7 +81,7 @@ Root rootFor(CompileContext& context, const AttrForm& form, const Text& text) {
     return form.takesBoolean && isExpression && !fits(form.root) && fits(Root::boolean) ? Root::boolean : form.root;
 }
 
-// Does the same as rootFor() for the text that comes next, but does not read past it.
+// Does the same as rootFor() for the text that comes next, and leaves this text unread.
 Root rootAhead(CompileContext& context, const AttrForm& form) {
     if (!form.takesBoolean) return form.root;
     const Token start = context.scanner.peek();

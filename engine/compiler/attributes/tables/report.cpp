@@ -39,7 +39,8 @@ bool readIgnoreNew(CompileContext& context, Subject, const AttributeEntry&) {
     return ignore.has_value();
 }
 void writeDynamic(std::u16string& out, Subject subject, const AttributeEntry&) {
-    // If the columns of a crosstab were already made from its rows, the definition contains these columns instead.
+    // If the columns of a crosstab were already made from its rows, the definition contains these columns. Then it does
+    // not say that the crosstab is dynamic.
     const auto* crosstab = crosstabOf(subject.instance);
     const bool isMade = subject.instance.table && !subject.instance.table->crosstabData.empty();
     if (crosstab && crosstab->isDynamic && !isMade) out += u" crosstab.dynamic=yes";
