@@ -54,7 +54,7 @@ AccessibleHandle handleOf(const Target& target, const Text& objectName) {  // 0 
 }
 
 AccessibleHandle keep(Kept made) {
-    kept().last += 2;  // handles are odd numbers, which windows can have, too
+    kept().last += 2;  // handles are 1, 3, 5 ...; windows can have the same numbers
     const AccessibleHandle handle = kept().last - 1;
     kept().targets[made.target] = handle;
     retainAccessible(made.target.around);
