@@ -52,7 +52,7 @@ int idOf(VX_INSTANCE& instance, const AccessibleChild& child);  // 0 if there is
 std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen);
 std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);  // the current item
 // If the user chooses whole rows instead of items, returns the first visible column or computed field of the current
-// row, but no radio buttons. Otherwise returns std::nullopt.
+// row, without columns of radio buttons. Otherwise returns std::nullopt.
 std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance);
 // Returns the current item, or the document in a row if the user is editing one there.
 std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance);
@@ -93,7 +93,7 @@ std::optional<ReleasedAccessible> releaseAccessible(AccessibleHandle handle);
 // The properties of a child. `entry` is the number of an entry in its drop-down list, from 1, or 0 for the child
 // itself. A null text means that the child does not have this property.
 int entryCount(VX_INSTANCE& instance, const AccessibleChild& child);
-// The entry with the value of the item; 0 for none.
+// Returns the number of the entry that has the value of the item, or 0 if there is none.
 int chosenEntry(VX_INSTANCE& instance, const AccessibleChild& child);
 Text nameOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
 Text valueOf(VX_INSTANCE& instance, const AccessibleChild& child);

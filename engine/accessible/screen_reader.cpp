@@ -98,8 +98,9 @@ Result askReport(const AccessibleObject& object, Result none, Answer answer) {
     });
 }
 
-// Makes the object by which screen readers know a child, or an entry of the child's drop-down list. If the report is
-// nested, `object` is the one that shows it. Returns an empty object if there is no child.
+// Makes the object by which screen readers know a child, or an entry of the child's drop-down list. If the child
+// belongs to a nested report, `object` is the object that shows this report. Returns an empty object if there is no
+// child.
 AccessibleObject give(const AccessibleObject& object, VX_INSTANCE& instance, const Child& child, int entry = 0) {
     if (!child) return {};
     return {object.window, keepChild(instance, *child, isNestedChild(instance) ? object.part : 0), entry};

@@ -90,9 +90,8 @@ struct ExprLayoutDelegate {
         int first = 0, count = 0;
     };
     virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
-    // A group can restart the page numbers. startOfPageGroup() returns the row at which the numbering for the page of
-    // `row` began, and endOfPageGroup() the last row before the numbering restarts again. Both return -1 if there is no
-    // layout.
+    // A group can restart the page numbers. These functions return the last and the first row of the part of the report
+    // whose pages are numbered together with that of `row`. They return -1 if there is no layout.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     // The number of pages up to the end of the row, counted from the row that startOfPageGroup() returns.

@@ -110,7 +110,7 @@ bool isListed(const ListedItems& items, double value) {
 bool isListed(const ListedItems& items, const Text& value) {
     return std::ranges::binary_search(items.texts, value.view(), {}, &Text::view);
 }
-// Never called, because dates and times have no ListedItems. Only isIn() needs it to compile.
+// Never called, because dates and times have no ListedItems. But isIn() would not compile without it.
 bool isListed(const ListedItems&, const VX_DATETIME&) { return false; }
 
 template <class Type>

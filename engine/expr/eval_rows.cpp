@@ -101,9 +101,9 @@ public:
     }
 
 private:
-    // Whether a node can be evaluated for all rows of the block at once. This is not possible if its result is not of
-    // the requested type, as that of the condition in count(a = b). Then the functions for single rows are called,
-    // which return null.
+    // Whether a node can be evaluated for all rows of the block at once. This is not possible if the node has another
+    // type than requested, such as the condition in count(a = b). Then the functions for single rows are called, and
+    // return null.
     bool isTogether(const VX_EXPR_NODE& node, ResultType type) const { return node.result == type && isTogether(node); }
 
     // Whether the functions of this class can evaluate the node, and all nodes below it, for all rows of the block at

@@ -198,8 +198,8 @@ Text dayName(Node node, Context context) {
     return hasDate(date) ? Text(weekdayName(weekday(date))) : Text();
 }
 
-// Returns the value of a retrieval argument as a text. A list becomes a text with its values, separated by spaces. In
-// this text, texts, dates and times have quotes.
+// Returns the value of a retrieval argument as a text. A list becomes a text with its values, separated by spaces.
+// Values that are texts, dates or times are in quotes.
 Text argument(Node node, Context context) {
     const std::vector<Value>* values = argumentValues(node, context);
     if (!values || values->empty()) return {};

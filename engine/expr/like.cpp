@@ -4,7 +4,7 @@
 
 namespace {
 
-// Match every character, and none; both are greater than any UTF-16 code unit.
+// `any` matches every character, `none` matches no character. Both are greater than any UTF-16 code unit.
 constexpr char32_t any = 0x10000, none = 0x10001;
 
 constexpr auto fits = [](char16_t character, char32_t wanted) { return wanted == character || wanted == any; };

@@ -33,7 +33,7 @@ public:
         return std::string_view(bytes_).substr(ends_[row], ends_[row + 1] - ends_[row]);
     }
 
-    // Returns how many bytes all keys have in common at their beginning, except those of nulls. Names often begin in
+    // Returns the number of bytes with which all keys begin, apart from the empty keys of nulls. Names often begin in
     // the same way, such as "Customer 1", "Customer 2" ...
     std::size_t sharedBytes() const {
         std::string_view common;

@@ -53,7 +53,7 @@ int reset(VX_INSTANCE& instance) {
 }
 
 // Sets the sort order or the filter. A dynamic crosstab is made from a definition, which is sorted or filtered in the
-// same way, unless it lacks a column that is used.
+// same way, unless the definition lacks a column that is used.
 template <class Arrange>
 bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
     if (!arrange(instance)) return false;

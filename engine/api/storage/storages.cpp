@@ -68,8 +68,8 @@ struct NotThere {
 } constexpr notThere;
 
 // Makes a function for the tables that returns an error if an exception is thrown. The program cannot catch exceptions,
-// so it would end. This can happen, for example, if another program has written into a file, and parts of the file are
-// missing.
+// so it would end. An exception is thrown, for example, if another program has written into a file, and parts of the
+// file are missing.
 template <auto function>
 struct Guarded;
 template <class... Arguments, std::uint32_t (*function)(Arguments...)>

@@ -1,5 +1,5 @@
-// The objects by which programs read and change how a report is exported as XML, PDF or XHTML. There is one for each of
-// these formats, with its options and a list of templates. This file makes them from the settings of the report.
+// The lists of settings by which programs read and change how a report is exported as XML, PDF or XHTML, and how XML is
+// imported (orvex/templates.h). This file makes them from the settings of the report.
 #include "engine/api/templates/templates.h"
 
 #include "engine/api/entry.h"
