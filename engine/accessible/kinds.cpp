@@ -1,4 +1,5 @@
-// The properties of children, which depend on the kind of object and on the edit style.
+// Finds the properties of a report's children, such as name, role and state. They depend on the kind of object and on
+// the edit style.
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"

@@ -66,8 +66,8 @@ void findPart(AccessibleHandle part, const Work& work) {
     work(*found->instance, found->child);
 }
 
-// Calls `answer` for a part of a report, or for the report itself. Returns `gone` if this part does not exist any more,
-// or if an exception is thrown.
+// Calls `answer` for the child of a report that `object` stands for, or for the report itself. Returns `gone` if this
+// child no longer exists, or if an exception is thrown.
 template <class Result, class Answer>
 Result ask(const AccessibleObject& object, Result gone, Answer answer) {
     try {
@@ -114,7 +114,7 @@ Text accessibleName(VX_INSTANCE& instance, const AccessibleChild& child, int ent
     return nameOf(instance, child, entry);
 }
 
-// The state that screen readers get. Nested reports cannot be edited.
+// The state that screen readers get. Children of nested reports are read-only.
 int accessibleState(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     int state = stateOf(instance, child, entry);
     if (isNestedChild(instance)) return state | stateReadOnly;

@@ -16,7 +16,7 @@ ExprCrosstabDelegate noCrosstab;
 ExprLayoutDelegate noPages;
 std::atomic<ExprHostDelegate*> hostFunctions = nullptr;
 
-// The type that a computed field in declaredFields has in expressions.
+// Returns the type that a computed field in VX_SYMBOL_TABLE::declaredFields has in expressions.
 ResultType resultOf(ColumnType type) {
     switch (type) {
         case ColumnType::text:

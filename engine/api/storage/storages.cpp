@@ -32,7 +32,7 @@ struct StorageObject : VX_STORAGE {
 StreamObject& objectOf(VX_STREAM* stream) { return *static_cast<StreamObject*>(stream); }
 StorageObject& objectOf(VX_STORAGE* storage) { return *static_cast<StorageObject*>(storage); }
 
-// Returns an id of an interface. Those that this file uses differ only in their first byte.
+// Returns an id of an interface. The ids in this file differ only in their first byte.
 constexpr VX_GUID interfaceId(std::uint8_t first) {
     return {{first, 0, 0, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 }
