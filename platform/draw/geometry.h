@@ -1,4 +1,4 @@
-// Points, sizes and rectangles in whole pixels of a device; y grows downwards.
+// Points, sizes and rectangles in whole numbers, usually pixels of a device; y grows downwards.
 #pragma once
 
 #include <algorithm>
@@ -13,7 +13,8 @@ struct Size {
     friend bool operator==(const Size&, const Size&) = default;
 };
 
-// `right` and `bottom` are excluded. A rectangle without width or height is empty, whatever its position.
+// A rectangle does not include the pixels at `right` and `bottom`. If its width or height is 0 or less, it is empty,
+// whatever its position.
 struct Rect {
     int left = 0, top = 0, right = 0, bottom = 0;
 
