@@ -40,7 +40,7 @@ private:
     PrivateFile(std::string folder, std::string path);
 
     std::string folder_, path_;
-    std::vector<std::int64_t> written_;  // time, size and inode of the file when it was made or last taken
+    std::vector<std::int64_t> written_;  // time, size and inode when the file was made, or last read by takeChanged()
     // The descriptor of a locked file, which shows other processes that the folder is in use.
     int mark_ = -1;
     bool isKept_ = false;
