@@ -405,7 +405,7 @@ private:
             return fill(*within, plainAt<std::uint32_t>(found, child));
         }
         mustHold(found[kind] == std::byte{streamEntry});
-        // In files with small sectors, the upper half of the size can contain anything.
+        // In files with sectors of 512 bytes, the upper half of the size can contain anything.
         const std::uint64_t size =
             sectorSize_ == 512 ? plainAt<std::uint32_t>(found, streamSize) : plainAt<std::uint64_t>(found, streamSize);
         Sectors& from = size < isLarge ? *smallSectors_ : sectors_;

@@ -19,7 +19,7 @@ CreateTable createExcel2Table, createExcel5Table, createExcel8Table, createXmlTa
 // Writes a value as a text that programs in all regions read in the same way, such as 1234.5 or 2003-01-31. Null
 // becomes an empty text.
 void appendNeutral(std::u16string& to, const DatabaseValue& value, DatabaseType type);
-class RegionalValues {  // does the same in the formats of the region, such as 1234,5 and 31/1/2003
+class RegionalValues {  // writes values in the formats of the region, such as 1234,5 and 31/1/2003
 public:
     RegionalValues();
     void append(std::u16string& to, const DatabaseValue& value, DatabaseType type) const;
