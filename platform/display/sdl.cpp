@@ -229,7 +229,7 @@ private:
     }
     SDL_Window* lastUsed() const { return used_.empty() ? nullptr : windows_.at(used_.back()); }
     // Whether one of our windows has the keyboard focus. On a busy machine, SDL notices late that a drop-down list has
-    // opened and closed. Until then, it says that none of our windows has the focus, so the server is asked, too.
+    // opened and closed. Until then, SDL says that none of our windows has the focus, so the server is asked, too.
     bool hasKeys() const { return SDL_GetKeyboardFocus() || isServerGivingKeys(); }
     bool isServerGivingKeys() const {
         return std::ranges::any_of(windows_, [](const auto& each) { return takesKeys(each.second); });

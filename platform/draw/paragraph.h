@@ -77,8 +77,8 @@ public:
         bool endsInHyphen = false;  // a word is broken here, so a hyphen has to be drawn
     };
     // Breaks the paragraph into lines: after spaces and soft hyphens, and within text of scripts that have no spaces
-    // between words. Other words are never broken, even if they are wider than `room`. If `tabWidth` is not 0, tabs
-    // lead to columns of this width.
+    // between words. Words of other scripts are not broken elsewhere, even if they are wider than `room`. If `tabWidth`
+    // is not 0, tabs lead to columns of this width.
     std::vector<Line> linesIn(double room, double tabWidth = 0) const;
     static double nextTab(double x, double tabWidth);
     static constexpr std::u16string_view hyphenSign = u"-";

@@ -16,8 +16,8 @@ public:
     ReadFile& operator=(const ReadFile&) = delete;
 
     std::uint64_t size() const { return size_; }
-    // Reads the bytes from this position on. Throws BytesMissing if that fails. It also does so if another program has
-    // changed the file since it was opened, because parts of two versions could be mixed.
+    // Reads the bytes from this position on. Throws BytesMissing if that fails, or if another program has changed the
+    // file since it was opened: the bytes could then be from two versions of the file.
     void read(std::uint64_t from, std::span<std::byte> to) const;
 
 private:
