@@ -218,7 +218,7 @@ private:
         const int widest = screen.w - frame.left - frame.right, highest = screen.h - frame.top - frame.bottom;
         if (width <= widest && height <= highest) return;
         SDL_SetWindowSize(window, std::min(width, widest), std::min(height, highest));
-        // SDL subtracts these borders from the position, so add them.
+        // SDL subtracts the borders of the window from the position, so add them.
         SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
         SDL_SetWindowPosition(window, screen.x + left, screen.y + top);
     }

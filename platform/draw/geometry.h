@@ -50,7 +50,7 @@ inline Rect intersection(const Rect& a, const Rect& b) {
 
 inline bool meet(const Rect& a, const Rect& b) { return !intersection(a, b).empty(); }
 
-// The smallest rectangle that contains both. Empty ones are ignored.
+// The smallest rectangle that contains both rectangles. Empty rectangles are ignored.
 inline Rect boundsOf(const Rect& a, const Rect& b) {
     if (a.empty()) return b.empty() ? Rect() : b;
     if (b.empty()) return a;

@@ -33,7 +33,7 @@ public:
     // Whether another program has the file open. We only notice programs that put a file of their own beside it.
     bool isInUse() const;
 
-    void forbidWriting() const;      // other programs can then only show it
+    void forbidWriting() const;      // other programs can then only show the file
     void keep() { isKept_ = true; }  // the file is not removed with this object
 
 private:

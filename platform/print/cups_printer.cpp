@@ -84,8 +84,9 @@ public:
         return ofPerson.empty() ? own(option) : ofPerson;
     }
 
-    // The printer's name for paper of this size, in hundredths of a millimetre. Empty if there is none. Many printers
-    // list borderless paper separately. It is only taken if there is no usual paper of this size.
+    // The printer's name for paper of this size, or an empty text if there is none. Width and length are in hundredths
+    // of a millimetre. Many printers list borderless paper separately. It is only taken if there is no usual paper of
+    // this size.
     std::string paper(int width, int length) const {
         constexpr int tolerance = 50;
         std::string withoutEdges;

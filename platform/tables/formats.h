@@ -32,8 +32,8 @@ private:
 // Replaces each line end by a single line feed, as worksheets need it.
 std::u16string withSingleLineEnds(std::u16string_view text);
 
-// The number of a value; std::nullopt if it is not a number. A real with 32 bits keeps its decimal digits: 0.1 stays
-// 0.1, although its exact value is slightly different.
+// Returns a value as a number, or std::nullopt if it is not a number. A real with 32 bits keeps its decimal digits: 0.1
+// stays 0.1, although its exact value is slightly different.
 std::optional<double> numberIn(const DatabaseValue& value, DatabaseType type);
 
 // Converts a date to the number that worksheets use: days since 1900, and the time as a fraction. Returns std::nullopt
