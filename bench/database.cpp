@@ -51,8 +51,8 @@ Sold& sold() {
     return only;
 }
 
-// Reads the rows in the simplest way. This is measured again in every iteration, so that both ways run under the same
-// conditions.
+// Reads the rows in the simplest way. Each iteration measures this loop again, so that it runs under the same
+// conditions as the code that is compared with it.
 class BareLoop {
 public:
     BareLoop() {

@@ -52,8 +52,8 @@ void layOutRowsAsHighAsTheirTexts(benchmark::State& state) {
 }
 BENCHMARK(layOutRowsAsHighAsTheirTexts)->Unit(benchmark::kMillisecond);
 
-// Makes the heights of the rows depend on their texts, or puts the rows into groups. Even then, an edit or a step of
-// the scroll bar must take no longer with a million rows than with ten thousand.
+// Makes the heights of the rows depend on their texts, or puts the rows into groups. In both cases, an edit or a step
+// of the scroll bar must take no longer with a million rows than with ten thousand.
 void letRowsDiffer(Report& report, bool inGroups) {
     if (!inGroups) {
         report.instance.detail.heightAutosize = true;
@@ -126,7 +126,8 @@ BENCHMARK(layOutAgainAfterAnEdit)
     ->ArgsProduct({{10000, 1000000}, {0, 1}})
     ->Unit(benchmark::kMicrosecond);
 
-// Shows a new row near the top. This is compared with forming all groups and laying out all rows again.
+// Inserts a row near the beginning of a million rows, and shows the window. With `all`, also forms all groups and lays
+// out all rows again, for comparison.
 void showOneRowMore(benchmark::State& state) {
     Report report(1000000);
     letRowsDiffer(report, true);

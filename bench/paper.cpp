@@ -136,7 +136,7 @@ void logoOnEachPage(benchmark::State& state) {
 }
 COMPARED(logoOnEachPage)->Arg(1200)->Arg(2400);
 
-// Retrieves a million rows and filters them by match(), compared with like.
+// Retrieves a million rows, and filters them by match(). This is compared with filtering them by `like`.
 void filterByMatch(benchmark::State& state) {
     const auto timeOf = [](const std::u16string& filter) {
         const Report report(
@@ -190,8 +190,8 @@ void clickAmongPhotographs(benchmark::State& state) {
 }
 COMPARED(clickAmongPhotographs)->Arg(2400)->Arg(4000)->Arg(6000);
 
-// Returns the number of bytes of a metafile with twenty pictures of this width and height. In the report, the pictures
-// are small and equally large.
+// Returns the size of a metafile with twenty pictures, in bytes. `width` and `height` are the size of the picture
+// files. The report shows each of these pictures with the same small size.
 double metafileOf(int width, int height) {
     std::u16string definition =
         u"release 10; orvex(units=1) detail(height=1700) table(column=(type=long name=id dbname=\"id\")) data(1)";

@@ -127,7 +127,7 @@ double numberAt(VX_INSTANCE& instance, const Attr& value, int row) {
     return vxEvalNumber(value, context);
 }
 
-// Each iteration measures both ways, so that they run under the same conditions.
+// Each iteration measures both the plain way and ours, so that both run under the same conditions.
 template <class Plain, class Ours, class Prepare = void (*)()>
 void compare(
     benchmark::State& state, Plain plain, Ours ours, Prepare prepare = [] {}) {

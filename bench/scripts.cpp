@@ -1,5 +1,5 @@
-// Printing texts in other scripts, compared with German texts. They are measured, broken into lines and written on
-// pages.
+// Printing texts in several writing systems, compared with German texts. The texts are measured, broken into lines and
+// written on pages.
 #include "platform/draw/pdf_surface.h"
 #include "platform/text/unicode.h"
 

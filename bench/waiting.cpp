@@ -1,5 +1,5 @@
-// How long users and programs wait for work on many rows, long documents, charts and pictures. Each case is compared
-// with a simple way to do the same in the same run. "ratio" is how many times as long our way takes.
+// How long users and programs wait for work on many rows, long documents, charts and pictures. In the same run, each
+// case is compared with a simple way to do the same work. "ratio" is how many times as long our way takes.
 #include "bench/duration.h"
 #include "bench/memory.h"
 #include "engine/data/data.h"
@@ -119,8 +119,8 @@ void pricesOfSortedGroups(benchmark::State& state) {
 }
 WAITING(pricesOfSortedGroups)->ArgNames({"rows", "redraw"})->Args({100, 1})->Args({500, 0})->Args({100'000, 0});
 
-// A program fills a report with such groups row by row, while no window shows it. This is compared with appending rows
-// to an array.
+// A program fills a report row by row, while no window shows it. The groups of the report are sorted by their totals.
+// This is compared with appending rows to an array.
 void fillSortedGroups(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     for (auto _ : state) {
@@ -255,7 +255,8 @@ struct TemporaryPath {
     const std::string path;
 };
 
-// Paints a window with photographs again. This is compared with copying pictures of the size that is shown.
+// Repaints a window with photographs. This is compared with copying pictures of the size in which the photographs are
+// shown.
 void photographs(benchmark::State& state) {
     const int side = static_cast<int>(state.range(0));
     Bitmap picture(side, side, pixelOf(white));
@@ -478,7 +479,8 @@ void everySecondRow(benchmark::State& state) {
 }
 WAITING(everySecondRow)->Arg(500'000)->Arg(1'000'000);
 
-// Filters rows on disk, which were sorted by another column. This is compared with rows in memory.
+// Filters rows by one column after sorting them by another. Only the filter is measured. Rows on disk are compared with
+// rows in memory.
 void rowsOnDisk(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     const auto filter = [&](bool onDisk) {

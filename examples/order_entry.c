@@ -144,7 +144,7 @@ static int isComplete(VX_HANDLE report, int onlyChangedRows) {
 }
 
 /* Gives each new line the number of the order, and the next free line number. Other users may have added lines, so the
- * lines in the database count, too. */
+ * last line number is first read from the database. */
 static void numberLines(void) {
     double number = 0, line = 0, shown = 0;
     const VX_HANDLE stored = openReport("order_lines");
@@ -163,8 +163,8 @@ static void numberLines(void) {
 
 /* Stores what the user has typed in the rows of both reports. Returns 0 if one of the texts is not valid.
  *
- * Also deletes lines without a product, except the last line. They remain if the user has looked through the products
- * without choosing one. */
+ * Then deletes the lines without a product, except the last line. There are such lines if the user has looked through the
+ * products without choosing one. */
 static int acceptTexts(void) {
     double product = 0;
     if (vxOpAcceptText(order) != 1 || vxOpAcceptText(lines) != 1) return 0;

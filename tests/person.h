@@ -22,7 +22,7 @@
 #include <vector>
 
 // An X server for one test, so that no other program gets the keys. We choose its number, because servers that search
-// for a free one at the same time may find the same. With -noreset the server keeps running when its last client
+// for a free number at the same time may find the same one. With -noreset the server keeps running when its last client
 // disconnects; otherwise it would start again and write its number once more.
 class RealDisplay {
 public:

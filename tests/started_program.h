@@ -13,7 +13,7 @@
 class StartedProgram {
 public:
     // Starts a program. Its output goes to the file descriptor `output`, or is discarded. The program must not inherit
-    // our output, because readers of our output would then also wait for its end.
+    // our output. Otherwise, readers of our output would also wait for the end of this program.
     explicit StartedProgram(const std::vector<std::string>& words, int output = -1) {
         process_ = fork();
         if (process_ != 0) return;

@@ -198,8 +198,8 @@ TEST_F(Accessible, defaultActionsOperateCheckBoxesListsAndButtons) {
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NO_MEMBER);
 }
 
-// Before the action, the report accepts the text that the user is typing. The program may insert a row then. The action
-// must still change the check box that it was requested for, which is now in another row.
+// Before the action, the report accepts the text that the user is typing, and the program inserts a row. The action
+// must still change the check box for which it was requested, although this check box is now in another row.
 TEST_F(Accessible, actionFollowsItsRowIfTheProgramInsertsAnother) {
     addsRows = true;
     orvexType(u"x");
@@ -209,8 +209,8 @@ TEST_F(Accessible, actionFollowsItsRowIfTheProgramInsertsAnother) {
     EXPECT_EQ(toUtf8(text), "Y");
 }
 
-// In query mode, the first row contains the sort orders. Its text fields and check boxes become lists of sort orders,
-// too.
+// In query mode, the first row contains the sort orders. There, even text fields and check boxes become lists of sort
+// orders.
 TEST_F(Accessible, offersSortOrdersInQueryMode) {
     using T = VX_ACCESSIBLE_TABLE;
     vxStgFree(window, vxModify(window, u"orvex.querysort=name"));
@@ -228,7 +228,8 @@ TEST_F(Accessible, offersSortOrdersInQueryMode) {
     }
 }
 
-// The action moves the focus to its report, as a click does. Otherwise the list would be closed again.
+// When a screen reader opens a list, the report that contains the list gets the focus, as after a click. Otherwise the
+// list would be closed again.
 TEST_F(Accessible, opensAListIfTheFocusIsInAnotherReport) {
     const VX_HANDLE other = vxCompile(definition, nullptr, nullptr, nullptr);
     vxSetFocus(vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 200, 400, 150, frame, 2, nullptr, other));

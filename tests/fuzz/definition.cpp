@@ -70,8 +70,8 @@ std::size_t placeBehindLine(std::string_view text, std::size_t from) {
     return found == text.npos ? text.size() : found + 1;
 }
 
-// Returns whether several objects have the same name. Expressions use the first of them. Writing changes the order of
-// the objects, so expressions can then use another one.
+// Returns whether several objects have the same name. Expressions use the first of them. Writing the definition changes
+// the order of the objects, so afterwards an expression can use another object of this name.
 bool hasDoubledNames(VX_INSTANCE& instance) {
     std::size_t named = 0;
     const auto count = [&](const VX_GOB& object) { named += !object.name.empty(); };
@@ -81,8 +81,8 @@ bool hasDoubledNames(VX_INSTANCE& instance) {
     return named != instance.objectNames.size();
 }
 
-// Returns whether the report has objects with bands as well as fields of a rich text report. This is possible because a
-// later statement can change the kind of the report. Objects of the other kind are kept, but not written.
+// Returns whether the report has objects in bands as well as fields of a rich text report. This is possible because a
+// later statement can change the kind of the report. The objects of its former kind are kept, but not written.
 bool hasOtherStyle(VX_INSTANCE& instance) {
     const bool hasFields =
         instance.richText && (!instance.richText->columns.empty() || !instance.richText->computes.empty());

@@ -1,5 +1,5 @@
-// Fuzz test: the lines of the input are texts for vxModify() and vxDescribe(), by turns. Whatever they do to a live
-// report, its definition can be written and compiled.
+// Fuzz test: the lines of the input are texts for vxModify() and vxDescribe(), by turns. Whatever these calls do to an
+// open report, its definition can still be written and compiled.
 #include "orvex/properties.h"
 #include "known_texts.h"
 #include "orvex/report.h"

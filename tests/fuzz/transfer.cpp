@@ -1,5 +1,5 @@
 // Fuzz test: any bytes are applied to a report as changes, or imported as a file. Whatever they contain, the report can
-// send its own changes afterwards, and an empty report can apply these.
+// afterwards send its own changes, and an empty report can apply the changes that were sent.
 #include "engine/data/changes/changes.h"
 #include "engine/data/data.h"
 #include "engine/edit/import.h"

@@ -112,7 +112,7 @@ TEST(Functions, categoriesCanBeNamedAfterTheItemsExist) {
     }
 }
 
-TEST(Functions, changingTheColourOfAnItemKeepsTheOthers) {
+TEST(Functions, changingTheColourOfAnItemKeepsThoseOfOtherItems) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"", 0);
     add(graph, 1, u"A", 1);
@@ -144,7 +144,7 @@ TEST(Functions, changingTheTypeOfDataRemovesOldItems) {
     EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
 }
 
-TEST(Functions, textsWithColoursOfTheirOwnDoNotFollowTheChart) {
+TEST(Functions, textsKeepTheirOwnColoursIfTheChartGetsNewOnes) {
     CgrGraph graph({400, 300});
     constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF;
     VX_TEXT_LOOK look;

@@ -165,7 +165,7 @@ TEST(Pictures, legendOfFixedHeightIsCompleteAndLabelsAreAligned) {
     EXPECT_NEAR(right.right, values.right, 1);
 }
 
-TEST(Pictures, skippingLabelsKeepsTheOneAtTheOrigin) {
+TEST(Pictures, labelAtTheOriginStaysIfLabelsAreSkipped) {
     CgrGraph graph = chartOf(GraphType::column, {{-20, 30}});
     BGR_SetAxisAutoScale(graph, GraphAxis::value, 0);
     BGR_SetAxisMinMaxVal(graph, GraphAxis::value, -50, 50);
@@ -251,7 +251,7 @@ TEST(Pictures, piesOf3DChartsStayBelowTheTitle) {
     EXPECT_LE(pie.bottom, flat.height);
 }
 
-TEST(Pictures, longCategoryLabelsAreCutBeforeAnyIsLeftOut) {
+TEST(Pictures, categoriesWithLongNamesHaveLabels) {
     CgrGraph graph = chartOf(GraphType::column, {{1, 2, 3, 4, 5}});
     const char16_t* const names[] = {u"The quick brown fox jumps over the dog", u"Donaudampfschifffahrtsgesellschaft",
                                      u"Short", u"North Rhine-Westphalia and Hesse",
@@ -449,8 +449,8 @@ void expectSame(const PixelSurface& found, const PixelSurface& expected) {
 
 }  // namespace
 
-// Most parts that are covered by others are not drawn. The picture must look the same, and clicks must find the same
-// objects.
+// Most parts of a chart that are hidden behind other parts are not drawn. The picture must look as if all parts were
+// drawn, and clicks must find the same objects as in a complete picture.
 TEST(Pictures, lookTheSameIfHiddenPartsAreLeftOut) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
@@ -496,7 +496,7 @@ TEST(Pictures, lookTheSameIfHiddenPartsAreLeftOut) {
 }
 
 // If a line goes up and down many times within one column of pixels, the column is drawn only once, over its full
-// height. The picture must look the same.
+// height. The picture must look as if the whole line were drawn.
 TEST(Pictures, linesWithManyPointsInAPixelColumnLookTheSame) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const Size size = {90, 60};

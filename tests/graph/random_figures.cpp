@@ -1,6 +1,6 @@
-// Random reports whose charts, groups and totals contain computed amounts. The test computes these amounts with whole
-// numbers, too, and compares them. After a row has changed, the program must get the new amounts, even if nothing has
-// been painted since.
+// Random reports whose charts, groups and totals contain computed amounts. The test computes the same amounts with
+// whole numbers, and compares the results. After a row has changed, the program must get the new amounts, even if
+// nothing has been painted since.
 //
 // For a long run: ORVEX_STEPS=3000 ORVEX_SEED=7 test_graph --gtest_filter=*RandomFigures*
 #include "engine/data/data.h"
@@ -103,7 +103,7 @@ protected:
     }
     static std::int64_t unitsOf(double amount) { return std::llround(amount * parts); }
 
-    // Returns how many pieces the chart shows for each amount, as the sum over all series. Expects that each amount has
+    // Returns the sum of pieces that the chart shows for each amount, over all series. Expects that each amount has
     // only one category.
     static Sums sumsOf(const CgrGraph& graph) {
         Sums sums;

@@ -85,7 +85,7 @@ TEST(ReportGraph, rowsBecomeItems) {
     }
 }
 
-TEST(ReportGraph, missingValuesKeepTheOrderOfTheCategories) {
+TEST(ReportGraph, missingValuesDoNotChangeTheOrderOfCategories) {
     CompiledFromText report(definition(R"_(graphtype="12" series="kind" category="letter" values="amount")_", R"(
 data("Jan", "N", 1, "Feb", "N", null, "Mar", "N", 3, "Apr", "N", null,
      "Jan", "S", 5, "Feb", "S", 6, "Mar", "S", 7, "Apr", "S", null))"));

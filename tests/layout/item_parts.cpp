@@ -10,8 +10,8 @@ std::string shown(const MarkedText& parts) {
     return shown(parts.mark) + " | " + std::to_string(parts.text.left) + " " + std::to_string(parts.text.right);
 }
 
-// Check boxes are 13 pixels wide. With the space between box and text, they take one and a half times as much: 19
-// pixels.
+// A check box is 13 pixels wide. Together with the space between box and text, it takes one and a half times this
+// width, which is 19 pixels.
 TEST(ItemParts, checkBoxIsBesideItsText) {
     LaidOutReport report(20, 1);
     VX_GOB_COLUMN& column = report.addColumnObject({});

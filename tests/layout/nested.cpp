@@ -38,7 +38,7 @@ protected:
         }
         return text;
     }
-    // Calls `look` with the part of the child that a page shows in a row of the parent.
+    // Calls `look` with the part of the nested report that a page shows in a row of the outer report.
     template <class Look>
     std::string look(int page, int row, Look look) {
         VX_INSTANCE& instance = parent.instance();

@@ -116,7 +116,7 @@ TEST_F(ContentSized, objectsSlideUpIfThoseAboveAreEmpty) {
     vxLayoutRows(instance);
     EXPECT_EQ(boxesOf(0), "0 0 50 20; 0 20 50 35; ");
     EXPECT_EQ(boxesOf(2), "0 0 50 0; 0 0 50 15; ");  // the object above it is empty
-    // An object stays where it is if the empty one is not directly above it, or is hidden.
+    // An object stays where it is if the empty object is not directly above it, or if the empty object is hidden.
     number.slideUp = SlideUp::directlyAbove;
     number.x = LaidOutReport::number(50, Units::across);
     vxLayoutRows(instance);
@@ -139,7 +139,7 @@ TEST_F(ContentSized, objectsSlideLeftIfTextsAreShort) {
     ObjectBoxes boxes(instance, instance.detail, 0);
     EXPECT_EQ(boxes[1].left, width + 10);
     EXPECT_EQ(boxes[2].left, width + 10 + digit + 10);
-    boxes.moveTo(1);  // wider than designed: nothing moves to the right
+    boxes.moveTo(1);  // the text is wider than its object, but nothing moves to the right
     EXPECT_EQ(boxes[1].left, 60);
     name.alignment = LaidOutReport::number(1);
     boxes.moveTo(0);

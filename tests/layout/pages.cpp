@@ -53,8 +53,8 @@ TEST(Pages, rowOverSeveralPagesHasTheNumberOfThePaintedPage) {
     EXPECT_EQ(pagesOf(report, 1), "5 5 9 2500 ");
 }
 
-// The preview lays rows out as they are printed. If an expression asks for the page number during this, the layout for
-// the screen must not change.
+// The preview lays rows out as they are printed. If an expression asks for the page number during this layout, the
+// layout for the screen must not change.
 TEST(Pages, previewWithPageNumbersKeepsTheLayoutOfTheScreen) {
     LaidOutReport report(20, 10);
     VX_INSTANCE& instance = report.instance();

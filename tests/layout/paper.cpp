@@ -81,7 +81,7 @@ TEST_F(Paper, equalRowsFillPagesAndMakeRoomForTheSummary) {
     }
 }
 
-// The report has a single row. If the summary would be cut at the end of the page, it moves to the next one, and the
+// The report has a single row. If the summary would be cut at the end of the page, it moves to the next page, and the
 // row stays on its page.
 TEST_F(Paper, summaryMovesToTheNextPageIfItWouldBeCut) {
     const struct {

@@ -68,7 +68,8 @@ public:
         rows.push_back(placed);
     }
 
-    // Returns the number of pages in the group to which a page belongs.
+    // Returns the number of the last page before the page numbers begin at 1 again, which is the page count for this
+    // page.
     int pagesWith(int number) const {
         std::size_t last = number;
         while (last + 1 < numbers.size() && numbers[last + 1] != 1) ++last;

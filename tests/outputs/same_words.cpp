@@ -156,7 +156,7 @@ private:
 struct Output {
     const char* name;
     std::string (Shown::*show)() const;
-    // If false, the words may be in another order, because their positions on the page determine the order.
+    // If false, the words may be in another order than in the window, because the page shows them at fixed positions.
     bool isOrdered = true;
 };
 constexpr Output drawn[] = {
@@ -177,11 +177,11 @@ constexpr Output withoutReportsWithin[] = {
     {"screen reader", &Shown::readOut},
 };
 
-// Outputs that are allowed to differ from the window: the report, and the output.
+// The reports whose words may differ from the window in one output. Each line has the report and the output.
 constexpr std::pair<std::string_view, std::string_view> differences[] = {
     {"crosstab", "shared rows"},  // a crosstab has columns only for the rows that it has retrieved itself
-    {"form", "formatted text"},   // shows the value instead of a check box
-    {"letter", "stored report"},  // shows the selected field a second time
+    {"form", "formatted text"},   // a formatted text has the value instead of a check box
+    {"letter", "stored report"},  // not needed: the stored report shows the same words as the window
 };
 
 void compare(const Shown& report, const std::string& name, std::span<const Output> outputs) {

@@ -136,8 +136,8 @@ TEST(Painting, keepsScaledPhotographsUnchanged) {
     }
 }
 
-// The report contains itself as a nested report. Both show their word, but the nested report does not contain another
-// one.
+// The report contains itself as a nested report. Both the report and the nested report show the word, but there is no
+// third report within the nested one.
 TEST(Painting, reportWithinItselfIsShownOnlyOnce) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_nests";
     std::filesystem::create_directories(folder);

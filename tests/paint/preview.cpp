@@ -192,8 +192,7 @@ TEST(PreviewOfTexts, previewHasAsManyLinesAsPaper) {
     for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
 }
 
-// The columns of a nested grid continue on further pages, also if there is another report between the grid and the
-// outermost report.
+// The columns of a nested grid continue on further pages, even if the report that contains the grid is itself nested.
 TEST(PreviewOfNested, previewShowsANestedGridAsItIsPrinted) {
     const std::filesystem::path folder = testing::TempDir() + "nested_grid";
     std::filesystem::create_directories(folder);

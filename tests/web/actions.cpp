@@ -95,8 +95,8 @@ TEST_F(WebActions, applyChangesToTheRows) {
     EXPECT_EQ(item(4, 2), "Apple");
 }
 
-// If another user has deleted the row, the action must not affect the current row instead. Values must not be read as
-// parts of expressions.
+// If another user has deleted the row, the action must not affect the current row instead. A key such as '1 or 1=1'
+// must not be read as an expression.
 TEST_F(WebActions, changeNoOtherRowIfTheirRowIsGone) {
     const struct {
         const char16_t* context;

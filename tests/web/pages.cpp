@@ -150,7 +150,7 @@ TEST_F(WebPages, haveNoSpaceForHiddenColumns) {
     EXPECT_EQ(table(uR"( column=(compute="a + 1" name=c))"), table(u""));
 }
 
-// The page also contains texts that are far to the right in the report.
+// A page contains all texts of a row, even if one of them is far to the right in the report.
 TEST_F(WebPages, containTextsThatAreFarToTheRight) {
     vxFree(report_);
     open(
@@ -163,7 +163,7 @@ TEST_F(WebPages, containTextsThatAreFarToTheRight) {
     for (const char* text : {"first", "second", "third"}) EXPECT_NE(page.find(text), page.npos) << text;
 }
 
-// In a saved file, the user can't turn pages, so it contains all rows.
+// In a saved file, the user can't turn pages, so the file contains all rows.
 TEST_F(WebPages, areSavedWithAllRows) {
     modify(u"orvex.htmlvx=yes orvex.htmlgen.pagesize='1'");
     const std::filesystem::path path = std::filesystem::path(testing::TempDir()) / "all_rows.html";
@@ -199,7 +199,7 @@ TEST_F(WebPages, formsNeedAReportWithObjects) {
               "<TABLE BORDER>\r\n<TR><TH>a</TH><TH>second</TH></TR><TR><TD>&lt;x&gt;</TD><TD>7</TD></TR></TABLE>\r\n");
 }
 
-TEST_F(WebPages, positionObjectsIfTheBrowserCan) {
+TEST_F(WebPages, positionObjectsIfTheBrowserSupportsThis) {
     modify(u"orvex.htmlgen.browser='Mozilla/4.0 (compatible; MSIE 6.0; Windows)'");
     modify(u"fruit.font.face='Arial\"}</style>' fruit.font.height='-10' fruit.font.family='2' fruit.border='2'");
     const std::string page = describe(u"orvex.data.htmltable");
@@ -361,8 +361,8 @@ TEST_F(WebPages, linkToOtherPages) {
     expectParts(describe(u"orvex.data.html"), {R"(NAME="user" VALUE="a&amp;b">)"});
 }
 
-// Most computed fields are controls, which the browser updates. But a control can't contain a link or HTML, so fields
-// with these are texts.
+// Most computed fields are controls, which the browser updates. But a control can't contain a link or HTML, so computed
+// fields with a link or HTML are written as texts.
 TEST_F(WebPages, makeLinksOfComputedFields) {
     vxFree(report_);
     open(
@@ -378,8 +378,8 @@ TEST_F(WebPages, makeLinksOfComputedFields) {
                 {"NAME=\"plain_0\"", "VALUE=\"xy\"", "<A HREF=\"/item?name=x\"", ">xz</A>", "<b>x</b>"});
 }
 
-// Objects are where they are in a window. If a text grows into empty space, its row does not become higher. An object
-// that slides up closes the gap of an empty one.
+// Objects have the same positions as in a window. If a text grows into empty space, its row does not become higher. If
+// an object is empty, the object below it can slide up.
 TEST_F(WebPages, positionObjectsByTheirContent) {
     vxFree(report_);
     open(

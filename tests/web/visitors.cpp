@@ -143,8 +143,8 @@ TEST_F(Visitors, changeTheRowThatTheySaw) {
     EXPECT_EQ(shown() + stored(), "Cid 30 secret3\nCid 30 secret3\n");
 }
 
-// A new version of the definition can have its columns in another order. Then values from an old page are refused,
-// because they could get into another column.
+// A new version of the definition can have its columns in another order. In this case, values from an old page are
+// refused, because they could get into the wrong columns.
 TEST_F(Visitors, storeNothingInTheWrongColumns) {
     const auto changed = [](std::u16string_view from, std::u16string_view to) {
         Text16 definition(customers);
@@ -185,8 +185,8 @@ TEST_F(Visitors, addEachNewRowOnce) {
     }
 }
 
-// A browser shows an earlier page as it was at first, or with what the user has typed there. Each new row that the user
-// enters must be saved once, and no other row may change.
+// If the user goes back, the browser shows the earlier page as it was at first, or with what the user has typed there.
+// Each new row that the user enters must be saved once, and no other row may change.
 TEST_F(Visitors, goBackAndEnterAnotherRow) {
     struct Sent {
         int page;  // the page that sends the request, from 0. -1: another user changes the database
@@ -317,8 +317,8 @@ TEST_F(Visitors, goBackAndEnterAnotherRow) {
         }
 }
 
-// A row without a key is found by the values that the database had. If it has changed, no other row may be deleted
-// instead.
+// A row without a key is found by the values that were retrieved. If the row has changed since then, no other row may
+// be deleted instead.
 TEST_F(Visitors, deleteRowsThatHaveNoKey) {
     execute(u"create table guests (name text, seats integer)");
     const struct {
@@ -359,7 +359,7 @@ TEST_F(Visitors, deleteRowsThatHaveNoKey) {
 }
 
 // Two pages in the same browser tab send the same code for this tab. If the user goes back from the second page, the
-// browser can send the request of the first one again.
+// browser can send the request of the first page again.
 TEST_F(Visitors, workOnTwoReportsInOneTab) {
     startReport();
     EXPECT_EQ(send(u"AppendRow", page().context() + u" ((p7k2))"), 4);
@@ -390,7 +390,8 @@ TEST_F(Visitors, enterAnotherRowIfTheProgramSaves) {
     EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nZoe 5 a\nYan 5 b\nZoe 5 a\n");
 }
 
-// After fork(), each process makes pages. Their numbers must differ, because any of the processes can receive a page.
+// After fork(), each process makes pages. The numbers of these pages must differ, because a process can also receive
+// requests from pages of another process.
 TEST_F(Visitors, getPagesWithDifferentNumbersFromEachProcess) {
     startReport();
     const auto numberOf = [](const Page& page) { return page.context().substr(0, page.context().find(u" (Columns")); };
@@ -431,7 +432,7 @@ TEST_F(Visitors, cannotForgeChangesOfTheProgram) {
         EXPECT_EQ(send(nullptr, forged + u" ()"), -5) << toUtf8(forged);
         EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
     }
-    // The seal of one report is not valid for another one, which may write to a table with other rules.
+    // The seal is only valid for the report that made the page. Another report may write to another table.
     Text16 other = customers;
     other.replace(other.find(u"update=\"customers\""), 18, u"update=\"employees\"");
     startReport(other.c_str());
@@ -580,8 +581,8 @@ TEST_F(Visitors, enterOnlyWhatAWindowWouldAccept) {
     }
 }
 
-// The user has changed a field, and then another one that protects the first. Two other values are only valid together.
-// The request does not say in which order the values were typed.
+// The user has changed a field, and then another field that protects the first one. Or two new values are only valid
+// together. The request does not say in which order the values were typed, but the report must accept them.
 TEST_F(Visitors, fillFieldsThatDependOnEachOther) {
     report_ = vxCompile(
         u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long key=yes name=id "
@@ -645,7 +646,8 @@ TEST_F(Visitors, seeTheChangesOfOthersAfterAnError) {
     EXPECT_NE(next.find(uR"(htmlvx.setItem(1, 2, "Bobby");)"), next.npos);
 }
 
-// The report of this request has already retrieved the value of the other user, but the page still shows the old one.
+// Another user has changed a value. The report for this request has already retrieved the new value, but the page in
+// the browser still shows the old one.
 TEST_F(Visitors, overwriteNoValueThatTheyHaveNotSeen) {
     const Text16 definition = customersCompared();
     startReport(definition.c_str());
@@ -684,8 +686,8 @@ TEST_F(Visitors, getTheReasonWhyAValueIsNotSaved) {
     }
 }
 
-// Typed values belong to a row. The program may keep the report, and retrieve or sort other rows before it makes the
-// next page.
+// If a request is refused, the next page shows the typed values again, but only in the row for which they were typed.
+// Meanwhile, the program may have sorted the report, or retrieved other rows.
 TEST_F(Visitors, getTypedValuesBackOnlyInTheSameRow) {
     startReport();
     const auto refuse = [&] {

@@ -1,4 +1,4 @@
-// The client library as a file, which pages can load.
+// The JavaScript library of the web pages as a file, which pages can load.
 #include "orvex/web_script.h"
 
 #include "tests/web_script/browser.h"

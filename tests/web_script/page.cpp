@@ -192,7 +192,8 @@ fire("save", "onClick");
 )");
     const std::size_t mark = said.find("(p"), end = said.find("')", said.find("(Seal '"));
     ASSERT_NE(end, said.npos) << said;
-    said.erase(mark, end + 2 - mark);  // the code of the browser tab and the seal differ in each run
+    // Both the code of the browser tab and the signature of the changes differ in each run.
+    said.erase(mark, end + 2 - mark);
     EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
 alert: At least one piece is ordered.
@@ -274,8 +275,8 @@ for (var i = 0; i < texts.length; i++) {
     useSettings(u"");
 }
 
-// The user can type a value in the form in which the field shows it. Values that a window would refuse are refused by
-// the page, because the server would otherwise refuse them together with all others.
+// The user can type a value in the form in which the field shows it. The page refuses values that a window would
+// refuse. Otherwise the server would refuse them, together with all other values of the request.
 TEST(ClientPage, readsTextsInTheFormatOfTheirField) {
     useSettings(u"");
     const struct {
@@ -381,7 +382,8 @@ constexpr const char16_t* june =
 };
 )";
 
-// Each typed text must have the value in the table, which is that of a window, or be refused.
+// The page must read each typed text as the value in the tables, or refuse it if this value is "refused". A window does
+// the same.
 TEST(ClientPage, readsTypedValuesInSeveralRegions) {
     struct Typed {
         std::string column, field, before, typed, value;
@@ -595,8 +597,8 @@ function tried(text, column) {
     useSettings(u"");
 }
 
-// A field shows fewer digits of a number than its row contains. If the user only visits the field, the number stays. If
-// the user types the digits again, they are the new number.
+// A field shows fewer digits of a number than its row contains. If the user only visits the field, the number in the
+// row does not change. If the user types the shown digits again, the row gets the number with these digits.
 TEST(ClientPage, acceptsANumberThatIsTypedAgain) {
     useSettings(u"");
     const Page page({},
@@ -638,8 +640,8 @@ control.onkeyup();
               "AXß 2 2\n");
 }
 
-// If the user clicks twice, the second click must not send the changes again. Fields accept no input while a request is
-// sent, because it would be lost. If the user comes back to the page, they accept input again.
+// If the user clicks twice, the second click must not send the changes again. While a request is sent, fields accept no
+// input, because it would be lost. If the user comes back to the page, the fields accept input again.
 TEST(ClientPage, sendsOneRequestAtATime) {
     const Page page;
     EXPECT_EQ(runScript(uR"(var shown = [], now = 1000000, RealDate = Date;
@@ -785,8 +787,8 @@ console.log(controls["it's_0"][0].value, controls["it's_0"][1].value);
               "8 8\n");
 }
 
-// A field that uses no column is still computed if other fields use it. What only the server can compute is left to the
-// server.
+// The browser also computes a field that uses no column, if other fields use this field. Values that only the server
+// can compute are left to the server.
 TEST(ClientPage, computesFieldsThatUseOtherFields) {
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=20)"
@@ -862,9 +864,9 @@ function choose(name, value) {
 }
 )js";
 
-// If a list is very long, the page contains it only once, and it is given to the field that the user enters. The other
-// fields keep their values, even those that are not in the list. If the page is shown again after an error, it shows
-// what the user had selected.
+// If a list is very long, the page contains it only once, and a script moves the list to the field that the user
+// enters. The other fields keep their values, even those that are not in the list. If the page is shown again after an
+// error, it shows what the user had selected.
 TEST(ClientPage, movesALongListToTheFieldThatTheUserEnters) {
     useSettings(u"");
     Text16 values;

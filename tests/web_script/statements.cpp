@@ -110,7 +110,8 @@ TEST(TranslatedStatements, callOnlyFunctionsOfTheLibrary) {
     }
 }
 
-// If a function is in no list, a text or condition that uses it would be null in the page, without an error.
+// Each function must have a translation, or be in one of the lists of functions that need none. Otherwise a text or
+// condition that uses the function would be null in the page, without an error.
 TEST(TranslatedStatements, coverEachFunction) {
     using K = ExprKind;
     std::set<ExprKind> others = {K::pageAbs};  // only the server knows this number

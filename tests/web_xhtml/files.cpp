@@ -95,7 +95,7 @@ TEST_F(PublishedPage, replacesThePreviousPage) {
     EXPECT_EQ(names(first.session), (Names{"list+1.css", "list+1.xml", "list_control.js", "list_rows+1.js"}));
 
     // If the user goes back to the first page, the next page gets new files. Browsers keep files for days, and no page
-    // may get the files of another.
+    // may get the files of another page.
     const auto files = [&] { return std::distance(fs::directory_iterator(folder_), {}); };
     write(wish(first));
     EXPECT_EQ(files(), 7);
@@ -141,7 +141,8 @@ TEST_F(PublishedPage, sharesOnlyEqualFiles) {
     EXPECT_EQ(publish("red"), first);
     EXPECT_EQ(publish("blue"), other);
 
-    // Browsers keep files for days. If a new file gets the name of an old one, its address must still be a new one.
+    // Browsers keep files for days. If a new file gets the name of an old file, the addresses of both must still
+    // differ.
     fs::remove_all(folder_);
     fs::create_directories(folder_);
     EXPECT_TRUE(publish("green").starts_with("/files/list.css?"));
@@ -182,7 +183,7 @@ TEST_F(PublishedPage, leavesNoFilesIfOneCannotBeWritten) {
 TEST_F(PublishedPage, usesTheNamesInTheDefinition) {
     PublishOptions how = wish();
     how.hasOwnSheets = false;
-    // If the definition names a file, the names of all style sheets begin like it.
+    // If the definition names a file, the names of all style sheets begin with the name of this file.
     how.styleSheets = {u"/css/", Text((folder_ / "report.htm").u16string())};
     how.scripts = {Text(), Text((folder_ / "made").u16string())};  // a folder, which is created
     PublishedFiles files(how);
@@ -195,7 +196,7 @@ TEST_F(PublishedPage, usesTheNamesInTheDefinition) {
     EXPECT_EQ(addressOf(PageFile::controlScript), "file://" + (folder_ / "made" / "list_control.js").string());
     EXPECT_TRUE(fs::is_directory(folder_ / "made"));
 
-    // A folder is only needed for the files that the page has.
+    // Only the kinds of files that the page has need a folder and an address.
     EXPECT_EQ(toUtf8(files.missingPlace()), ".js");
     how.hasScripts = false;
     EXPECT_EQ(toUtf8(PublishedFiles(how).missingPlace()), "");

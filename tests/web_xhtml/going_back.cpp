@@ -83,7 +83,8 @@ private:
                            row.before(here().page.compared) + ')';
         return entries;
     }
-    // Returns what the page sends about new rows whose name has changed since they were first sent.
+    // Returns what the page sends about new rows whose name was changed after the rows had been sent for the first
+    // time.
     std::string turns() {
         std::string turns;
         for (const Page::Row& row : here().page.rows) {

@@ -82,8 +82,8 @@ private:
     }
     void enter(int who, const Page::Row& row, int column, const std::string& value) {
         const int id = idOf(who, row);
-        // Leave this item alone if an answer was lost. It is not known what the database contains, and a new row with
-        // other values would be added a second time.
+        // If an answer was lost, the test does not change this item any more. It does not know what the database
+        // contains, and a new row with other values would be added as a second row.
         if (people_[who].unsure.contains({id, row.isNew ? 1 : column})) return;
         people_[who].typed[row.number][column] = value;
         people_[who].open.emplace(id, column);

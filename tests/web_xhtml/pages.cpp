@@ -43,7 +43,8 @@ std::string told(const std::string& page, const std::string& css) {
     return canonical(document.root(), [&](const XmlAttribute& attribute) {
         const std::string value = toUtf8(attribute.value);
         const auto look = attribute.name == u"class" ? looks.find("." + value) : looks.end();
-        // Only if the browser has the data, the user can sort by clicking the headings of a grid. Leave this out.
+        // The user can only sort a grid by clicking its headings if the browser has the data. So the comparison leaves
+        // out the events for sorting.
         static const std::regex sorts("XMLVX_OrderBy\\([^)]*\\); |cursor:[a-z]*;");
         return " " + toUtf8(attribute.name) + "=" +
                std::regex_replace(look == looks.end() ? value : look->second, sorts, "");
@@ -173,7 +174,8 @@ TEST(PagesOfTemplates, templateStylesApplyToAllRows) {
             EXPECT_NE(looks.at(element).find("quotes:" + toUtf8(name) + ';'), std::string::npos) << element;
 }
 
-// From its data, a browser must make each page of a list as the server would, including the shorter last page.
+// The browser makes each page of a list from the data of this page. The result must equal the page that the server
+// makes, even if the last page is shorter.
 TEST(PagesOfData, madeByABrowserEqualThoseOfTheServer) {
     constexpr const char* objects[] = {
         "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\""
@@ -215,9 +217,9 @@ TEST(PagesOfData, madeByABrowserEqualThoseOfTheServer) {
     }
 }
 
-// If the lists of a page are very long, the page contains the list only once, and a script moves it to the field that
-// the user enters. Shorter lists are in each field. A form that is a part of the program's own page has a list in each
-// field, however long it is.
+// If the fields of a page offer a very long list of choices, the page contains this list only once, and a script moves
+// it to the field that the user enters. A shorter list is in each field. A form that is a part of the program's own
+// page has the list in each field, however long it is.
 TEST(LongLists, areInThePageOnlyOnce) {
     for (const auto& [length, inPage] : {std::pair(2000, 1U), std::pair(1200, 4U)}) {
         std::string values;
@@ -348,8 +350,9 @@ TEST(LabelPages, continueOnTheNextPage) {
     }
 }
 
-// Definitions of labels from other programs hide all objects, because the labels contain copies of them. If all objects
-// are hidden when a report is opened, they are shown. The program can still hide them later.
+// Definitions of labels from other programs can hide all their objects, because those programs show copies of the
+// objects instead. So if all objects are hidden when a report is opened, they are shown. The program can still hide
+// them later.
 TEST(LabelPages, showObjectsIfTheDefinitionHidesAllOfThem) {
     const struct {
         const char *first, *second, *words;
@@ -382,7 +385,7 @@ TEST(LabelPages, showObjectsIfTheDefinitionHidesAllOfThem) {
     }
 }
 
-// The user sorts the rows of a grid by clicking its headings. The browser does this with the style sheet.
+// The user sorts the rows of a grid by clicking its headings. The browser sorts the rows with the style sheet.
 TEST(SortedPages, areSortedByValueAndKeepTheirStyles) {
     const Published files("sorted");
     const CompiledFromText report(
@@ -444,7 +447,7 @@ TEST(SharedSheets, areUsedIfRowsHaveTheSameStyle) {
     }
 }
 
-// Without scripts, pages have links instead of buttons. Each link contains the number of its page.
+// Without scripts, pages have links instead of buttons. Each link contains the position of the page on which it is.
 TEST(PagesWithoutScripts, canBeTurnedWithLinks) {
     const Published files("plain");
     const CompiledFromText report(

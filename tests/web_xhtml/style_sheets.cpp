@@ -114,7 +114,7 @@ TEST_F(StyleSheets, supportRowsThatDiffer) {
         return text;
     };
     expectPageAgain(page(of(u'1') + detail(0, first) + of(u'2') + detail(1, first)));
-    // If the user sorts the rows, they stay with the totals of their group.
+    // If the user can sort the rows, the rows and the totals of a group stay together.
     expectPageAgain(page(detail(0, first) + of(u'1') + detail(1, first) + of(u'2')), {.isSortable = true});
     EXPECT_NE(data_.find(R"(<detail row="1" group="1">)"), data_.npos) << data_;
 }

@@ -10,7 +10,8 @@
 
 namespace {
 
-// Plays the same random steps of two users with both programs, and compares the pages and the databases.
+// Plays the same random steps of two users with two programs, and compares the pages and the databases. The program
+// `kept_` keeps its reports. The program `made_` makes them again.
 class Steps {
 public:
     explicit Steps(const char16_t* kindOfPage, unsigned seed, Keeps other = Keeps::itself)
@@ -125,7 +126,7 @@ void Steps::save(int who, const std::string& typed) {
         isOld_[1 - who] = true;
         return;
     }
-    // Another user has changed a row that was to be saved. The page may then begin at another row.
+    // Another user has changed a row that was to be saved. In this case, the page may begin at another row than before.
     for (Program* program : {&kept_, &made_}) program->request(who, u"Retrieve", "");
     same(who, u"PageFirst", "");
 }
@@ -161,7 +162,7 @@ TEST(TwoPeople, DISABLED_answersOneRequest) {
     vxTransDisconnect(database);
 }
 
-TEST(TwoPeople, getTheSamePagesWhileOthersAreServed) {
+TEST(TwoPeople, getTheSamePagesWhileOtherUsersAreServed) {
     std::vector<std::jthread> threads;
     for (unsigned seed = 1; seed <= 4; ++seed)
         threads.emplace_back([seed] {

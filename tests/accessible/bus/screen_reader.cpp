@@ -70,7 +70,7 @@ std::string taken(char* text) {
 std::string nameOf(AtspiAccessible* object) { return taken(atspi_accessible_get_name(object, nullptr)); }
 std::string roleOf(AtspiAccessible* object) {
     const std::string role = taken(atspi_accessible_get_role_name(object, nullptr));
-    return role == "push button" ? "button" : role;  // the name in older versions
+    return role == "push button" ? "button" : role;  // "push button" is the name in older versions
 }
 // Reads a text as screen readers do: in parts that have the same attributes.
 std::string textOf(AtspiAccessible* object) {

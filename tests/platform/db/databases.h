@@ -90,7 +90,7 @@ protected:
         request.prepare(sql);
         request.execute(values);
     }
-    // Creates a table, and removes one that another test has left.
+    // Creates a table. If another test has left a table of this name, removes it first.
     void create(const std::u16string& name, const std::u16string& columns) {
         run(u"drop table if exists " + name);
         run(u"create table " + name + u" (" + columns + u")");

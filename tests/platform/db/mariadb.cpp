@@ -106,7 +106,8 @@ TEST_P(Mariadb, comparesArgumentsAsNumbers) {
     }
 }
 
-// `log` can't roll back. `logged` can, but it has a trigger that writes into `log`.
+// Changes of the table `log` can't be rolled back. Those of `logged` can, although a trigger of this table writes into
+// `log`.
 TEST_P(Mariadb, reportsWhetherChangesCouldBeRolledBack) {
     run(u"drop table if exists log");
     run(u"create table log (id integer) engine = myisam");

@@ -58,8 +58,8 @@ TEST_P(Requests, programGoesOnWhileADatabaseComputes) {
     EXPECT_EQ(countRows(slow), 0);
     EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
 
-    // If nothing was changed, rolling back does not end the running select. Programs may do so, for example after an
-    // invalid input.
+    // If nothing was changed, rolling back does not end the running select. Programs may roll back at such a moment,
+    // for example after an invalid input.
     bool isRolledBack = false;
     slow.setWaitCallback([&] {
         database->rollBack();
@@ -90,8 +90,8 @@ TEST_P(Requests, programGoesOnWhileADatabaseComputes) {
     EXPECT_NE(failureOf([&] { countRows(slow); }).find("closed"), std::string::npos);
 }
 
-// The callback is also called after the first rows, while the database looks for more. If it returns false, no more
-// rows arrive.
+// After the first rows, the database takes long to find more. The callback is called during this time. If it returns
+// false, no more rows arrive.
 TEST_P(Requests, programGoesOnWhileRowsArriveSlowly) {
     if (isMariadb()) return;  // MariaDB sends all rows at once
     DatabaseRequest slow(*database);
@@ -122,7 +122,7 @@ TEST_P(Requests, succeedAfterAFailedSelect) {
 }
 
 // PostgreSQL reads the rows of several selects in one transaction. If one of the selects is cancelled, the transaction
-// ends, and rows of the others can be missing. Reading the others must then fail.
+// ends, and rows of the other selects can be missing. Reading these selects must fail if rows are missing.
 TEST_P(Requests, reportMissingRows) {
     if (!isPostgres()) return;
     parameters.driverParameters = u"Fetch=100";  // the number of rows that arrive together
@@ -160,7 +160,8 @@ TEST_P(Requests, reportMissingRows) {
     EXPECT_NE(failureOf([&] { ask(u"select 1 / 0"); }), "no failure");
     EXPECT_EQ(countRows(thousand), 1000);
 
-    // Before a change, PostgreSQL computes the remaining rows of open selects. If this fails, too, rows are missing.
+    // Before a change, PostgreSQL computes the remaining rows of open selects. If this computation fails, rows are
+    // missing, and reading the select must fail.
     DatabaseRequest list(*other), change(*other);
     list.prepare(u"select 1 / (250 - g) from generate_series(1, 300) g");
     list.execute();
@@ -174,7 +175,7 @@ TEST_P(Requests, reportMissingRows) {
                 testing::StartsWith("Some rows are missing"));
 }
 
-TEST_P(Requests, changesAreInvisibleToOthersUntilTheCommit) {
+TEST_P(Requests, changesAreInvisibleToOtherConnectionsUntilTheCommit) {
     create(u"work", u"id integer primary key, name varchar(20)");
     const std::shared_ptr<Database> other = Database::connect(parameters);
     const auto seenByOthers = [&] {
@@ -275,7 +276,7 @@ TEST_P(Requests, remainingRowsCanBeReadAfterOtherStatements) {
     EXPECT_EQ(failureOf([&] { countRows(closed); }), "The connection to the database is closed.");
 }
 
-TEST_P(Requests, pausedRowsStayTheSameAndLetOthersCommit) {
+TEST_P(Requests, pausedSelectsKeepTheirRowsAndLetOtherConnectionsCommit) {
     create(u"sorted", u"name varchar(20), amount integer");
     run(u"create index by_name on sorted (name)");
     for (const char16_t* name : {u"A", u"B", u"C", u"D"})
@@ -544,7 +545,7 @@ TEST_P(Requests, getNullsFromProcedures) {
     }
 }
 
-// Some options of a data source are bits of one number. Connecting adds the bit 2, and must keep the others.
+// Some options of a data source are bits of one number. Connecting adds the bit 2, and must keep the other bits.
 TEST(Databases, keepTheOptionsOfTheirDataSource) {
     const char* const before = std::getenv("ODBCINI");
     const std::string file = testing::TempDir() + "odbc" + std::to_string(getpid()) + ".ini";
@@ -615,7 +616,8 @@ TEST(Databases, returnTheKeyOfANewSqliteRowThroughOdbc) {
     std::filesystem::remove(file);
 }
 
-// SQLite's ODBC driver loses the remaining rows of a select when a transaction begins. They must be read before that.
+// SQLite's ODBC driver loses the remaining rows of a select when a transaction begins. These rows must be read before
+// the transaction.
 TEST(Databases, keepReadingSqliteRowsThroughOdbc) {
     const std::string file = testing::TempDir() + "lists" + std::to_string(getpid()) + ".db";
     const std::shared_ptr<Database> database =
@@ -676,7 +678,8 @@ TEST(Databases, checkForeignKeysInSqlite) {
     std::filesystem::remove(file);
 }
 
-// A driver returns dates as values. To find the row again, their original text is also needed.
+// The driver returns dates as values, which can differ from the stored texts. A later change needs the stored text to
+// find the row, so this text must be returned, too.
 TEST(Databases, returnTheOriginalTextOfDates) {
     const std::string file = testing::TempDir() + "moments" + std::to_string(getpid()) + ".db";
     std::filesystem::remove(file);

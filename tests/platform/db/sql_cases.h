@@ -1,8 +1,9 @@
-// SQL texts, and selects in the notation of definitions, with the expected results. Fuzz tests begin with the same
-// texts.
+// SQL texts with the expected results, and selects in the notation that definitions can use instead of SQL. Fuzz tests
+// begin with these texts.
 #pragma once
 
-// "^" is where a WHERE clause or a further condition belongs. It is not part of the text.
+// In each text, "^" marks the position at which a WHERE clause or a further condition belongs. The "^" itself is not
+// part of the text.
 constexpr const char16_t* placesForWhere[] = {
     u"select a from t^",
     u"select a from t^ ;  ",

@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-// In each text, "^" is before the keyword that must be found. It is not part of the text.
+// In each text, "^" marks the position of the keyword that must be found. The "^" itself is not part of the text.
 TEST(SqlText, findsKeywordsAtTheTopLevel) {
     const struct {
         const char16_t* keyword;
@@ -123,7 +123,8 @@ TEST(SqlText, recognizesChangesAndProcedureCalls) {
         EXPECT_FALSE(procedureCall(noCall)) << toUtf8(noCall);
 }
 
-// The following tests convert selects from the notation of definitions to SQL.
+// Definitions can contain selects in a notation of their own instead of SQL. The following tests convert such selects
+// to SQL.
 
 class SelectNotation : public testing::Test {
 protected:

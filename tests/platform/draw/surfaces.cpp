@@ -187,8 +187,9 @@ TEST(Drawing, drawsAndChangesPictures) {
     EXPECT_EQ(picture.pixels[0], 0u);
 }
 
-// A PDF contains a picture only once, even if it is drawn several times. While a picture is frozen, it can't change and
-// is recognised by its address. Later, there can be other pixels at the same address.
+// A PDF contains a picture only once, even if it is drawn several times. As long as a FrozenPixels exists for the
+// picture, its pixels can't change, and the PDF recognises the picture by its address. Later, there can be other pixels
+// at the same address.
 TEST(Drawing, storesRepeatedPicturesOnceInAPdf) {
     std::string file;
     const DeviceTraits paper{.size = {100, 100}, .sheet = {100, 100}};

@@ -111,7 +111,7 @@ TEST(Fonts, haveTheExpectedMetrics) {
     EXPECT_EQ(metrics.ascent + metrics.descent, metrics.height);
     EXPECT_EQ(metrics.height - metrics.internalLeading, 13);
     EXPECT_EQ(metrics.averageWidth, 6);
-    // A positive height is that of the line, and not only of the characters.
+    // A positive height is the height of the whole line, and not only of the characters.
     EXPECT_EQ(prepareFont({.face = u"Arial", .height = 15})->metrics().height, 15);
     EXPECT_EQ(prepareFont({.face = u"Arial", .height = -13, .width = 12})->metrics().averageWidth, 12);
     EXPECT_EQ(prepareFont({.face = u"nobody's", .height = -13})->widthOf(u"Text"),
@@ -200,8 +200,9 @@ TEST(TextInRectangle, breaksAtTheSameWordsOnScreenAndPaper) {
     }
 }
 
-// The layout of a long text is stored, and used when the text is drawn again. This text consists of three equal parts,
-// which are too short for that. Drawn one below the other, they must look the same as the whole text.
+// The layout of a long text is stored, and used when the text is drawn again. Here, the long text consists of three
+// equal parts. Each part alone is too short for a stored layout. If the parts are drawn one below the other, they must
+// look the same as the whole text.
 TEST(TextInRectangle, looksTheSameWithAStoredLayout) {
     std::u16string half;
     for (const std::u16string& sample : sampleTexts()) half += sample + (half.size() % 7 ? u" " : u"\t&");
@@ -239,7 +240,7 @@ TEST(TextInRectangle, looksTheSameWithAStoredLayout) {
 }
 
 // "|" marks the end of a line.
-TEST(TextInRectangle, breaksByTheRulesOfItsScript) {
+TEST(TextInRectangle, breaksLinesByTheRulesOfItsWritingSystem) {
     const struct {
         std::u16string_view text;
         const char* lines;

@@ -120,8 +120,9 @@ TEST(DocumentType, isRecognizedByTheBytes) {
     }
 }
 
-// A template becomes a normal document. Otherwise word processors would create a new document from it.
-TEST(DocumentTemplate, becomesADocument) {
+// The file of a template becomes that of a normal document. Otherwise word processors would not open the file itself,
+// but create a new document from it.
+TEST(DocumentTemplate, becomesANormalDocument) {
     const std::string path = testing::TempDir() + "orvex_template.ott",
                       content = R"(<document-content of="opendocument.text-template"/>)";
     const std::pair<const char*, std::string> parts[] = {

@@ -54,7 +54,7 @@ bool print(Printer& printer, std::u16string_view name, std::vector<std::u16strin
 
 }  // namespace
 
-TEST_F(PrintedFiles, areNamedAfterTheirTitleWithoutReplacingOthers) {
+TEST_F(PrintedFiles, areNamedAfterTheirTitleWithoutReplacingOtherFiles) {
     const auto printer = openPrinter({});
     ASSERT_TRUE(printer);
     EXPECT_TRUE(print(*printer, u"Invoices", {u"First page", u"Second page"}));

@@ -52,9 +52,9 @@ public:
     PrintService& operator=(const PrintService&) = delete;
 
     bool hasPrinter() const { return hasPrinter_; }
-    // Adds a printer that prints on both sides, with two paper sizes in points. The first size is its default. On the
-    // second it can also print up to the edges. Like most printers, it has other sizes that no test uses. With
-    // `hasRoll`, it can cut any size from a roll.
+    // Adds a printer that prints on both sides, with two paper sizes in points. The first size is the default. On paper
+    // of the second size, the printer can also print up to the edges. Like most printers, it has more sizes, which no
+    // test uses. With `hasRoll`, it can cut any size from a roll.
     bool addPrinter(const std::string& name, const std::string& first, const std::string& second,
                     bool hasRoll = false) const {
         std::string others;
@@ -143,8 +143,8 @@ TEST(PrintService, keepsTheSettingsOfThePrinter) {
         EXPECT_THAT(job, testing::HasSubstr(kept));
 }
 
-// Returns the value of an attribute in a print job. The name of an attribute is followed by its value. Each of them is
-// preceded by its length.
+// Returns the value of an attribute in a print job. The name of an attribute is followed by its value. Both the name
+// and the value are preceded by their length.
 std::string asked(const std::string& job, const std::string& attribute) {
     const std::size_t name = job.find(std::string({'\0', static_cast<char>(attribute.size())}) + attribute);
     if (name == job.npos) return "";

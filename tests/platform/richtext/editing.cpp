@@ -184,7 +184,8 @@ TEST_F(Editing, pastingReportsFormatsThatAreNotSupported) {
     EXPECT_EQ(owner.told, "without another footer on the first page");
 }
 
-// Other programs get the values of copied fields. In a rich text report, they are fields again.
+// Other programs get the values of copied fields. If the copied text is pasted into a rich text report, it contains the
+// fields again.
 TEST_F(Editing, copiedFieldsIncludeTheirValues) {
     open("Dear {\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt x}}!");
     press("Ctrl+A Ctrl+C");
@@ -236,7 +237,7 @@ TEST_F(Editing, fieldsAreFilledInOneAfterAnother) {
 }
 
 // The user changes the format with keys or the tool bar while typing into a field. The next character must be inserted
-// after the last one.
+// after the character that was typed last.
 TEST_F(Editing, caretStaysInTheFieldIfItsFormatChanges) {
     const auto clickAt = [this](int x) { mouse({x, 14}, {messageLeftDown, messageLeftUp}); };
     std::map<std::string, std::function<void()>> ways;
@@ -384,7 +385,7 @@ TEST_F(Editing, menuChangesTheFontAndInsertsFields) {
     prepareBoxAnswer(answerOk, [](WindowHandle dialog) { setWindowText(childrenOf(dialog)[3], u"24.5"); });
     mouse({30, 15}, {messageRightDown, messageRightUp});
     press("Down Down Down Enter");
-    EXPECT_EQ(editor->letters().points, 24.5);  // now Undo can be chosen in the menu, too
+    EXPECT_EQ(editor->letters().points, 24.5);  // after this change, the menu also has Undo
     mouse({30, 15}, {messageRightDown, messageRightUp});
     press("Down Down Down Down Down Down Enter Down Down Enter");
     EXPECT_EQ(text(), "<town>");
@@ -395,7 +396,7 @@ TEST_F(Editing, menuChangesTheFontAndInsertsFields) {
     EXPECT_TRUE(editor->isTyping());
 }
 
-// The menu can also be opened with keys, and screen readers can read it.
+// The user can open the menu with keys, and screen readers can read it.
 TEST_F(Editing, menuCanBeUsedWithKeys) {
     setClipboardText(u"");
     open("some text");

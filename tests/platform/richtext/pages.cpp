@@ -104,7 +104,7 @@ TEST(DocumentPages, linesConsistOfTextsAndFieldValues) {
         {"{\\caps to " + field("name") + "} x", {"TO ANN LEE x"}},
         {"\\tx2000 a\\tab b", {"a\tb"}},
         {"p. " + field("page") + "\\page p. " + field("page"), {"p. 1/2"}},
-        {"שלום \\b עולם\\b0  ab", {"ab עולםשלום "}},  // the bold word keeps its position among the others
+        {"שלום \\b עולם\\b0  ab", {"ab עולםשלום "}},  // the bold word keeps its position among the other Hebrew words
         {"\\ltrpar " + field("hebrew") + " owes us 5.", {"שרה owes us 5."}},
         {field("hebrew") + " owes us 5.", {".owes us 5 שרה"}},
         {"We met שלום " + field("hebrew") + " today", {"We met שרה שלום today"}},
@@ -264,7 +264,7 @@ TEST(DocumentPages, tallHeaderLeavesSpaceForTheText) {
     EXPECT_LT(lines.size(), 10u);
 }
 
-// If the user clicks at the position of a caret, the caret must be there again.
+// If the user clicks at a position where the caret can be, the caret must appear there.
 TEST(DocumentPages, caretIsWhereTheUserClicks) {
     Fields fields;
     fields.looks[u"name"] = {.text = u"Ann Lee", .canBeTyped = true};

@@ -76,7 +76,8 @@ TEST(Rtf, widthsOfCellsAreReadAndWritten) {
     }
 }
 
-// Some word processors only write what a style changes. The rest is in the style on which it is based.
+// Some word processors write a style without a font if the style is based on another one. The font is then that of the
+// other style.
 TEST(Rtf, fontCanComeFromTheStyle) {
     const std::string styles =
         "{\\fonttbl{\\f0 Times;}{\\f1 Helvetica;}}{\\stylesheet{\\f1\\fs22 Normal;}{\\s16\\sbasedon0\\sa140 Text Body;}"
@@ -102,8 +103,8 @@ TEST(Rtf, fontCanComeFromTheStyle) {
     }
 }
 
-// Word processors also write deleted text, headers, footnotes, frames and so on. `leftOut` is the first thing that
-// can't be shown as in the file.
+// Files from word processors can contain deleted text, headers, footnotes, frames and so on. `leftOut` is the first
+// thing that can't be shown as in the file.
 TEST(Rtf, partsWrittenByWordProcessorsAreReadOrReported) {
     const std::string shape = "{\\shp{\\*\\shpinst\\shpleft567\\shptop0\\shpright2567\\shpbottom1000",
                       picture = "{\\pict\\pngblip 00}";

@@ -81,7 +81,7 @@ TEST_F(SettingsFolder, isReadAgainAfterAChange) {
     EXPECT_EQ(regionalSettings().decimal, u',');
 }
 
-TEST_F(SettingsFolder, refusesProfilesOutsideOfIt) {
+TEST_F(SettingsFolder, filesOutsideOfItAreNotRead) {
     write("orders.ini", "[Ship]\nCity=Oslo\nDays=3\nLong=" + std::string(300, 'x'));
     EXPECT_EQ(profileText(u"orders.ini", u"Ship", u"City", u"none"), u"Oslo");
     EXPECT_EQ(profileNumber(u"orders.ini", u"Ship", u"Days", 1), 3);
@@ -131,7 +131,7 @@ TEST(RegionalSettings, replaceInvalidValuesByDefaults) {
     useSettings(u"");
 }
 
-// If the settings do not say how numbers and dates are written, they look as in other programs on the desktop.
+// If the settings do not specify the formats of numbers and dates, the program uses the formats of the desktop.
 TEST(RegionalSettings, followTheDesktop) {
     const std::string before = environmentVariable("LC_ALL").value_or("");
     const struct {

@@ -145,7 +145,7 @@ TEST(Storages, exchangeCompoundFilesWithOtherPrograms) {
     g_object_unref(memory);
 }
 
-// A portable file consists of records. The record of an empty storage is followed directly by the next one.
+// A portable file contains a record for the root, then one for its stream, then one for its storage, and an end mark.
 TEST(Storages, haveTheExpectedBytesInPortableFiles) {
     Storage root(StorageFormat::portable);
     root.createStorage(u"a");

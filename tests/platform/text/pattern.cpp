@@ -25,7 +25,7 @@ TEST(Pattern, findsText) {
         {u"^[a\\]b-]+$", u"a]b-", true},
         {u"[ä-ü]", u"für", true},
         {u"^colou?r$", u"color", true},
-        // All other characters stand for themselves.
+        // Characters without a special meaning stand for themselves.
         {u"(030) {1}|x", u"call (030) {1}|x", true},
         {u"a|b", u"a", false},
         {u"5$ each", u"5$ each", true},

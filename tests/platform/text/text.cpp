@@ -4,7 +4,7 @@
 
 #include <vector>
 
-TEST(Text, isSharedAndOutlivesItsCopies) {
+TEST(Text, copiesShareTheirContentAndOutliveTheOriginal) {
     Text kept;
     EXPECT_FALSE(kept.given());
     EXPECT_STREQ(reinterpret_cast<const char*>(kept.c_str()), "");

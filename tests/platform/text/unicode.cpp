@@ -26,7 +26,7 @@ TEST(Letters, changeCaseWithoutChangingTheLength) {
     EXPECT_TRUE(lowerCase(name).sharesWith(name));
 }
 
-TEST(Names, areEqualInAnyCase) {
+TEST(Names, areEqualInUpperAndLowerCase) {
     std::unordered_map<Text, int, NameHash, SameName> columns{{u"salary", 1}, {u"größe", 2}};
     EXPECT_EQ(columns.find(std::u16string_view(u"SALARY"))->second, 1);
     EXPECT_EQ(columns.find(std::u16string_view(u"GRÖßE"))->second, 2);

@@ -37,8 +37,8 @@ TEST(Amounts, keepTheirDecimals) {
     }
 }
 
-// Each line of an invoice is computed from a price, a quantity, a discount and a tax. It must be rounded as in manual
-// calculation, whichever function rounds it.
+// The amount of each invoice line is computed from a price, a quantity, a discount and a tax. It must be rounded as in
+// manual calculation, whichever function rounds it.
 TEST(Amounts, ofInvoicesAreRoundedExactly) {
     useSettings(u"");
     std::mt19937_64 random(1);

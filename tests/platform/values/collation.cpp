@@ -61,7 +61,7 @@ TEST(TextOrder, followsTheLanguage) {
     EXPECT_TRUE(setTextOrder(""));
 }
 
-// The language of the order is chosen at the first comparison, so each case needs a process of its own.
+// The language that determines the order is chosen at the first comparison, so each case needs a process of its own.
 TEST(TextOrderDeathTest, followsTheRegion) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto comesBehindZ = [](std::u16string_view settings) {

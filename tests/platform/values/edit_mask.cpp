@@ -101,8 +101,9 @@ TEST(EditMasks, convertBetweenTextsAndValues) {
     EXPECT_FALSE(editor.isComplete() || editor.dateTime());
 }
 
-// A full stop can separate thousands or begin the decimals. Its position decides, also in regions with a decimal comma.
-// `typed` is the number after typing the text, and `pasted` after pasting it. It is 0 if the text is refused.
+// A full stop can separate thousands or begin the decimals. Its position decides, even in regions with a decimal comma.
+// `typed` is the number after typing the text, and `pasted` the number after pasting it. If the text is refused, the
+// number is 0.
 TEST(EditMasks, recognizeThousandsSeparatorsByTheirPosition) {
     const struct {
         const char16_t *settings, *mask, *keys;

@@ -202,7 +202,7 @@ TEST_F(Windows, scrollBarsTakeSpaceAndNotifyTheirWindow) {
     EXPECT_EQ(clientRect(list).width(), 200 - scrollBarWidth);
     EXPECT_EQ(codes, std::vector<int>{messageSize});
 
-    // A scroll bar that is a control sends its parent the same notifications.
+    // A scroll bar that is a control of its own sends its parent the same notifications as one at the edge of a window.
     const WindowHandle control = add(u"scrollbar", {200, 0, 216, 200}, 3, 1);
     setScrollBar(control, ScrollDirection::vertical, bar);
     for (const int x : {292, 308}) {
@@ -224,8 +224,8 @@ TEST_F(Windows, scrollBarsTakeSpaceAndNotifyTheirWindow) {
     updateWindow(top);
 }
 
-// The user selects a word, and types before releasing the mouse button. If the mouse moves then, the new text must not
-// be selected.
+// The user selects a word by a double click, and types before releasing the mouse button. If the mouse moves after
+// that, the typed text must not be selected.
 TEST_F(Windows, textThatReplacesAWordIsNotSelected) {
     const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
     setWindowText(edit, u"one two");
@@ -239,9 +239,9 @@ TEST_F(Windows, textThatReplacesAWordIsNotSelected) {
     mouseInput({at, messageLeftUp});
 }
 
-// `first` and `second` are the times at which the button was pressed. They decide, because a busy program receives both
-// presses late. If one of them is 0, as on a touch screen, `heardBehind` decides, which is the time between receiving
-// the presses.
+// `first` and `second` are the times at which the button was pressed. The time between them decides whether this is a
+// double click, because a busy program receives both presses late. If `first` or `second` is 0, as on a touch screen,
+// `heardBehind` decides. This is the time between receiving the presses.
 TEST_F(Windows, quickPressesAreADoubleClick) {
     const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
     setWindowText(edit, u"word");
@@ -291,7 +291,8 @@ TEST_F(Windows, editsProtectPasswordsAndKeepCharactersWhole) {
     setEditLimit(edit, 3);
     setClipboardText(u"🍐🍐");
     sendMessage(edit, messagePaste);
-    // The text is longer than allowed, but users would not notice if its end were cut off.
+    // The pasted text is longer than the limit. It is not cut off, because users would not notice that its end is
+    // missing.
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");
     type(u"c");
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");
@@ -334,8 +335,8 @@ TEST_F(Windows, editsSupportManyScripts) {
                 EXPECT_EQ(editCaret(edit), place);
                 keyInput(onwards, true);
             }
-            // If the user clicks at the position of a caret, the caret must be there again. Where the direction of
-            // writing changes, two places in the text can have the caret at the same position.
+            // If the user clicks at a position where the caret can be, the caret must appear there. Where the direction
+            // of writing changes, two places in the text can have the caret at the same position.
             for (const int place : places) {
                 if (paragraph.isRightToLeft() != runsLeft) break;
                 advanceClock(1000);  // otherwise it would be a double click
@@ -361,7 +362,7 @@ TEST_F(Windows, editsSupportManyScripts) {
         }
 }
 
-// When the user enters a field, its lines must break where they did before.
+// When the user enters a field, its lines must break at the same words as before.
 TEST_F(Windows, editsBreakLinesLikeDrawnText) {
     const FontHandle font = prepareFont({.face = u"Arial", .height = -16});
     for (const auto& [script, text] : scriptTexts) {

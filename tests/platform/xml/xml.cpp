@@ -76,8 +76,8 @@ TEST(Xml, valuesAreEscaped) {
     EXPECT_TRUE(again.LoadText(document.SaveText())) << toUtf8(again.GetErrorText());
 }
 
-// finishChildren() converts children to text while the document is still growing. The saved document must stay the
-// same.
+// finishChildren() converts children to text while the document is still growing. This must not change the saved
+// document.
 TEST(Xml, finishedChildrenAreWrittenUnchanged) {
     CvxXML document;
     const XmlNode root = document.makeRoot(u"a");
