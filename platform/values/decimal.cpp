@@ -79,7 +79,7 @@ std::optional<Parts> readDigits(std::string_view text, int scale) {
     scale = std::clamp(scale, 0, maxDecimalScale);
 
     std::int64_t place =
-        static_cast<std::int64_t>(point) + exponent;  // place of the next digit: 1 for the last one before the point
+        static_cast<std::int64_t>(point) + exponent;  // position of the next digit: 1 is just before the point
     bool hasDigits = false;
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (i == point) continue;
