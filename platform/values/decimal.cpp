@@ -154,8 +154,8 @@ int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b) {
     if (left.isNegative != right.isNegative) return left.isNegative ? -1 : 1;
     Digits x = left.digits, y = right.digits;
     if (left.scale != right.scale) {
-        // Compare the whole numbers first, then the places after the point. With a common scale, the numbers could have
-        // too many digits.
+        // Compare the digits before the point first, then the decimal places. With a common scale, the numbers could
+        // have too many digits.
         const Digits leftUnit = powersOfTen[left.scale], rightUnit = powersOfTen[right.scale];
         x = left.digits / leftUnit;
         y = right.digits / rightUnit;

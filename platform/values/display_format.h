@@ -60,7 +60,7 @@ public:
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;
     FormatColour formatNull(std::u16string& text) const;
-    bool keepsTexts() const;  // whether the format consists only of the text itself, without a colour
+    bool keepsTexts() const;  // whether the format shows texts unchanged and without a colour
 
     // Reads a text in this format, for example one that formatDateTime() wrote and the user has changed. Parts of a
     // date that the format does not show are taken from `before`; without it, they are the present year, January and

@@ -159,13 +159,14 @@ Text MaskEditor::value() const {
     return Text(kind_ == FormatKind::number ? regionalNumber(*value) : *value);
 }
 
-// Whether the user has selected a whole number. The selection then includes its sign and the fixed text around it.
+// Whether the user has selected all digits of a number. The selection then includes the sign and the fixed text around
+// the number.
 bool MaskEditor::marksNumber() const { return kind_ == FormatKind::number && !typed_.plain && coversAll(); }
 
 int MaskEditor::selectionStart() const { return marksNumber() ? 0 : places_[std::min(anchor_, caret_)]; }
 
-// Returns the end of the selection. Fixed text after the last selected character is not part of it, unless a whole
-// number is selected. In a field with choices, a selection always covers the whole text.
+// Returns the end of the selection. Fixed text after the last selected character is not part of it, unless all digits
+// of a number are selected. In a field with choices, a selection always covers the whole text.
 int MaskEditor::selectionEnd() const {
     const int end = std::max(anchor_, caret_);
     if (marksNumber()) return static_cast<int>(text_.size());

@@ -212,7 +212,7 @@ bool SectionParser::addPlace(bool isZero) {
     }
 }
 
-// Parses e+ or e- with the places after it. Returns their length, or 0 if there is no exponent here.
+// Parses e+ or e- with the places after it. Returns the length of this exponent, or 0 if there is none here.
 std::size_t SectionParser::parseExponent(std::u16string_view text, std::size_t at) {
     const bool begins = lowerCase(text[at]) == u'e' && isPlace(text, at + 2) &&
                         (text[at + 1] == u'+' || text[at + 1] == u'-') &&

@@ -682,9 +682,9 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
 // Whether the user may mean another date than the mask shows. Called for the first digit of a time after a mark.
 // Examples:
 //
-// - 17.10.07. and 1710.07. are complete dates, so the time may follow.
-// - After 117.10. the year is still missing.
-// - In 28.7.2517.31, the hour is before the last mark, as a part of 2517.
+// - 17.10.07. and 1710.07. are complete dates, so the time may follow. Returns false.
+// - After 117.10. the year is still missing. Returns true.
+// - In 28.7.2517.31, the hour is before the last mark, as a part of 2517. Returns true.
 bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
     if (digitsInFront(keys) >= minDigits) return false;
     const Field* const year = fieldOf(&DateNumbers::year);

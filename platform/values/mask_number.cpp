@@ -444,8 +444,8 @@ bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const
     return true;
 }
 
-// Deletes digits. A digit after the point becomes 0 if others follow, so that these keep their places and another digit
-// can be typed there. The minus sign stays, so that another number below zero can be typed.
+// Deletes digits. A digit after the point becomes 0 if more digits follow. So those keep their places, and another
+// digit can be typed in place of the 0. The minus sign stays, so that another number below zero can be typed.
 int NumberMask::erase(std::u16string& typed, int from, int to) const {
     TypedNumber number = unpacked(typed);
     number.forgetKeys();

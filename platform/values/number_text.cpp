@@ -12,7 +12,7 @@
 
 namespace {
 
-// The characters that have a meaning in a number. 0 stands for none.
+// The characters that begin the decimal places and separate thousands. 0 means that there is no such character.
 struct Separators {
     char16_t decimal = u'.';
     char16_t thousands = 0;
