@@ -146,7 +146,7 @@ void Database::endEmptyWork() {
     if (savepoints_ > 0 || work_ != Work::begun || !connection_) return;
     try {
         rollBack();
-    } catch (const DatabaseError&) {}  // there was nothing to roll back
+    } catch (const DatabaseError&) {}  // no harm is done, because there was nothing to roll back
 }
 
 void Database::endFailedRead() {

@@ -1,9 +1,9 @@
 // Databases: connect, fetch rows, and change them.
 //
-// A Database is a connection with its transaction, which is called work here. Work begins by itself with the first
-// statement that may change something, and ends with commit() or rollBack(). Reading alone begins no work, so no locks
-// remain after the last row. A DatabaseRequest is one statement. Several requests of a database can be open at the same
-// time, each with rows that are still to be fetched.
+// A Database is a connection. Its transaction is called work here. Work begins by itself with the first statement that
+// may change something, and ends with commit() or rollBack(). Reading alone begins no work, so no locks remain after
+// the last row. A DatabaseRequest is one statement. Several requests of a database can be open at the same time, each
+// with rows that are still to be fetched.
 //
 // Values are bound, not written into the SQL. If a statement has to contain a value, write it with literal() or
 // literalForColumn(), which escape it.

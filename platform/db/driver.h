@@ -13,7 +13,7 @@ public:
     virtual ~DatabaseStatement() = default;
 
     virtual bool changesData() const = 0;
-    virtual std::vector<ResultColumn> describe() = 0;  // after execute(), more is known from the first row
+    virtual std::vector<ResultColumn> describe() = 0;  // after execute(), types can also be taken from the first row
     virtual void bindResults(std::vector<WantedColumn> columns) = 0;
     virtual void execute(std::span<const DatabaseParameter> parameters) = 0;
     virtual void fetch(RowBlock& rows) = 0;  // adds rows to the block, or none after the last row

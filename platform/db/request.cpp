@@ -144,7 +144,7 @@ void OpenRequest::endOwnWork() {
 void OpenRequest::leaveOwnWork() {
     try {
         endOwnWork();
-    } catch (const DatabaseError&) {}  // a failed commit is in Database::lastFailure()
+    } catch (const DatabaseError&) {}  // the error of a failed commit is in Database::lastFailure()
 }
 
 void OpenRequest::abandon() {

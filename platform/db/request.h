@@ -83,8 +83,8 @@ struct OpenRequest {
     std::unique_ptr<DatabaseStatement> statement;
     std::u16string sql;  // the text of the statement; empty if it must be prepared again
     bool isFetching = false, isAdding = false;
-    // Whether a procedure was called. Its results are returned one after another, and some databases can do nothing
-    // else meanwhile.
+    // Whether a procedure that returns rows was called. Its results are returned one after another, and some databases
+    // can do nothing else meanwhile.
     bool isCall = false;
     bool isCovered = false;  // a savepoint is set already, see useSavepoint()
     bool isPaused = false, locksOut = false;

@@ -233,8 +233,8 @@ Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
     return fitted;
 }
 
-// Deletes a range that covers several table cells, or that begins or ends in a table. Rows that are selected as a whole
-// are removed. Others keep their cells.
+// Deletes a range that covers several table cells, or that begins or ends in a table. Table rows that are selected as a
+// whole are removed. Other rows keep their cells.
 void Document::clearCells(DocumentRange range) {
     const auto& [start, end] = range;
     const Paragraph &first = paragraph(start.paragraph), &last = paragraph(end.paragraph);

@@ -263,8 +263,8 @@ void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kin
     replace(Document({std::make_shared<Paragraph>(std::move(line))}), kind);
 }
 
-// Deletes the selection, or the character or word beside the caret. If there is an object, such as a field, it is only
-// selected: pressing a key once too often must not remove it.
+// Deletes the selection, or the character or word beside the caret. An object beside the caret, such as a field, is
+// only selected: pressing a key once too often must not remove it.
 void DocumentEditor::State::erase(int by) {
     if (!typed && !canChangeText()) return;
     if (anchor == caret) {

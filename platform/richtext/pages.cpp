@@ -249,7 +249,7 @@ DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, 
 
 // Drawing
 
-// Draws the lines around paragraphs and cells. Neighbouring paragraphs with the same borders are within the same box.
+// Draws the borders of paragraphs and cells. Neighbouring paragraphs with the same borders share one box.
 void DocumentPages::drawBorders(DeviceContext& device, DocumentPart of, int page, double scale) {
     const auto draw = [&](const Borders& borders, const Rect& around) {
         const auto pixel = [&](int twips) { return static_cast<int>(std::lround(twips * scale)); };

@@ -60,9 +60,9 @@ struct Dialect {
     Question unfilledColumns = {};
     Question room = {};  // returns the maximum size of a value in a column, in bytes
 
-    // Some functions can change something and return no row. emptyAnswers returns a row for such a function.
-    // changedRows, which is sent before and after the call, returns how many rows this connection has changed in all
-    // tables. The number may include rows of earlier work.
+    // Some functions of the database can change something and return no row. emptyAnswers returns a row if its %n is
+    // such a function. changedRows, which is sent before and after the call, returns how many rows this connection has
+    // changed in all tables. The number may include rows of earlier work.
     Question emptyAnswers = {}, changedRows = {};
     Question endsOfWork = {};  // returns the numbers of WorkCounts in the second column of three rows
     Question unkeptWork = {};  // returns a row if the table cannot roll back its changes
