@@ -119,7 +119,7 @@ class KeptWork;            // platform/db/request.h
 class DatabaseRequest;
 enum class WorkEnd : std::uint8_t { commit, rollBack };
 // How often work was begun, committed and rolled back, also by the statements of procedures. Only MariaDB and MySQL
-// count this.
+// report these numbers.
 struct WorkCounts {
     int begins = 0, commits = 0, rollbacks = 0;  // beginning new work also commits the work before it
 };

@@ -68,7 +68,7 @@ std::u16string_view oneStatement(std::u16string_view sql);
 // Replaces line breaks with spaces, except after comments that end with the line, and in literals and names.
 std::u16string onOneLine(std::u16string_view sql);
 
-// A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number before it chooses the
+// A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number at the start chooses the
 // result set, as in "2 exec NAME …". Then the word "exec" can be left out: "2 NAME …".
 struct ProcedureCall {
     int resultSet = 1;

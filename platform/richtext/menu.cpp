@@ -230,7 +230,6 @@ void DocumentEditor::State::openChoice(EditorBars::Choice choice, Point client) 
             swatches());
 }
 
-// Opens the context menu. Commands that cannot do anything now are left out, such as Undo before the first change.
 void DocumentEditor::State::openMenu(Point client) {
     const Point at = toScreen(window, client);
     const bool canChange = canChangeText() && !typed, canEdit = canChange || typed, isAny = anchor != caret;
