@@ -434,9 +434,9 @@ public:
     std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override;
 
     void run(std::u16string_view sql) override { ::run(database_, toUtf8(sql).c_str()); }
-    // Takes the lock for writing at once. Otherwise another connection could change something after this one has read,
-    // and this one could not write any more, even if it waited. Foreign keys are checked by the commit, because rows
-    // that refer to each other are changed one by one.
+    // Takes the lock for writing at once. A connection that reads first can no longer write if another connection has
+    // changed something in the meantime, even if it waits. Foreign keys are checked by the commit, because rows that
+    // refer to each other are changed one by one.
     void beginWork() override {
         if (!sqlite3_get_autocommit(database_)) return;
         checkPlace(database_);
